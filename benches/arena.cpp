@@ -2,19 +2,24 @@
 #include "support/PlayerAtHome.h"
 #include "support/Visitor.h"
 
+#include "collection/heroes/HeroRows.h"
 #include "engine/Engine.h"
 #include "modes/arena/PvpRanking.h"
 #include "player/Player.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
+#include "server/Battles.h"
 #include "server/Deeds.h"
+#include "server/Fights.h"
 #include "server/PracticeServer.h"
+#include "server/Residents.h"
 #include "server/Time.h"
 #include "social/Rankings.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <sys/resource.h>
 
 using namespace kelmor;
@@ -82,6 +87,37 @@ void MeasureBoard()
     Show("answered anew", least * 1e3, "ms", AtMost(5));
 }
 
+// Mill Street is there to be beaten, by whoever just casts; Salt Road isn't.
+void MeasureRivals(practice::Player& me)
+{
+    constexpr int kFights = 4;
+    MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+    data.level = 9;
+    data.heroInfo.clear();
+    for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
+        MemHero hero = NewHero(id, 2);
+        hero.level = 9;
+        for (std::int32_t& ability : hero.abilityLevels)
+            if (ability > 0) ability = 9;
+        data.heroInfo.push_back({.heroInfo = std::move(hero)});
+    }
+    std::map<std::string, std::pair<int, int>> wins; // of so many
+    for (practice::Player* rival : practice::Rivals(me)) {
+        auto& [won, all] = wins[std::string(rival->Get<MSG_PLAYER_DATA_RSP>().allianceName)];
+        for (int i = 0; i < kFights; ++i) {
+            MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE, .opponentUserId = rival->Id(), .scene = "battle/Meadows"};
+            battle.configuredHeros = practice::DefendersOf(*rival, practice::DefenceOf(*rival));
+            for (const MsgHeroInfo& hero : data.heroInfo) battle.playerHeroes.push_back(hero.heroInfo);
+            const auto end = practice::FightOut(me, std::move(battle));
+            won += end && end->result == CombatResult_Victory;
+            ++all;
+        }
+    }
+    for (const auto& [alliance, result] : wins)
+        Show("victories over " + alliance, 100.0 * result.first / result.second, "%",
+             alliance == "Mill Street" ? AtLeast(50) : AtMost(70));
+}
+
 void MeasureLogIn()
 {
     constexpr int kDay = 86'400;
@@ -93,6 +129,7 @@ void MeasureLogIn()
         server.With("ansa", [](practice::Player& player) {
             Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E7_Normal", .count = 90});
         });
+        server.With("ansa", &MeasureRivals);
         const auto enter = [&] {
             Visitor ansa(server.Address(), "ansa");
             ansa.Ask(MSG_PLAYER_DATA_REQ);

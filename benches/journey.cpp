@@ -45,6 +45,7 @@ public:
     Traveller(practice::PracticeServer& server, std::string name) : m_server(server), m_name(std::move(name)) { Load(); }
 
     int losses = 0, mostLosses = 0, fights = 0; // losses: running
+    int fallen = 0;                             // in the last fight
     double days = 0;                            // waited for food
     int spent = 0;                              // gold, in the store; since the last chapter
 
@@ -80,15 +81,17 @@ public:
                 (side == TEAM_FRIEND ? own : theirs) += EvaluateHeroPower(*hero.memHero);
             }
         const int before = Stars(node);
+        const bool isWon = fight.winner == TEAM_FRIEND;
+        fallen = static_cast<int>(std::ranges::count_if(
+            end.heroStatus, [](const CombatHeroStatus& hero) { return hero.ownedBy == TEAM_FRIEND && hero.hp <= 0; }));
         Ask<MSG_COMBAT_END_REQ>(std::move(end));
         Load();
-        const bool isWon = fight.winner == TEAM_FRIEND;
         std::string heroes;
         for (const BattleHero& hero : team)
             heroes += fmt::format(" {}/{}/{}", hero.memHero->level, hero.memHero->colorRank, hero.memHero->star);
         fmt::print("{:15} {} {:3.0f} s  {:6} against {:6}  player {:2}, heroes (level/rank/stars){}{}\n", node.uniqueName,
                    isWon ? "won " : "lost", fight.seconds, own, theirs, Me().Level(), heroes,
-                   isWon ? fmt::format("  {} stars", std::max(before, Stars(node))) : "");
+                   isWon ? fmt::format("  {} stars, {} fell", std::max(before, Stars(node)), fallen) : "");
         losses = isWon ? 0 : losses + 1;
         mostLosses = std::max(mostLosses, losses);
         return isWon;
@@ -279,7 +282,25 @@ private:
 
 } // namespace
 
-int main()
+// Somebody who has played for months, one fight at each place of Hell's first two chapters. He must neither walk through nor
+// stand before a wall.
+static void GoThroughHell(practice::PracticeServer& server)
+{
+    fmt::print("\nWho has played for months, in Hell:\n");
+    Traveller rich(server, "practice");
+    int unscathed = 0, won = 0;
+    for (const int chapter : {1, 2})
+        for (const ResCampaignInfo* node : CampaignMgr::Nodes().Of(chapter, CampaignDifficultyHell)) {
+            if (!CampaignMgr::Instance().CanDoCampaign(node->uniqueName) || !rich.Fight(*node)) continue;
+            ++won;
+            unscathed += rich.fallen == 0;
+        }
+    Show("places won in Hell, of fourteen", won, "", AtLeast(7));
+    Show("places won without losing anybody", unscathed, "", AtMost(5));
+}
+
+// "bench_journey hell": only the last part.
+int main(int count, char**)
 {
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
@@ -293,6 +314,8 @@ int main()
     const std::filesystem::path accounts = std::filesystem::temp_directory_path() / fmt::format("journey.{}", getpid());
     {
         practice::PracticeServer server({.data = accounts.string()});
+        GoThroughHell(server);
+        if (count > 1) return std::filesystem::remove_all(accounts), Verdict();
 
         fmt::print("Who only fights:\n");
         Traveller fighter(server, "fighter");

@@ -116,6 +116,7 @@ void ShowFloating(bool shown)
 {
     const Object* floating = UIHudRoot::Current();
     if (auto* panel = floating ? floating->Get<UIPanel>() : nullptr) panel->SetAlpha(shown ? 1 : 0);
+    UIHudRoot::rests = !shown;
 }
 
 void Hide()

@@ -91,13 +91,16 @@ void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
 {
     const std::string text = Amount();
     if (text.empty()) return;
-    const TextLook look{.size = 30,
+    const bool isSmall = tile.width < 90;
+    const TextLook look{.size = isSmall ? theme::kSmallSize : 30,
                         .bold = true,
                         .color = m_thing.context == "red" ? theme::kBad : theme::kText,
                         .effect = TextEffect::Outline8,
                         .effectColor = {0.03f, 0.05f, 0.1f, 0.95f},
                         .align = Align::End};
-    DrawText(canvas, text, look, {tile.x + 12, tile.Bottom() - 44, tile.width - 24, 36});
+    DrawText(canvas, text, look,
+             isSmall ? Rect{tile.x, tile.Bottom() - 28, tile.width - 4, 30}
+                     : Rect{tile.x + 12, tile.Bottom() - 44, tile.width - 24, 36});
 }
 
 // Then its picture is his portrait, and the other one tells what it is.

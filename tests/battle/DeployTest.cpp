@@ -238,9 +238,16 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
         EXPECT_EQ(saved[0].column, chosen.x);
         EXPECT_EQ(saved[0].row, chosen.y);
     });
+    // Another one joins them without a look at the field.
+    ASSERT_TRUE(SwitchIn(ContextNodeType::PvpDefTeam));
+    ASSERT_TRUE(Wait("the team", isAsked));
+    ASSERT_TRUE(Team().HeroSelected("HC003"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("the city", isInCity, 30));
     Enter();
     ASSERT_TRUE(DeployArea::At(chosen));
     EXPECT_EQ(DeployArea::At(chosen)->ICO_HeroId(), hero);
+    EXPECT_THAT(CombatObjMgr::GetAllArmies(), SizeIs(4)) << "three heroes and a tower";
 }
 
 TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)

@@ -174,6 +174,28 @@ TEST_F(HeroCouncilTest, WhoeverLeftFromTheListComesBackToIt)
     ASSERT_TRUE(Reach("Manor"));
 }
 
+TEST_F(HeroCouncilTest, WhoHasMoreThanATeamFindsAllOfThemInTheTemple)
+{
+    server.With("player", [](practice::Player& player) {
+        for (const char* hero : {"HC004", "HC005", "HC006"}) player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+    });
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
+    ASSERT_TRUE(Reach("HeroCouncil"));
+    screen = Object::Find("screen_herocouncil")->Get<GameScreenHeroCouncil>();
+    for (int who = 1; const char* back : {"btnList", "buttonReturn"}) { // both lead to the others
+        Run(0.5);
+        const std::string id = Shown()[static_cast<std::size_t>(who)];
+        screen->gridItems->Cell(who++)->Tell(OnClick_);
+        ASSERT_TRUE(Reach("Hero"));
+        EXPECT_EQ(HeroSnapshot::Instance().Focused(), id);
+        ASSERT_TRUE(Press(back));
+        ASSERT_TRUE(Reach("HeroCouncil"));
+    }
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
 TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)
 {
     Open({});

@@ -52,12 +52,15 @@ TEST_F(HeroEggTest, ShellsMakeAnEggWhichWarmsItsHero)
     EXPECT_FALSE(shells.btnUnlock->IsClickable());
 
     const int power = HeroSnapshot::Heroes().Find("HC001")->info.power;
+    const std::string promised = screen->selectEggDescription->GetText();
     ASSERT_TRUE(Press("btnAttach"));
     ASSERT_TRUE(Wait("its warmth", [] { return EggsOf("HC001").selectId == "Egg_Defender"; }));
     EXPECT_EQ(Held("Egg_Defender"), 0);
     EXPECT_GT(HeroSnapshot::Heroes().Find("HC001")->info.power, power);
     Run(0.3);
     EXPECT_EQ(screen->abilityTitle->GetText(), "Thick Shell");
+    EXPECT_TRUE(promised.starts_with("Level 1: ") && promised.find("[b]24[/b]") < promised.find('\n')) << promised;
+    EXPECT_NE(screen->abilityDescription->GetText().find("24"), std::string::npos);
     EXPECT_FALSE(screen->btnOption->IsActive()); // it is his only one
 }
 

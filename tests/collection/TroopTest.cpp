@@ -82,10 +82,12 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
     TroopInfoProvider troops("HC001");
     EXPECT_EQ(troops.FilterTroops(), (std::vector<std::string>{"1", "3", "2"})); // his own, then by stars
     troops.troopId = "3";
+    const int promised = troops.PowerGain();
     const Outcome<bool> asked = troops.MayAssign();
-    ASSERT_TRUE(voice.Find("GEM/COST_CONTENT"));
-    EXPECT_EQ(voice.Find("GEM/COST_CONTENT")->Arguments(), std::vector<std::string>{"15"});
-    EXPECT_TRUE(voice.Press("GEM/COST_CONTENT"));
+    ASSERT_TRUE(voice.Find("TROOP/ASSIGN_ASK"));
+    EXPECT_EQ(voice.Find("TROOP/ASSIGN_ASK")->Arguments(),
+              (std::vector<std::string>{"15", "Harl", std::to_string(promised)}));
+    EXPECT_TRUE(voice.Press("TROOP/ASSIGN_ASK"));
     ASSERT_TRUE(asked.Get());
     troops.AssignTroop();
     ASSERT_TRUE(Wait("the troop", [] { return Leader("HC001").troopId == 3; }));
@@ -93,12 +95,15 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
     EXPECT_EQ(Troop("3").heroId, "HC001");
     EXPECT_EQ(Troop("1").heroId, "");
     EXPECT_EQ(Leader("HC001").troopPower, TroopOverrideMgr::PowerOf(Troop("3")));
-    EXPECT_LT(Leader("HC001").power, power);
+    EXPECT_LT(promised, 0);
+    EXPECT_EQ(Leader("HC001").power, power + promised);
 
     // Home again, and whoever follows another one doesn't come.
     EXPECT_TRUE(troops.IsAssignTroop());
+    const int alone = Leader("HC001").power + troops.PowerGain();
     troops.AssignTroop();
     ASSERT_TRUE(Wait("him alone", [] { return Leader("HC001").troopId == 0; }));
+    EXPECT_EQ(Leader("HC001").power, alone);
     EXPECT_EQ(Leader("HC001").troopPower, 0);
     troops = TroopInfoProvider("HC012");
     troops.troopId = "4";
@@ -234,8 +239,8 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     ASSERT_TRUE(Reach("TroopOverride"));
     const auto screen = Object::Find("screen_troopoverride")->Get<GameScreenTroopOverride>();
     Run(0.2);
-    ASSERT_TRUE(screen->growth->expItemListView->items->Cell(0));
-    UIExpItem& stone = *screen->growth->expItemListView->items->Cell(0);
+    ASSERT_TRUE(screen->growth->stones->items->Cell(0));
+    UIExpItem& stone = *screen->growth->stones->items->Cell(0);
     stone.Tell(OnPress_, true);
     Run(1);
     stone.Tell(OnPress_, false);

@@ -7,6 +7,7 @@
 #include "battle/team/HeroItems.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UISpellButton.h"
+#include "collection/awakening/HeroCouncilScreen.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
@@ -144,7 +145,7 @@ EveningTest::Outcome EveningTest::WatchBattle()
     const double begun = Clock::Game();
     const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
     bool isNew = true;
-    const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+    const auto isOver = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
     while (!isOver() && Clock::Game() < begun + enough) {
         CastSomething();
         if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
@@ -220,7 +221,7 @@ void EveningTest::CompareNumbers()
         if (m_power[hero->heroID()] <= 0) return;
         sum += m_power[hero->heroID()];
     }
-    if (shown < sum || shown > sum * 11 / 10) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+    if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
 }
 
 int EveningTest::NumberOf(const std::string& name)
@@ -264,7 +265,15 @@ void EveningTest::CallFromList()
 {
     Go("btnList", "HeroCouncil");
     while (Take("Call back")) Note("called"), Come("HeroCouncil");
-    Go("buttonReturn", "Hero");
+    if (HeroSnapshot::Instance().turnsToList)
+        Go("buttonReturn", "Hero");
+    else
+        ChooseHero(); // it is the temple's overview
+}
+void EveningTest::ChooseHero()
+{
+    TouchFirst<UIHeroCouncilListItem>("a hero");
+    Come("Hero");
 }
 
 void EveningTest::GrowOne()
@@ -371,9 +380,12 @@ void EveningTest::LookAround()
 {
     Listen(); // something may have opened, and a lesson leads him there
     GoHome();
-    Visit("Hero Temple", "Hero");
+    const bool hasOverview = HeroSnapshot::Instance().HasOverview();
+    Visit("Hero Temple", hasOverview ? "HeroCouncil" : "Hero");
+    if (hasOverview) ChooseHero();
     GrowAll();
     if (Chance(1)) return ComeBackLater("an upgrade");
+    if (GameUI::CurrentScreen() == "Hero" && hasOverview) Go("buttonReturn", "HeroCouncil");
     Go("buttonReturn", "Manor");
     if (IsCalledTo("Treasury")) {
         Visit("Treasury", "Chest");
@@ -415,7 +427,6 @@ void EveningTest::Chat()
 void EveningTest::GoShopping()
 {
     Visit("Emporium", "Store");
-    if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
     for (const auto& [ware, place] : Seen<UIStoreItem>()) {
         const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
         const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
@@ -496,6 +507,7 @@ void EveningTest::ComeBackLater(const std::string& from)
     Run(1); // the last deed is told
     const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
     Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
+    m_returns = 0; // caches are empty again
     Tell("comes back from " + from);
     EXPECT_GE(Growth(), growth) << from;
     EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;

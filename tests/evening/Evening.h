@@ -53,6 +53,8 @@ protected:
     static double Megabytes();                         // of the whole program
     double AtFirstReturns() const { return m_memory; } // to the city, in megabytes
 
+    int m_losses = 0; // since the last victory
+
 private:
     void SeeWhatIsNew();
     static CampaignNode* WhoWaits();
@@ -73,6 +75,7 @@ private:
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();
     void CallFromList();
+    void ChooseHero(); // from the overview
     void GrowOne();
     void Drink();
     void CallSoldiers();
@@ -89,11 +92,10 @@ private:
     std::set<std::string> m_doors;       // that he has seen open
     std::map<std::string, int> m_bought; // since the last fight
     std::string m_won;                   // last
-    int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false, m_knowsStore = false;
-    int m_returns = 0; // to the city
+    bool m_hasSpell = false;
+    int m_returns = 0; // to the city, since the last start
     double m_memory = 0;
 };
 

@@ -1,12 +1,18 @@
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
 #include "core/Nodes.h"
+#include "engine/Guard.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "server/Time.h"
+#include "social/Rankings.h"
 #include "tests/battle/FieldTest.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -117,6 +123,62 @@ TEST_F(ArenaTest, PastDefencesAreSeenOnce)
     EXPECT_FALSE(BattleHistoryMgr::Instance().GetDetail(8)->IsVictory());
     rows.front()->revengeCallback();
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+}
+
+// Three have come while he was away: seen from the city, watched to the end that the row tells, and avenged.
+TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
+{
+    constexpr std::time_t kNoon = 1'766'577'600, kDay = 86'400;
+    practice::s_saidTime = kNoon;
+    const Guard end = [] { practice::s_saidTime = 0; };
+    Open();
+    ASSERT_TRUE(EnterCity());
+    Close();
+    practice::s_saidTime = kNoon + kDay;
+    ASSERT_TRUE(EnterArena());
+    EXPECT_TRUE(Notices::Has("PvpHistory"));
+    ASSERT_TRUE(Press("PvpHistory"));
+    ASSERT_TRUE(Reach("PvpHistory"));
+    ASSERT_TRUE(Press("tabDefend"));
+    const auto* screen = Object::Find("screen_history")->Get<GameScreenHistory>();
+    ASSERT_TRUE(Wait("three defences", [&] { return screen->historyRoot->Records().size() == 3; }));
+    const auto first = screen->historyRoot->Records().front();
+    CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first);
+    ASSERT_TRUE(Wait("the fight", [] { return Shows("CombatNew"); }, 60));
+    int standing = -1;
+    const auto isOver = [&] {
+        if (!CanPress("btnLeave") && !CombatObjMgr::GetAllArmies().empty())
+            standing = static_cast<int>(std::ranges::count_if(CombatObjMgr::GetAllArmies(), [](const Army* army) {
+                return army->ICO_Team == TEAM_ENEMY && army->IsAlive();
+            }));
+        return CanPress("btnLeave");
+    };
+    ASSERT_TRUE(Wait("its end", isOver, 200));
+    EXPECT_EQ(standing > 0, first->IsVictory()) << "those who stand on the far side defend him";
+    ASSERT_TRUE(Press("btnLeave"));
+    ASSERT_TRUE(Reach("PvpHistory"));
+    first->revengeCallback();
+    ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+}
+
+// As number 57, with the first twenty open to challenges.
+TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
+{
+    Open(LeagueGold);
+    settings["PvpChallengeTopRank"] = "20";
+    settings["EnablePvpLeaderboardChallenge"] = "true";
+    ASSERT_TRUE(EnterCity());
+    MsgPvpLeaderBoardRsp board;
+    board.pvpType = Pvp;
+    board.pvpLevel = board.ownPvpLevel = LeagueGold;
+    board.rank = 57;
+    for (int rank = 1; rank <= 60; ++rank)
+        board.pvpLeaderBoard.push_back({.userId = "someone" + std::to_string(rank), .rating = 1500 - rank, .rank = rank});
+    PvpTiersSnapshot::HandleLeaderBorardRsp(board);
+    PvpTiersSnapshot::HandleLeaderBorardRsp(board); // replaces the first
+    const auto lines = FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze);
+    ASSERT_EQ(lines.size(), 60u);
+    for (const RankingLine& line : lines) EXPECT_EQ(!line.act.IsEmpty(), line.place <= 20) << line.place;
 }
 
 TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)

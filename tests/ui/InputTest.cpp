@@ -206,6 +206,14 @@ TEST_F(InputTest, FollowersStayOverTheirTarget)
     Frame();
     EXPECT_NE(follow.GetObject().LocalPosition().x, before);
 
+    UIHudRoot::rests = true; // behind a blurred picture
+    camera.SetEnabled(false);
+    Frame();
+    camera.SetEnabled(true);
+    UIHudRoot::rests = false;
+    Frame();
+    EXPECT_TRUE(child.IsActive());
+
     target.SetLocalPosition({2, 1, -10}); // behind the camera
     Frame();
     EXPECT_FALSE(follow.IsVisible());

@@ -54,6 +54,8 @@ std::vector<ShootingTower> TowersOfThePlace()
     return towers;
 }
 
+int CellOf(const Opt<std::int32_t>& place) { return place.Has() ? place.Get() : -1; }
+
 std::optional<MemHero> TowerOf(const BattlePlan& plan, const ShootingTower& tower)
 {
     const auto blueprint = plan.Tower(Tower::GetUid(tower.type, tower.donatedOwner));
@@ -68,10 +70,14 @@ DefenderInfo LoadArena(const std::string&)
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player ? player->defInfo : DefenderInfo();
 }
-Task<bool> SaveArena(std::string, DefenderInfo defenders)
+void KeepArena(const DefenderInfo& defenders)
 {
     if (Player* player = PlayerMgr::GetLocalPlayer()) player->defInfo = defenders;
     Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders}, Ahead);
+}
+Task<bool> SaveArena(std::string, DefenderInfo defenders)
+{
+    KeepArena(defenders);
     co_return true;
 }
 const DefenceRules s_arena{
@@ -121,9 +127,7 @@ void CombatMgr::PlaceDefenders()
     }
     if (defenders.tower.Has())
         if (const auto tower = TowerOf(plan, *defenders.tower))
-            heroes.push_back({.memHero = *tower,
-                              .row = defenders.tower->x.Has() ? defenders.tower->x.Get() : -1,
-                              .column = defenders.tower->y.Has() ? defenders.tower->y.Get() : -1});
+            heroes.push_back({.memHero = *tower, .row = CellOf(defenders.tower->x), .column = CellOf(defenders.tower->y)});
     if (const auto towers = DefenceOf(Battle::Current()).towers)
         for (BattleHero& tower : towers(m_draft->place)) heroes.push_back(std::move(tower));
     DeployHelper::Arrange(heroes, false);
@@ -146,21 +150,19 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     EnterField();
 }
 
-void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
+// Whoever stays keeps his cell; who is new has none yet.
+static DefenderInfo WithTeam(const DefenderInfo& before, const TeamBaseInfo& team, const std::string& towerUid,
+                             const BattlePlan& plan)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !m_draft || !IsInDeploy() || !Battle::Current().isDefence) return;
-    NoteTheirCells();
-    const DefenderInfo before =
-        std::exchange(m_draft->defenders, DefenderInfo{.defTroop = team.troopId, .teamCmdHeroId = team.teamCmdHeroId});
+    DefenderInfo defenders{.defTroop = team.troopId, .towers = before.towers, .teamCmdHeroId = team.teamCmdHeroId};
     for (const TeamHeroInfo& hero : team.heroes) {
         const auto known = std::ranges::find(before.heros, hero.HeroId, &ProxyDefHero::id);
-        ProxyDefHero& next = m_draft->defenders.heros.emplace_back(
+        ProxyDefHero& next = defenders.heros.emplace_back(
             known != before.heros.end() ? *known : ProxyDefHero{.id = hero.HeroId, .row = -1, .column = -1});
         next.activeAbilityOff = hero.activeAbilityOff;
     }
-    if (const auto tower = DefenceOf(Battle::Current()).plan(m_draft->place).Tower(towerUid)) {
-        ShootingTower& next = m_draft->defenders.tower.Make();
+    if (const auto tower = plan.Tower(towerUid)) {
+        ShootingTower& next = defenders.tower.Make();
         next = {.type = tower->type, .level = tower->level, .star = tower->star};
         if (!tower->donateOwner.empty()) next.donatedOwner = tower->donateOwner;
         if (before.tower.Has()) {
@@ -168,6 +170,39 @@ void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
             next.y = before.tower->y;
         }
     }
+    return defenders;
+}
+
+void SaveArenaDefence(const TeamBaseInfo& team, const std::string& towerUid)
+{
+    const BattlePlan plan = s_arena.plan({});
+    DefenderInfo defenders = WithTeam(LoadArena({}), team, towerUid, plan);
+    std::vector<BattleHero> places;
+    for (const ProxyDefHero& hero : defenders.heros)
+        places.push_back({.memHero = plan.Hero(hero.id).value_or(MemHero()), .row = hero.row, .column = hero.column});
+    if (defenders.tower.Has()) {
+        const ShootingTower& tower = *defenders.tower;
+        places.push_back(
+            {.memHero = TowerOf(plan, tower).value_or(MemHero()), .row = CellOf(tower.x), .column = CellOf(tower.y)});
+    }
+    DeployHelper::Arrange(places, false);
+    for (std::size_t i = 0; i < defenders.heros.size(); ++i) {
+        defenders.heros[i].row = places[i].row;
+        defenders.heros[i].column = places[i].column;
+    }
+    if (defenders.tower.Has()) {
+        defenders.tower.Make().x = places.back().row;
+        defenders.tower.Make().y = places.back().column;
+    }
+    KeepArena(defenders);
+}
+
+void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !m_draft || !IsInDeploy() || !Battle::Current().isDefence) return;
+    NoteTheirCells();
+    m_draft->defenders = WithTeam(m_draft->defenders, team, towerUid, DefenceOf(Battle::Current()).plan(m_draft->place));
     OnDeploying(false);
     CombatObjMgr::Clear();
     PlaceDefenders();

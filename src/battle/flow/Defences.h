@@ -34,6 +34,8 @@ inline const NodeKey<std::string> DefendedPlace{"DefendedPlace"};
 } // namespace key
 
 const DefenceRules& DefenceOf(const Battle& battle); // the arena's for a battle that is none
+// Others defend him in the arena, without a look at the field: whoever is new gets a free cell.
+void SaveArenaDefence(const struct TeamBaseInfo& team, const std::string& towerUid);
 bool AreTowersFixed(const Battle& battle);           // a defence with towers that the player can't move
 
 } // namespace kelmor

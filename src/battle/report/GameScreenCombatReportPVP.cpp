@@ -78,6 +78,12 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
         TakeRating(team, player);
     } else
         TakePlayer(team, *end.pvpOpponent);
+    // Against his own defence the player fights for practice; how strong it is he knows better than the server.
+    if (const Player* player = PlayerMgr::GetLocalPlayer(); player && team.name == player->Name()) {
+        std::vector<std::string> heroes;
+        for (const MemHero& hero : end.enemyHeroes) heroes.emplace_back(hero.id);
+        team.power = CalcLocalTeamPower(heroes);
+    }
     for (const MemHero& hero : end.enemyHeroes) AddHero(team, hero, end.enemyDeadHeros, false);
     return team;
 }
@@ -124,11 +130,15 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     const bool isWon = result.result == CombatResult_Victory;
     if (!IsFirstFill()) return;
     Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
+    const std::vector<Thing> brought = GetRewards(last, result);
+    // Where nothing was won there is room for those who fought.
+    for (const auto& side : {owner, opponent})
+        side->teamView->GetObject().SetActive(brought.empty() && GetSiegeNote(last, result).empty());
+    owner->isOwn = true;
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
     rewards->SetRoom({1160, 204});
     rewards->centered = true;
-    const std::vector<Thing> brought = GetRewards(last, result);
     std::vector<BroughtThing> landing;
     for (const Thing& thing : brought) landing.push_back({thing, 0.8f + static_cast<float>(landing.size()) * 0.14f});
     rewards.Show(std::move(landing));

@@ -55,7 +55,7 @@ void UIPvpTeamPanel::Show(const UIPVPTeamBaseInfo& team)
     heroes->SetRoom({580, 130});
     heroes->centered = true;
     heroes.Show(std::move(members));
-    if (teamView->GetObject().IsActiveSelf()) teamView->Show(team.heroes, true);
+    if (teamView->GetObject().IsActiveSelf()) teamView->Show(team.heroes, !isOwn);
 }
 
 void UIPvpTeamPanel::ShowRating(const UIPVPTeamBaseInfo& team)

@@ -44,6 +44,7 @@ class UIPvpTeamPanel : public Component
     Ref<UITroopDeployItem> troopItem;
     Ref<UITeamGroup> teamView;
     float RatingAnimationTime = 2, RatingAniamtionDelay = 2; // seconds
+    bool isOwn = false;
     void Show(const UIPVPTeamBaseInfo& team);
 
 private:

@@ -5,6 +5,7 @@
 #include "collection/troops/TroopIds.h"
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/units/Ordered.h"
+#include "config/Session.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
@@ -18,6 +19,8 @@ using namespace proto;
 
 namespace
 {
+Session<int> s_expected; // enemies' power
+
 bool IsHired(std::string_view id)
 {
     const std::string_view owner = HeroMgr::GetUserIdFromHeroId(id);
@@ -27,13 +30,15 @@ bool IsHired(std::string_view id)
 } // namespace
 
 BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening)
-    : m_teamInit(std::move(opening)), m_plan(std::move(plan))
+    : enemiesPower(std::exchange(*s_expected, 0)), m_teamInit(std::move(opening)), m_plan(std::move(plan))
 {
     BattleEditTeamBasicSnapshot::ResetTeam();
     HireableGuardians::onChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdateGuradians);
     PlayerMgr::OnPresetTeamChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdatePresetTeams);
     PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
 }
+
+void BattleEditTeamBasicSnapshot::Expect(int enemiesPower) { *s_expected = enemiesPower; }
 
 TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::string_view secondary)
 {

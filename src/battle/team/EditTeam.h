@@ -91,6 +91,9 @@ public:
     virtual bool TurnForward(); // true: a battle has been asked for
     virtual bool TurnBack();
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
+    // How strong those are who wait there; 0: nobody has said. A set-up screen says so to the team that is chosen next.
+    int enemiesPower;
+    static void Expect(int enemiesPower);
 
     // Every model hears every answer.
     Event<std::string, bool> onHeroSelectedChanged; // he came, or left; both change places with it, too

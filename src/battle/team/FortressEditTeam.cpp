@@ -108,7 +108,10 @@ bool FortressEditTeamSnapshot::TurnForward()
         Notice({}, "ERROR/EMPTY_PVP_HERO_TEAM", {.yes = "OKAY"});
         return false;
     }
-    CombatMgr::Instance().ReDeploy(Team(), m_editTowerType);
+    if (CombatMgr::Instance().IsInDeploy())
+        CombatMgr::Instance().ReDeploy(Team(), m_editTowerType);
+    else
+        SaveArenaDefence(Team(), m_editTowerType);
     return TurnBack();
 }
 

@@ -1,5 +1,6 @@
 #include "battle/team/GameScreenCombatSetup.h"
 
+#include "battle/team/EditTeam.h"
 #include "core/Ask.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
@@ -93,10 +94,12 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 
 void GameScreenCombatSetupBase::TurnBack()
 {
+    BattleEditTeamBasicSnapshot::Expect(0);
     if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->Back();
 }
 void GameScreenCombatSetupBase::EnterEdit()
 {
+    BattleEditTeamBasicSnapshot::Expect(m_info.enemiesPower);
     if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->EnterEdit();
 }
 

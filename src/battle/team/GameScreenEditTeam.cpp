@@ -20,8 +20,9 @@ using namespace proto;
 
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::titleValue, &Self::labelPower, &Self::grideSelected, &Self::grideReserveHeros, &Self::troopRoot,
-               &Self::towerRoot, &Self::presetRoot, &Self::hint, &Self::presetItemGemUnlock, &Self::troopDeployedItem>();
+    type.Parts<&Self::titleValue, &Self::labelPower, &Self::labelEnemiesPower, &Self::grideSelected, &Self::grideReserveHeros,
+               &Self::troopRoot, &Self::towerRoot, &Self::presetRoot, &Self::hint, &Self::presetItemGemUnlock,
+               &Self::troopDeployedItem>();
     type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
     type.Part<&Self::tabHeroes>(IsTab("heroes"));
     type.Part<&Self::tabGuardian>(IsTab("guardian"));
@@ -116,6 +117,8 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     }
     grideSelected.Show(std::move(heroes), {.fillTo = team.teamSlotLimit(), .keepPlace = true});
     labelPower->SetText(UIUtility::NumFormat(team.Power()));
+    labelEnemiesPower->SetText(team.enemiesPower > 0 ? Text("EDITTEAM/AGAINST", {UIUtility::NumFormat(team.enemiesPower)})
+                                                     : Text());
 }
 
 void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)

@@ -18,7 +18,7 @@ namespace kelmor
 class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoProvider>
 {
     COMPONENT(GameScreenBasicEditTeam)
-    Ref<UILabel> titleValue, labelPower, hint;
+    Ref<UILabel> titleValue, labelPower, labelEnemiesPower, hint;
     Ref<UITimeLeft> labelTime;
     Ref<UIButton> btnBack, btnFight;
     Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;

@@ -271,10 +271,10 @@ void GameScreenHeroCouncil::Select(const std::string& hero)
     GetProvider()->OpenHero(hero, m_sortedAllHeroes);
 }
 
-// Back to the hero who was looked at, if he stands in this list.
+// Back to the hero who was looked at, if he stands in this list; from the temple's overview, home.
 void GameScreenHeroCouncil::Close()
 {
-    if (!GetProvider()->OpenHero(GetProvider()->Focused(), m_sortedAllHeroes)) Back();
+    if (!GetProvider()->turnsToList || !GetProvider()->OpenHero(GetProvider()->Focused(), m_sortedAllHeroes)) Back();
 }
 
 void GameScreenHeroCouncil::Summon(const std::string& hero)

@@ -182,11 +182,12 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero)
     m_eggId = eggs.empty() ? std::string() : chosen->id;
     const std::string key = eggs.empty() ? std::string() : chosen->Key();
     noneHeroEgg->GetObject().SetActive(eggs.empty());
-    selectEggDescription->SetText(eggs.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION")
-                                               : Text::Ready(GetHeroEggAbilityDesc(m_eggId)));
     heroEggGrid.Show(std::move(eggs), {.keepPlace = true});
     heroEggGrid->Choose(key);
     const HeroEggData none, &his = hero ? *hero->info.egg : none;
+    const std::string next = GetHeroEggNextDesc(m_eggId, his);
+    selectEggDescription->SetText(m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION")
+                                                  : Text::Ready(next + "\n[A7B2C8]" + GetHeroEggAbilityDesc(m_eggId) + "[-]"));
     btnAttach->GetObject().SetActive(hero && !m_eggId.empty() && !IsMaxLevel(m_eggId, his));
     btnAttach->SetText(Text(GetEggLevel(m_eggId, his.infos) > 0 ? "HERO/LEVEL_UP" : "EGG/ATTACH"));
 }

@@ -55,6 +55,14 @@ std::string GetHeroEggAbilityDesc(std::string_view eggId)
            Text("HERO/LEVEL", {std::to_string(egg->maxAbilityLevel)}).Shown() + ")";
 }
 
+std::string GetHeroEggNextDesc(std::string_view eggId, const HeroEggData& eggs)
+{
+    const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
+    if (!egg || egg->ability.empty() || IsMaxLevel(eggId, eggs)) return {};
+    const int next = GetEggLevel(eggId, eggs.infos) + 1;
+    return Text("HERO/LEVEL", {std::to_string(next)}).Shown() + ": " + GetAbilityStat1Local(egg->ability, next);
+}
+
 void UnlockHeroEgg(const std::string& stoneId) { s_deed->Call<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
 
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId)

@@ -25,6 +25,8 @@ int HeroEggUnlockLevel(); // of a hero who can warm one
 bool IsMaxLevel(std::string_view eggId, const proto::HeroEggData& eggs);
 // "20 more armour. (Level 5)": what it can do once it is as warm as it gets.
 std::string GetHeroEggAbilityDesc(std::string_view eggId);
+// What one more of them would bring to him who has kept these warm; nothing if he has all of it.
+std::string GetHeroEggNextDesc(std::string_view eggId, const proto::HeroEggData& eggs);
 
 void UnlockHeroEgg(const std::string& stoneId);
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId);

@@ -66,7 +66,9 @@ void GameDialogChestSpellBook::Describe(Type<Self>& type)
 void GameDialogChestSpellBook::Fill(const UIChestSpellBookInfo& info)
 {
     relic_desc->SetText(info.name);
-    Present(*itemSpellBook, info.spell);
+    Thing book = info.spell;
+    book.name = {}; // it stands below
+    Present(*itemSpellBook, book);
 }
 
 void GameDialogChestHeroRelicGain::Describe(Type<Self>& type)

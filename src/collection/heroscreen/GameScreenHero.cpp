@@ -314,9 +314,10 @@ void GameScreenHero::TrySkin(const int& slot)
     wish.greets = true;
     heroModel->Show(std::move(wish));
     const bool isAnother = slot != Snapshot().CurrentHero().skinSlot && heroSkinGrid->IsActive();
-    labelChangeSkin->SetText(!isAnother     ? Text()
-                             : skin->unlock ? Text("HERO/SKIN_CHANGE_CONTENT")
-                                            : Text("HERO/SKIN_CHANGE_LOCK_CONTENT"));
+    const char* question = !isAnother     ? "HERO/SKIN_WORN"
+                           : skin->unlock ? "HERO/SKIN_CHANGE_CONTENT"
+                                          : "HERO/SKIN_CHANGE_LOCK_CONTENT";
+    labelChangeSkin->SetText(Text(question, {skin->name.Shown()}));
     buttonSkinConfirm->GetObject().SetActive(isAnother);
     buttonSkinConfirm->SetText(Text(skin->unlock ? "CONFIRM" : "OKAY"));
 }

@@ -1,10 +1,15 @@
 #include "collection/heroscreen/HeroPanels.h"
 
 #include "collection/abilities/AbilityRecords.h"
+#include "collection/heroes/PowerChange.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -20,7 +25,7 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
                        slot.status == HeroEquipItemStatus::Equiped;
     m_slot = slot;
     const bool isThere = slot.status == HeroEquipItemStatus::Available || slot.status == HeroEquipItemStatus::Craft;
-    SetAlpha(slot.status == HeroEquipItemStatus::Equiped ? 1 : isThere ? 0.75f : 0.35f);
+    SetAlpha(slot.status == HeroEquipItemStatus::Equiped || isThere ? 1 : 0.4f);
     if (comes) Tweens::Punch(GetObject(), Vec3(0, 16, 0), {.seconds = 0.4, .name = "Equipped"});
     const ItemDef* item = ItemMgr::GetInfo(slot.itemId);
     return item && UIThingCell::Show({.thing = proto::GameItem,
@@ -29,6 +34,24 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
                                       .icon = slot.icon,
                                       .colorRank = slot.colorRank,
                                       .bgFx = isThere});
+}
+
+// Worn: a tick. In the bag, or to be made: a plus. Neither: a question mark, for a tap tells where it is found.
+void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
+{
+    using enum HeroEquipItemStatus;
+    UIThingCell::Draw(canvas, area);
+    const float side = area.width * 0.36f;
+    const Rect corner{area.Right() - side, area.Bottom() - side, side, side};
+    const bool isThere = m_slot.status == Available || m_slot.status == Craft;
+    canvas.Fill(Shape::Oval(corner), m_slot.status == Equiped ? theme::kGood : isThere ? theme::kGold : theme::kNight);
+    if (m_slot.status == Equiped || isThere) {
+        const TexturePtr mark = Atlas::Default()->Find(isThere ? "icon_plus" : "icon_check");
+        if (mark) mark->Paint(canvas, corner.Grown(-side * 0.16f));
+    } else {
+        const TextBlock mark("?", {.size = side * 0.8f, .bold = true, .color = theme::kText}, {});
+        mark.Draw(canvas, corner.Center() - mark.Size() / 2.0f);
+    }
 }
 
 // ---- gifts
@@ -107,8 +130,8 @@ void UIHeroStatLess::Describe(Type<Self>& type)
 {
     type.Part<&Self::labelRankLevel>(ShowsTip(&Self::ExplainRanks));
     type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelNextRankName, &Self::preamble, &Self::story,
-               &Self::progressBarXP, &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView, &Self::addProTrans,
-               &Self::gifts>();
+               &Self::labelNextLevel, &Self::labelNextStar, &Self::labelNextRank, &Self::progressBarXP,
+               &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView, &Self::addProTrans, &Self::gifts>();
 }
 
 void UIHeroStatLess::Created()
@@ -154,6 +177,10 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
     m_shown = hero.id;
 
     ShowProgress(*progressBarEvolve, *labelEvolve, hero.evolveCurrent, hero.evolveMax);
+    for (const auto& [label, gives, words] : {std::tuple{labelNextLevel.Get(), hero.nextLevelGives, "HERO/NEXT_LEVEL_POWER"},
+                                              {labelNextStar.Get(), hero.nextStarGives, "HERO/NEXT_STAR_POWER"},
+                                              {labelNextRank.Get(), hero.nextRankGives, "HERO/POWER"}})
+        label->SetText(gives > 0 ? PowerChange(gives, words) : std::string());
 
     labelRankLevel->SetText(RankName(hero.colorRank));
     labelNextRankName->SetText(hero.colorRank < HERO_MAX_COLOR ? "› " + RankName(hero.colorRank + 1) : std::string());

@@ -15,7 +15,7 @@ inline Message<UIHeroEquipSlotInfo> OnHeroEquipButtonClicked_{"OnHeroEquipButton
 inline Message<bool> HandleBtnUnlockCmdOnClicked_{"HandleBtnUnlockCmdOnClicked"}; // whether it is the solo office
 inline Message<std::string> OnItemWanted_{"OnItemWanted"};                        // where is it found?
 
-// A place for a piece of equipment: pale until it is there, and glowing when it lies in the bag.
+// A place for a piece of equipment: pale until it is there, and glowing when it lies in the bag. A mark in its corner says so.
 class UIHeroEquipButton : public UIThingCell
 {
     COMPONENT(UIHeroEquipButton)
@@ -24,6 +24,7 @@ class UIHeroEquipButton : public UIThingCell
     const UIHeroEquipSlotInfo& Slot() const { return m_slot; }
 
 private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
     void Click() { SendUp(OnHeroEquipButtonClicked_, m_slot); }
     UIHeroEquipSlotInfo m_slot;
 };
@@ -67,6 +68,7 @@ class UIHeroStatLess : public Component
 {
     COMPONENT(UIHeroStatLess)
     Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble, story;
+    Ref<UILabel> labelNextLevel, labelNextStar, labelNextRank; // the power that it gives
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Rows<UIHeroEquipButton> equipments;
     Ref<UIExpItemListView> expItemListView, addProTrans; // elixirs; stones that count as his

@@ -3,11 +3,13 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/HeroEggs.h"
+#include "collection/heroes/HeroStats.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "config/Configurations.h"
+#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -58,8 +60,14 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
     heroes.SetHeroes({});
     if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
     parameters.Remove(key::forceToTab);
-    heroes.turnsToList = false;
+    heroes.turnsToList = heroes.m_isListBelow = false;
     return heroes;
+}
+
+bool HeroSnapshot::HasOverview()
+{
+    constexpr std::size_t kTeam = 5;
+    return !Lessons::IsTeaching() && Heroes().ReadyHeroes().size() > kTeam; // a lesson points at the hero
 }
 
 // The one takes the other's place: the way back leads past both.
@@ -74,14 +82,18 @@ bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
     if (std::ranges::count(ids, id) == 0) return false;
     SetHeroes(std::move(ids));
     SwitchToHero(id);
-    turnsToList = false;
-    Replace(ContextNodeType::HeroTempleSelect,
-            {key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true});
+    m_isListBelow = !std::exchange(turnsToList, false);
+    NodeParameters him{key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true};
+    if (m_isListBelow)
+        SwitchIn(ContextNodeType::HeroTempleSelect, std::move(him));
+    else
+        Replace(ContextNodeType::HeroTempleSelect, std::move(him));
     return true;
 }
 
 void HeroSnapshot::SwitchListView()
 {
+    if (std::exchange(m_isListBelow, false)) return SwitchOut();
     turnsToList = true;
     Replace(ContextNodeType::HeroTemple, {key::BI = "screen_hero_btn_list", key::IgnoreIdle = true});
 }
@@ -234,6 +246,15 @@ static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<
                           .isSolo = isSolo};
 }
 
+// How much stronger he would be.
+template <class Change>
+static int GainBy(const MemHero& hero, Change change)
+{
+    MemHero then = hero;
+    change(then);
+    return EvaluateHeroPower(then) - EvaluateHeroPower(hero);
+}
+
 UIHeroInfo HeroSnapshot::Load(const std::string& id) const
 {
     const HeroDef* def = id.empty() ? nullptr : HeroMgr::GetDef(id);
@@ -269,6 +290,11 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
                     .locTagRarityDesc = def->LocTagRarityDesc,
                     .equipments = EquipmentOf(*hero),
                     .troopId = known.troopId};
+    if (hero->IsReady()) {
+        if (hasNext) info.nextLevelGives = GainBy(known, [](MemHero& then) { then.level += 1; });
+        if (nextStar > 0) info.nextStarGives = GainBy(known, [](MemHero& then) { then.star += 1; });
+        if (known.colorRank < HERO_MAX_COLOR) info.nextRankGives = GainBy(known, &HeroMgr::PromoteHero);
+    }
     info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))
         info.raceInfo = {.id = people->Id,
@@ -335,12 +361,14 @@ std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
     if (skins.empty()) return {};
     const std::string awakening = CurrentHero().awakeningType;
     std::vector<UIHeroSkinInfo> list{{.slot = 0,
+                                      .name = "HERO/USUAL_LOOK",
                                       .icon = HeroMgr::GetPortrait(*def, 0),
                                       .model = HeroMgr::GetModel(*def, 1, 0),
                                       .awakeningType = awakening,
                                       .unlock = true}};
     for (const HeroSkinDef* skin : skins)
         list.push_back({.slot = skin->skinSlot,
+                        .name = ItemMgr::GetInfo(skin->id) ? Text(ItemMgr::GetInfo(skin->id)->name) : Text(),
                         .icon = skin->icon,
                         .model = skin->prefab,
                         .awakeningType = awakening,

@@ -34,6 +34,7 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero);
 struct UIHeroSkinInfo
 {
     int slot = 0; // 0: his own look
+    Text name;
     std::string icon, model, awakeningType;
     bool unlock = false;
 };
@@ -68,6 +69,7 @@ struct UIHeroInfo
     int levelCurrent = 0, expCurrent = 0, expMax = 0; // above the level
     int evolveCurrent = 0, evolveMax = 0;             // stones for the next star, or to call him
     int powerValue = 0;
+    int nextLevelGives = 0, nextStarGives = 0, nextRankGives = 0; // power; 0: there is none
     bool canEvolve = false, canSummon = false;
     proto::HeroState heroState{};
     std::string iconRarity, locTagRarityDesc;
@@ -99,6 +101,7 @@ public:
     bool OpenHero(std::string_view id, std::vector<std::string> ids); // from a list; false: he isn't in it
     void SwitchListView();
     bool turnsToList = false; // whoever left for the list comes back to the list
+    bool HasOverview();       // more than a team: the temple opens with all of them, and the way back leads there
 
     // ---- who waits for it
     static bool CanBeCalled(std::string_view id); // his stones are complete, and nobody has called him yet
@@ -144,6 +147,7 @@ private:
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
 
     std::vector<std::string> m_given;
+    bool m_isListBelow = false; // he was chosen in the temple's overview
 };
 using IHeroInfoProvider = HeroSnapshot;
 

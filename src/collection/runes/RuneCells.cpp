@@ -16,8 +16,8 @@ namespace
 // The six places, one of them lit.
 void DrawPlace(Canvas& canvas, Vec2 corner, int place)
 {
-    constexpr float kStep = 10;
-    canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 5), theme::kNight.WithAlpha(0.85f));
+    constexpr float kStep = 14;
+    canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 6), theme::kNight.WithAlpha(0.85f));
     for (std::size_t i = 0; i < kRunePlaces.size(); ++i) {
         const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
         canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kRunePlaces[i] == place ? theme::kGold : theme::kEdge);
@@ -59,7 +59,7 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
     const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
     if (m_isChosen) canvas.Outline(Shape::Box(tile.Grown(-5), 14), theme::kGold, 6);
     if (m_rune.slot == RUNE_SLOT_NONE) return;
-    DrawPlace(canvas, {tile.x + 15, tile.Bottom() - 35}, m_rune.slot);
+    DrawPlace(canvas, {tile.x + 13, tile.Bottom() - 41}, m_rune.slot);
     for (int i = 0; i < m_rune.bornAttach; ++i) // born with more than others
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();

@@ -43,6 +43,12 @@ MemHero WithRune(MemHero hero, const Rune& rune)
     return hero;
 }
 
+MemHero WithoutRune(MemHero hero, int rune)
+{
+    std::erase_if(hero.runes, [=](const Rune& worn) { return worn.id == rune; });
+    return hero;
+}
+
 std::vector<UIHeroStatChangedEntry> RuneChanges(const MemHero& before, const MemHero& after)
 {
     std::vector<UIHeroStatChangedEntry> changes;

@@ -10,6 +10,7 @@ namespace kelmor
 {
 
 proto::MemHero WithRune(proto::MemHero hero, const proto::Rune& rune); // in the place of the one that he wears there
+proto::MemHero WithoutRune(proto::MemHero hero, int rune);
 std::vector<UIHeroStatChangedEntry> RuneChanges(const proto::MemHero& before, const proto::MemHero& after);
 
 // "Health +120": green, or red for what he loses.

@@ -1,6 +1,8 @@
 #include "collection/runes/RunePresets.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroes/PowerChange.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -155,7 +157,7 @@ void RunePresets::Loaded(const MsgLoadPresetRuneRsp& answer)
 
 void UIRunePresetItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::slotName, &Self::slotItems>();
+    type.Parts<&Self::slotName, &Self::powerChange, &Self::slotItems>();
     type.Button<&Self::btnRename>(&Self::Rename);
     type.Button<&Self::btnSave>(&Self::Save);
     type.Button<&Self::btnLoad>(&Self::Load);
@@ -176,6 +178,14 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
                                               : Text::Plain(preset.soltName));
     std::vector<UIRuneRow> runes;
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
+    const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
+    const auto hero = dialog ? PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
+    powerChange->GetObject().SetActive(hero && !runes.empty());
+    if (hero) {
+        MemHero then = hero->info;
+        then.runes = RunePresets::RunesOf(preset);
+        powerChange->SetText(PowerChange(EvaluateHeroPower(then) - EvaluateHeroPower(hero->info)));
+    }
     slotItems.Show(runes);
     btnRename->GetObject().SetActive(!runes.empty());
     btnLoad->GetObject().SetActive(!runes.empty());
@@ -205,7 +215,8 @@ void GameDialogRunePreset::Created()
 void GameDialogRunePreset::Refresh()
 {
     runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
-    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock());
+    const bool hasRoom = std::ranges::any_of(RunePresets::All(), [](const RunePreset& one) { return one.runeId.empty(); });
+    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock() && !hasRoom);
     btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
 }
 

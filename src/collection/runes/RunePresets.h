@@ -36,7 +36,7 @@ inline Message<int> SaveRunePreset_{"SaveRunePreset"}, LoadRunePreset_{"LoadRune
 class UIRunePresetItem : public Component
 {
     COMPONENT(UIRunePresetItem)
-    Ref<UILabel> slotName;
+    Ref<UILabel> slotName, powerChange; // of the hero who would wear them
     Rows<UIRuneListItem> slotItems;
     Ref<UIButton> btnRename, btnSave, btnLoad;
     bool Show(const proto::RunePreset& preset);
@@ -61,6 +61,7 @@ class GameDialogRunePreset : public Dialog<UIRunePresetsInfo>
     Ref<UILabel> dialogTitle;
     Rows<UIRunePresetItem> runePresetGrid;
     Ref<UIButton> btnUnlock, btnClose;
+    const std::string& Hero() const { return Info().hero; }
 
 protected:
     void Created() override;

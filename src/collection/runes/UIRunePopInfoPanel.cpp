@@ -2,6 +2,8 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/heroes/PowerChange.h"
+#include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIHeroRunesPanel.h"
@@ -27,9 +29,9 @@ Text SetOf(const UIRuneItemInfo& rune)
 
 std::string StatLines(const UIRuneItemInfo& rune)
 {
-    std::string lines;
+    std::string lines = "[A7B2C8]" + Text("RUNE/SLOT_" + std::to_string(rune.slotIndex) + "_NAME").Shown() + "[-]";
     for (const UIRuneStatsInfo& stat : rune.stats)
-        lines += (lines.empty() ? "" : "\n") + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
+        lines += "\n" + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
     return lines;
 }
 } // namespace
@@ -119,17 +121,20 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
 }
 
+// What he gains by it, or would lose without it. Sets that break come first: nobody scrolls to bad news.
 void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
     const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
-    const bool isOffered = hero && PlayerMgr::GetLocalPlayer()->GetRune(rune.id);
-    labelPowerChange->GetObject().SetActive(isOffered);
-    statGrid->GetObject().SetActive(isOffered);
-    if (!isOffered) return;
-    const MemHero then = WithRune(hero->info, rune);
+    labelPowerChange->GetObject().SetActive(hero != nullptr);
+    statGrid->GetObject().SetActive(hero != nullptr);
+    if (!hero) return;
+    const bool isOffered = PlayerMgr::GetLocalPlayer()->GetRune(rune.id);
+    const MemHero then = isOffered ? WithRune(hero->info, rune) : WithoutRune(hero->info, rune.id);
     const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
-    labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
-    statGrid.Show(RuneChanges(hero->info, then));
+    labelPowerChange->SetText(PowerChange(more, isOffered ? "HERO/POWER" : "RUNE/WITHOUT_IT"));
+    std::vector<UIHeroStatChangedEntry> changes = RuneChanges(hero->info, then);
+    std::ranges::stable_partition(changes, [](const UIHeroStatChangedEntry& change) { return !change.formatStr.empty(); });
+    statGrid.Show(std::move(changes));
 }
 
 Process UIRunePopInfoPanel::Use()

@@ -31,7 +31,7 @@ void GameScreenSpell::Describe(Type<Self>& type)
     type.Button<&Self::btnComplete>(&Self::HandleCompleteSpell, "SpellFinishAll");
     type.Text<&Self::btnComplete>("SPELL/FINISH_ALL");
     type.Button<&Self::btnClose>(&Self::Back, "SpellClose");
-    type.On(OnItemClicked_, &Self::HandleOpenSacrificeDialog); // on the one that is chosen
+    type.On(OnItemClicked_, &Self::ItemTapped);
     type.On(SelectSpellBook_, &Self::SelectSpellBook);
     type.On(SelectSpellInfo_, &Self::SelectSpellInfo);
 }
@@ -206,6 +206,11 @@ void GameScreenSpell::HandleRemoveSpellInfo()
     if (const UISpellInfo* spell = Selected()) GetProvider()->RemoveSpellInfo(*spell);
 }
 void GameScreenSpell::HandleOpenSacrificeDialog() { GameUI::OpenDialog("Inventory", SpellsProvider::Instance()); }
+// The chosen ingredient leads to the others. A book is a thing as well, but first one reads what it can.
+void GameScreenSpell::ItemTapped(const Thing& thing)
+{
+    if (!MgrResSpellInfo::GetSpellInfo(thing.id)) HandleOpenSacrificeDialog();
+}
 void GameScreenSpell::HandleSetFavoriteSpell()
 {
     FavoriteSpellMgr::All.Mark(m_curSpellBook, !FavoriteSpellMgr::HasFavoriteSpell(m_curSpellBook));

@@ -49,6 +49,7 @@ private:
     void HandleCompleteSingeleSpell();
     void HandleRemoveSpellInfo();
     void HandleOpenSacrificeDialog();
+    void ItemTapped(const Thing& thing);
     void HandleSetFavoriteSpell();
 
     std::string m_curSpellBook;

@@ -1,6 +1,7 @@
 #include "collection/troops/TroopPanels.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/heroes/PowerChange.h"
 #include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
@@ -37,7 +38,8 @@ Tip UITroopTipsPanel::Explain(const Thing& troop)
 void UITroopGrowth::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelTacit, &Self::iconTacit, &Self::labelLocked,
-               &Self::progressBarXP, &Self::progressBarEvolve, &Self::expItemListView, &Self::skills>();
+               &Self::progressBarXP, &Self::progressBarEvolve, &Self::expItemListView, &Self::stones, &Self::bonds,
+               &Self::skills>();
     type.Text<&Self::labelLocked>("TROOP/LOCKED_TIP");
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Text<&Self::buttonEvolve>("HERO/EVOLVE");
@@ -53,13 +55,31 @@ void UITroopGrowth::Created()
 
 void UITroopGrowth::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Rise); }
 
+// "3% more health" and "4% more health" are "3% › 4% more health".
+static std::string WithNext(const std::string& now, const std::string& next)
+{
+    const std::vector<std::string> words = Split(now, ' '), then = Split(next, ' ');
+    if (words.size() != then.size()) return now;
+    std::string text;
+    for (std::size_t i = 0; i < words.size(); ++i)
+        text += (i > 0 ? " " : "") + words[i] + (words[i] == then[i] ? "" : " › " + then[i]);
+    return text;
+}
+
+// What they can, and what the next level and the next star make of it.
 static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 {
     std::vector<UIHeroGift> gifts;
-    for (const auto* skill : {&troop.basicSkill, &troop.specialSkill, &troop.randomSkill, &troop.synergySkill})
-        if (!skill->name.empty())
-            gifts.push_back(
-                {.icon = skill->icon, .name = Text(skill->displayName).Shown(), .text = skill->stats1, .ability = *skill});
+    for (const auto& [skill, next] : {std::pair{&troop.basicSkill, &troop.mainStatsNextLevel},
+                                      {&troop.specialSkill, &troop.abilityDescNextStar},
+                                      {&troop.randomSkill, &troop.randomSkillNextStar},
+                                      {&troop.synergySkill, nullptr}}) {
+        if (skill->name.empty()) continue;
+        gifts.push_back({.icon = skill->icon,
+                         .name = Text(skill->displayName).Shown(),
+                         .text = next ? WithNext(skill->stats1, *next) : skill->stats1,
+                         .ability = *skill});
+    }
     return gifts;
 }
 
@@ -78,10 +98,14 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop, bool tellsBond)
     const bool hasBond = troop.tacitMaxValue > 0 && tellsBond;
     iconTacit->GetObject().SetActive(hasBond);
     labelTacit->GetObject().SetActive(hasBond);
+    bonds->GetObject().SetActive(hasBond && !troop.heroId.empty());
+    expItemListView->GetObject().SetActive(!troop.locked);
     labelTacit->SetText(Text("TROOP/TACIT", {std::to_string(troop.tacitValue), std::to_string(troop.tacitMaxValue)}));
     buttonEvolve->GetObject().SetActive(troop.canEvolve);
     buttonAddStone->GetObject().SetActive(!troop.canEvolve && troop.evolveMax > 0);
-    expItemListView->Show("", UnitKind::Troop, troop.index);
+    expItemListView->Show("XP", UnitKind::Troop, troop.index);
+    stones->Show("Stone;Wildcard", UnitKind::Troop, troop.index);
+    if (!troop.heroId.empty()) bonds->Show("TACIT", UnitKind::Troop, troop.index);
     skills.Show(SkillsOf(troop), {.keepPlace = true});
 }
 
@@ -156,8 +180,8 @@ UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
 
 void UITroopStatLess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::labelPower, &Self::storyStar, &Self::main,
-               &Self::foodCost>();
+    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::labelPower, &Self::powerChange, &Self::storyStar,
+               &Self::main, &Self::foodCost>();
     type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
     type.Button<&Self::btnAssign>(&Self::Assign, "TroopAssign");
     type.Button<&Self::btnFavorite>(&Self::Favorite);
@@ -208,8 +232,9 @@ void UITroopStatLess::Fill()
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     troopGrid->Choose(index);
 
-    for (UIWidget* part : std::initializer_list<UIWidget*>{troopName.Get(), labelPower.Get(), storyStar.Get(), iconRarity.Get(),
-                                                           btnAssign.Get(), btnFavorite.Get(), foodCost.Get()})
+    for (UIWidget* part :
+         std::initializer_list<UIWidget*>{troopName.Get(), labelPower.Get(), powerChange.Get(), storyStar.Get(),
+                                          iconRarity.Get(), btnAssign.Get(), btnFavorite.Get(), foodCost.Get()})
         part->GetObject().SetActive(chosen != nullptr);
     main->GetObject().SetActive(chosen != nullptr);
     btnAblilityRoll->GetObject().SetActive(chosen && EnableAbilityRoll());
@@ -222,6 +247,7 @@ void UITroopStatLess::Fill()
     UITroopItemDetailInfo troop = *GetAuxiliaryDetail(index);
     if (troop.heroId.empty() && troop.tacitMaxValue > 0) troop.tacitMaxValue = MaxTacitWith(chosen->info, m_troops.hero);
     troopName->SetText(Text(troop.name));
+    powerChange->SetText((hero ? Text(hero->DisplayName).Shown() + ": " : "") + PowerChange(m_troops.PowerGain()));
     labelPower->SetText(UIUtility::NumFormat(troop.power));
     storyStar->SetStars(troop.starRating);
     iconRarity->GetObject().SetActive(!troop.iconRarity.empty());

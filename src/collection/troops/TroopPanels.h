@@ -25,7 +25,7 @@ class UITroopGrowth : public Component
     Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit, labelLocked;
     Ref<UISprite> iconTacit;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
-    Ref<UIExpItemListView> expItemListView; // all that it takes: elixirs, stones, what binds it to its hero
+    Ref<UIExpItemListView> expItemListView, stones, bonds; // what takes its level further, its star, and its hero's trust
     Rows<UIHeroGiftItem> skills;
     Ref<UIButton> buttonEvolve, buttonAddStone;
 
@@ -86,7 +86,7 @@ class UITroopStatLess : public Component
 {
     COMPONENT(UITroopStatLess)
     Rows<UITroopSelectItem> troopGrid;
-    Ref<UILabel> tip, troopName, labelPower;
+    Ref<UILabel> tip, troopName, labelPower, powerChange; // the last one: the hero's, if they follow or leave him
     Ref<StarRating> storyStar;
     Ref<UISprite> iconRarity;
     Ref<UITroopGrowth> main;

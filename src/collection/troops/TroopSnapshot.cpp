@@ -3,6 +3,8 @@
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroes/PowerChange.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
@@ -88,6 +90,12 @@ UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
     info.mainStats = info.basicSkill.stats1;
     if (!def.StarAbility.empty()) info.specialSkill = CreatAbilityInfo(def.StarAbility, info.starRating, bond);
     info.randomSkill = RandomSkill(def, info.abilityId, info.starRating);
+    if (!basic.empty() && info.maxExp > 0) info.mainStatsNextLevel = CreatAbilityInfo(basic, info.level + 1, bond).stats1;
+    if (info.evolveMax > 0 && !info.locked) {
+        if (!def.StarAbility.empty())
+            info.abilityDescNextStar = CreatAbilityInfo(def.StarAbility, info.starRating + 1, bond).stats1;
+        info.randomSkillNextStar = RandomSkill(def, info.abilityId, info.starRating + 1).stats1;
+    }
     if (const auto people = HeroTables::GetHeroRaceInfo(def.Race); people && !people->TroopAbility.empty())
         info.synergySkill = CreatAbilityInfo(people->TroopAbility, people->TroopAbilityLevel);
     return info;
@@ -288,6 +296,18 @@ int TroopInfoProvider::FoodCost() const
     return food(own) + (troop && troop != own && troop->IsBound() ? food(troop) : 0);
 }
 
+int TroopInfoProvider::PowerGain() const
+{
+    const auto leader = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(hero);
+    const auto troop = SelectTroopInfo();
+    if (!leader || !troop) return 0;
+    MemHero then = leader->info;
+    TroopInfo follower = troop->info;
+    follower.tacitValue.Clear(); // trust begins anew
+    then.troopPower = IsAssignTroop() ? 0 : TroopOverrideMgr::PowerOf(follower);
+    return EvaluateHeroPower(then) - EvaluateHeroPower(leader->info);
+}
+
 Outcome<bool> TroopInfoProvider::MayAssign() const
 {
     const auto own = Own(), troop = SelectTroopInfo();
@@ -298,8 +318,10 @@ Outcome<bool> TroopInfoProvider::MayAssign() const
     }
     if (!own) return true;
     const Text title = IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN";
-    if (own->info.freeUnassign) return Ask(title, "GEM/COST_CONTENT");
-    return AskToPay({GameFoodCurrency, kFoodPerStar * own->info.star}, title, "GEM/COST_CONTENT");
+    const HeroDef* leader = HeroTables::GetDef(hero);
+    const std::string name = leader ? Text(leader->DisplayName).Shown() : "", gain = Signed(PowerGain());
+    if (own->info.freeUnassign) return Ask(title, Text("TROOP/ASSIGN_ASK", {"0", name, gain}));
+    return AskToPay({GameFoodCurrency, kFoodPerStar * own->info.star}, title, Text("TROOP/ASSIGN_ASK", {name, gain}));
 }
 
 Outcome<Answer> TroopInfoProvider::AssignTroop() const

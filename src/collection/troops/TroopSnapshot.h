@@ -17,6 +17,7 @@ struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
     bool locked = false, canSummon = false, canEvolve = false;
     bool doRedDot = false; // with the stones in the bag it could be summoned
     UIHeroAbilityInfo randomSkill;
+    std::string randomSkillNextStar;
 };
 
 // As the player has it; a kind that he doesn't have as it begins. None for an unknown one.
@@ -67,6 +68,7 @@ struct TroopInfoProvider
     bool IsAssignTroop() const;                    // the chosen one is his
     bool ShowFoodCost() const;
     int FoodCost() const;
+    int PowerGain() const;               // what it does to the hero, or does to him that they leave
     Outcome<bool> MayAssign() const;     // whether the player agrees; at once if there is nothing to ask
     Outcome<Answer> AssignTroop() const; // or sends it away, if it is his
 };

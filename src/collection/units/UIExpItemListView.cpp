@@ -3,6 +3,8 @@
 #include "collection/items/ItemsSnapshot.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Theme.h"
 #include "engine/ui/UIView.h"
 #include "net/NetworkMonitor.h"
 #include "player/Player.h"
@@ -13,7 +15,14 @@ namespace kelmor
 namespace
 {
 Message<std::string> OnItemPress_{"OnItemPress"}, OnItemRelease_{"OnItemRelease"};
+constexpr const char* kNamed = "named";
+
+bool HasOneOf(std::string_view tags, std::string_view tag)
+{
+    return tags.empty() ||
+           std::ranges::any_of(Split(tags, ';'), [&](const std::string& one) { return tag.find(one) != std::string::npos; });
 }
+} // namespace
 
 // ---- an item
 
@@ -31,6 +40,20 @@ bool UIExpItem::Show(const Thing& thing)
     return UIThingCell::Show(thing);
 }
 
+const TypeInfo& UIExpItem::CellFor(const Thing& thing)
+{
+    return thing.context == kNamed ? TypeOf<UINamedExpItem>() : TypeOf<UIExpItem>();
+}
+
+void UINamedExpItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIThingCell::Draw(canvas, {area.x, area.y, area.height, area.height});
+    const Vec2 room{area.width - area.height - 4, area.height};
+    const TextBlock name(Shown().name.Shown(), {.size = theme::kSmallSize, .color = theme::kMuted},
+                         {room, Overflow::Shrink, 2});
+    name.Draw(canvas, {area.Right() - room.x, area.y + (area.height - name.Size().y) / 2});
+}
+
 void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRelease_, Shown().id); }
 
 // ---- the list
@@ -38,7 +61,7 @@ void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRel
 void UIExpItemListView::Describe(Type<Self>& type)
 {
     type.Parts<&Self::items, &Self::labelEmpty>();
-    type.Fields<&Self::width>();
+    type.Fields<&Self::width, &Self::named>();
     type.On(OnItemPress_, &Self::Hold);
     type.On(OnItemRelease_, &Self::Release);
     type.On(OnItemClicked_, &Self::Tap);
@@ -72,9 +95,11 @@ void UIExpItemListView::Fill()
     std::vector<Thing> things = ItemsSnapshot::GetInventoryItems();
     std::erase_if(things, [this](const Thing& thing) {
         const ItemDef* item = ItemMgr::GetInfo(thing.id);
-        const ItemUseRow* use = item && item->tag.find(m_tag) != std::string::npos ? ItemUses::Of(*item, m_on) : nullptr;
+        const ItemUseRow* use = item && HasOneOf(m_tag, item->tag) ? ItemUses::Of(*item, m_on) : nullptr;
         return !use || (use->fits && !use->fits(*item, m_unit));
     });
+    if (named)
+        for (Thing& thing : things) thing.context = kNamed;
     const bool isEmpty = things.empty();
     labelEmpty->GetObject().SetActive(isEmpty);
     items.Show(std::move(things), {.keepPlace = true});

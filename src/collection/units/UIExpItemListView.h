@@ -12,6 +12,7 @@ class UIExpItem : public UIThingCell
 {
     COMPONENT(UIExpItem)
     UIExpItem() { SetSize({104, 104}); }
+    static const TypeInfo& CellFor(const Thing& thing);
     bool Show(const Thing& thing);
 
 protected:
@@ -19,6 +20,15 @@ protected:
 
 private:
     void Press(const bool& down);
+};
+// With its name beside it.
+class UINamedExpItem : public UIExpItem
+{
+    PLAIN_COMPONENT(UINamedExpItem)
+    UINamedExpItem() { SetSize({208, 72}); }
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
 };
 
 // The items that one hero, troop or tower takes. A tap uses one. A finger that rests uses one after the other, and the server
@@ -30,10 +40,11 @@ class UIExpItemListView : public Component
     Rows<UIExpItem> items;
     Ref<UILabel> labelEmpty;
     float width = 860;
+    bool named = false;
     Event<> onEmpty; // nothing is left
 
     void Show(std::string tag, UnitKind on,
-              std::string unit); // all items with this in their tag that the unit takes; empty: all
+              std::string unit); // all items with this in their tag that the unit takes, or one of "Stone;Wildcard"; empty: all
     bool IsHeld() const { return !m_held.empty(); }
     Event<> onReleased;
     static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until a resting finger uses the first one, and then each

@@ -10,7 +10,11 @@ namespace
 Ref<UIHudRoot> s_hud;
 }
 
-void UIHudRoot::Enabled() { s_hud = *this; }
+void UIHudRoot::Enabled()
+{
+    s_hud = *this;
+    rests = false;
+}
 Object* UIHudRoot::Current() { return s_hud && s_hud->IsActive() ? &s_hud->GetObject() : nullptr; }
 
 void UIFollow::Describe(Type<Self>& type) { type.Fields<&Self::offset, &Self::hidesChildren, &Self::diesWithTarget>(); }
@@ -57,6 +61,7 @@ void UIFollow::Place()
     if (target) m_isFollowing = true; // set by a layout
     if (!m_isFollowing) return;
     const Camera* eye = camera ? camera.Get() : Camera::Main();
+    if (target && !eye && UIHudRoot::rests) return;
     if (!target || !eye) {
         if (!diesWithTarget)
             SetVisible(false);

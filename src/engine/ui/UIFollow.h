@@ -10,7 +10,8 @@ namespace kelmor
 class UIHudRoot : public Component
 {
     PLAIN_COMPONENT(UIHudRoot)
-    static Object* Current(); // null unless it is active
+    static Object* Current();         // null unless it is active
+    inline static bool rests = false; // the camera is off for a while, behind a picture: all stays as it was
 
 protected:
     void Enabled() override;

@@ -18,6 +18,8 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
+#include <cmath>
+
 namespace kelmor
 {
 using namespace proto;
@@ -68,6 +70,23 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const NodeParameters& param
     return AwakeningMgr::GetAwakeningTrialById(id) ? BattleEditTeamBasicSnapshot::Make(PlanFor(id)) : nullptr;
 }
 
+// As strong as he is in truth: a giant has the health of many heroes, and strikes like one of them.
+int PowerOfAll(std::string_view encounter, const std::vector<UIBattlePveHeroInfo>& cards)
+{
+    constexpr const char* kUsual = "HC001";
+    float power = 0;
+    for (std::size_t i = 0; const EncounterInfo& unit : Encounters::GetEncounterData(encounter, CampaignDifficultyNormal)) {
+        if (i == cards.size()) break;
+        const UIBattlePveHeroInfo& card = cards[i++];
+        const auto health = [&](std::string_view who) {
+            return GetHeroStats(who, card.level, card.colorRank, card.starRating).Int(HeroStatsEnum::Health);
+        };
+        const float many = static_cast<float>(health(unit.UnitId)) / static_cast<float>(std::max(health(kUsual), 1));
+        power += static_cast<float>(card.power) * std::sqrt(std::max(many, 1.0f));
+    }
+    return static_cast<int>(power);
+}
+
 int BossHealth(std::string_view encounter)
 {
     int health = 0;
@@ -108,8 +127,7 @@ std::optional<UICampaignBaseInfo> AwakeningTrialInfoProvider::GetCampaignInfo() 
                             .until = AwakeningMgr::EndOf(m_trial),
                             .progress = AwakeningMgr::GetAwakeningProgress(m_trial),
                             .rule = {.title = "AWAKENING/INTRODUCT_TITLE", .content = "AWAKENING/INTRODUCT_CONTENT"}};
-    if (!m_trial.heroes.empty() && !info.armyHeros.empty())
-        info.enemiesPower = info.armyHeros[std::min(m_trial.heroes.size(), info.armyHeros.size()) - 1].power;
+    info.enemiesPower = PowerOfAll(m_place->EncounterId(), info.armyHeros);
     return info;
 }
 

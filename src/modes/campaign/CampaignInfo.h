@@ -10,6 +10,7 @@ namespace kelmor
 
 struct UICampaignInfo : UICampaignBaseInfo
 {
+    std::string where; // ready to be shown: "Chapter II, Hell"
     int starLevel = 0;
     int raidCost = 0; // tickets for a sweep
     proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;

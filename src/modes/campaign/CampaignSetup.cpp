@@ -95,6 +95,9 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
+    const ResChapterInfo* chapter = GetChapterInfo(node->chapter);
+    info.where = Text("CAMPAIGN/CHAPTER").Shown() + " " + (chapter ? chapter->numStr : "") + ", " +
+                 Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
     info.cost = CostOf(*node);
     info.difficulty = node->difficulty;
     info.starLevel = record ? StarsOf(record->score) : 0;
@@ -144,8 +147,10 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!node || !player) return nullptr;
     const BattlePlan plan = PlanFor(*node);
-    return std::make_shared<BattleEditTeamBasicSnapshot>(
+    auto team = std::make_shared<BattleEditTeamBasicSnapshot>(
         plan, LastTeam(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
+    if (const auto info = GetNodeInfo()) team->enemiesPower = info->enemiesPower; // also for who comes from the map
+    return team;
 }
 
 bool CampaignMgr::Back()

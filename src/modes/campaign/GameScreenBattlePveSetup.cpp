@@ -13,7 +13,7 @@ static const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 
 void GameScreenBattlePveSetup::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::stars, &Self::labelChallengeTicketCost>();
+    type.Parts<&Self::stars, &Self::labelWhere, &Self::labelChallengeTicketCost>();
     type.Button<&Self::btnRaid>(&Self::Raid, "PveSetupRaid");
     type.Text<&Self::btnRaid>("CAMPAIGN/SWEEP");
 }
@@ -31,10 +31,12 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(&place);
     const auto info = pve ? pve->GetNodeInfo() : std::nullopt;
     stars->GetObject().SetActive(info.has_value());
+    labelWhere->GetObject().SetActive(info.has_value());
     btnRaid->GetObject().SetActive(info && info->isRaidWork && info->starLevel > 0);
     labelChallengeTicketCost->GetObject().SetActive(info && info->challengeTicketCost > 0);
     if (!info) return; // another mode's place
     stars->SetStars(info->starLevel);
+    labelWhere->SetText(info->where);
     btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
     labelChallengeTicketCost->Show(
         Price{.thing = proto::GameItem, .amount = info->challengeTicketCost, .item = kChallengeTicket.Get()});

@@ -11,6 +11,7 @@ class GameScreenBattlePveSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattlePveSetup)
     Ref<StarRating> stars;
+    Ref<UILabel> labelWhere; // chapter and difficulty
     Ref<UIButton> btnRaid;
     Ref<UIAmount> labelChallengeTicketCost;
 

@@ -104,7 +104,8 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     ContextNodeType place = action ? action->place : ContextNodeType::None;
     if (type == BUILDING_ALLIANCE)
         place = player && player->allianceId > 0 ? ContextNodeType::AllianceMain : ContextNodeType::AllianceJoin;
-    if (type == BUILDING_HEROTEMPLE && buildingEnter && HeroSnapshot::Instance().turnsToList)
+    if (type == BUILDING_HEROTEMPLE && buildingEnter &&
+        (HeroSnapshot::Instance().turnsToList || HeroSnapshot::Instance().HasOverview()))
         place = ContextNodeType::HeroTemple;
     if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
     if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))

@@ -26,9 +26,9 @@ static bool MayFireActiveAbility(const ArmyAI& ai)
     Army& army = *ai.MyArmy;
     const AbilityData& ability = army.ActiveAbility().Data();
     if (!ability.RequiresTarget) return true;
-    if (!ai.CurrentTarget) {
-        LogWarning("AiActionActiveAbilitySelect - Attempt to fire active ability with no target: {}, (Army {}", ability.Name,
-                   army.ICO_Id);
+    if (!ai.CurrentTarget) { // it fell while he was waiting for his turn
+        Log("AiActionActiveAbilitySelect - Attempt to fire active ability with no target: {}, (Army {}", ability.Name,
+            army.ICO_Id);
         return false;
     }
     return ai.CurrentTarget->IsValid() && ai.IsTargetInReach();

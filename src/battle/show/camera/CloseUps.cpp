@@ -41,7 +41,8 @@ void CombatCameraModulePresentationHero::SetPresentation(CloseUp closeUp)
         offset *= std::abs(glm::cross(Flat(ahead), facing).y);
         if (glm::cross(Flat(TurnAbout(kUp, -20) * ahead), facing).y < 0) m_horizAngleTarget = -kAside;
     }
-    m_focus = m_closeUp.focusPoint + Battlefield::GetMarchDirection(proto::TEAM_FRIEND) * offset;
+    m_focus = m_closeUp.focusPoint;
+    if (!m_closeUp.holdsTargets) m_focus += Battlefield::GetMarchDirection(proto::TEAM_FRIEND) * offset;
 }
 
 void CombatCameraModulePresentationHero::OnActivate()

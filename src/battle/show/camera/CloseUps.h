@@ -14,6 +14,7 @@ struct CloseUp
     Ref<Object> focusObject; // who casts
     Vec3 focusPoint{0};      // his middle
     float focusPointOffset = 0;
+    bool holdsTargets = false; // the point lies between him and them
     float distance = 12, startingDistance = 30;
     float duration = 1;                     // seconds
     std::vector<Ref<Object>> renderObjects; // all that is seen meanwhile: he, and whom he aims at

@@ -40,6 +40,25 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
     if (army->MyCommander) bodies.emplace_back(army->MyCommander->GetObject());
     for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
 }
+
+// An ability is what it does to others: they are in the picture, too, unless they stand so far away that nobody could be seen.
+void HoldTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
+{
+    constexpr float kFar = 26, kMargin = 10; // units
+    Vec3 middle(0);
+    float count = 0, reach = 0;
+    for (const auto& target : targets) {
+        const float away = target ? glm::distance(target->ICO_Center(), caster.ICO_Center()) : 0;
+        if (away < 1 || away > kFar) continue;
+        middle += target->ICO_Center();
+        reach = std::max(reach, away);
+        ++count;
+    }
+    if (count == 0) return;
+    closeUp.holdsTargets = true;
+    closeUp.focusPoint = Blend(caster.ICO_Center(), middle / count, 0.5f);
+    closeUp.distance = std::max(closeUp.distance, reach + kMargin);
+}
 } // namespace
 
 struct CombatCameraControl::Modules
@@ -216,7 +235,7 @@ void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize
 // Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 22;
+    constexpr float kFar = 26; // those who shoot stand 28 away: within the margin, and whole
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
@@ -300,6 +319,7 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
         AddBodies(closeUp.renderObjects, caster);
         for (const auto& target : targets)
             if (target) AddBodies(closeUp.renderObjects, *target);
+        HoldTargets(closeUp, caster, targets);
     }
     SetNormalCamera(); // an earlier one ends first
     Cancel(&CombatCameraControl::FinishPresentation);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Words.h"
+#include "ui/UIUtility.h"
+
+#include <cstdlib>
+
+namespace kelmor
+{
+
+// What a change does to somebody's power, to stand beside the button that makes it: "Power +120" in green, or in red.
+//     powerChange->SetText(PowerChange(EvaluateHeroPower(then) - EvaluateHeroPower(now)));
+inline std::string Signed(int more) { return (more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more)); }
+inline std::string PowerChange(int more, const char* caption = "HERO/POWER")
+{
+    return Text(caption).Shown() + (more > 0 ? " [7CE35A]" : more < 0 ? " [FF6A55]" : " [A7B2C8]") + Signed(more) + "[-]";
+}
+
+} // namespace kelmor

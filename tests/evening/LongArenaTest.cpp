@@ -1,0 +1,92 @@
+#include "Evening.h"
+
+#include "battle/team/OpponentCards.h"
+#include "collection/heroes/HeroRows.h"
+#include "modes/arena/PvpMgr.h"
+#include "server/Deeds.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+namespace
+{
+
+// Somebody who has come far enough for the arena tries his luck there.
+class LongArenaTest : public EveningTest, public testing::WithParamInterface<unsigned>
+{
+protected:
+    LongArenaTest() : EveningTest(GetParam())
+    {
+        settings["TutorialEnabled"] = "false";
+        server.With("player", [](practice::Player& player) {
+            proto::MsgPlayerDataRsp& data = player.Change<proto::MSG_PLAYER_DATA_RSP>();
+            data.level = 9;
+            data.hasSetName = true;
+            data.heroInfo.clear();
+            for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005", "HC010"}) {
+                proto::MemHero hero = NewHero(id, 2);
+                hero.level = 9;
+                for (std::int32_t& ability : hero.abilityLevels)
+                    if (ability > 0) ability = 9;
+                data.heroInfo.push_back({.heroInfo = std::move(hero)});
+            }
+            for (proto::BuildingInfo& building : player.Change<proto::MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+            player.Give({{.thing = proto::GameGoldCurrency, .count = 50'000}});
+            Did(player, {.kind = proto::GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E7_Normal", .count = 90});
+        });
+    }
+
+    Outcome FightInTheArena(bool isCareful) // then he takes on the weakest
+    {
+        const auto isOnTheWay = [] { return GameUI::CurrentScreen() != "Manor"; };
+        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // somebody may be announced in the very moment
+            if (!Wait("a free view", [this] { return !HearOut(); })) break;
+            EnterDoor("Fortress");
+            if (Wait("the arena", isOnTheWay, 3)) break;
+        }
+        Come("BattlePvpSetup");
+        if (!Wait("opponents", [this] { return !HearOut() && !Seen<UISelectPvpOpponentItem>().empty(); }))
+            GiveUp("nobody is offered in the arena");
+        const auto power = [](const auto& one) {
+            const proto::CombatOpponentInfo* who = PvpMgr::Instance().FindOpponent(one.first->PlayerId());
+            return who ? int(who->power) : 0;
+        };
+        const auto offered = Seen<UISelectPvpOpponentItem>();
+        Touch((isCareful ? std::ranges::min(offered, {}, power) : std::ranges::max(offered, {}, power)).second, "an opponent");
+        Go("btnFight", "BattlePvpEditTeam");
+        const Outcome outcome = FightOn();
+        if (outcome == Outcome::BrokenOff) return outcome;
+        Go("Continue", "BattlePvpSetup");
+        if (outcome == Outcome::Lost) Take("btnRefresh"); // others may suit him better
+        Go("btnBack", "Manor");
+        return outcome;
+    }
+};
+
+TEST_P(LongArenaTest, HeWinsSomeAndLosesSome)
+{
+    int won = 0, lost = 0;
+    try {
+        Start(kBegun);
+        for (int i = 0; i < 30 && (won == 0 || lost == 0); ++i) {
+            if (PvpMgr::Tickets() < 1) ComeBackLater("the arena");
+            if (PvpMgr::Tickets() < 1) continue;
+            const Outcome outcome = FightInTheArena(won == 0);
+            won += outcome == Outcome::Won;
+            lost += outcome == Outcome::Lost;
+            m_losses = outcome == Outcome::Won ? 0 : m_losses + 1; // somebody else has a try
+        }
+    } catch (const Stuck&) { // he has said where
+    }
+    EXPECT_GT(won, 0);
+    EXPECT_GT(lost, 0);
+    for (const std::string& complaint : Complaints())
+        if (!complaint.starts_with("log: ")) ADD_FAILURE() << complaint; // the journeys read it
+}
+
+INSTANTIATE_TEST_SUITE_P(, LongArenaTest, testing::Range(1u, 4u));
+
+} // namespace
+} // namespace kelmor
