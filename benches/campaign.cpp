@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "assets/LooseBundles.h"
@@ -19,6 +20,7 @@ using namespace kelmor::proto;
 // The campaign's map opens without a pause, and a victory costs nothing that one could feel.
 int main()
 {
+    UseTwoProcessors();
     Player& player = PlayerAtHome();
     UseLooseBundles(SourceFolder("data/bundles"));
     player.SetLevel(20);
@@ -56,5 +58,11 @@ int main()
         slowest = std::max(slowest, Spent() - start);
     }
     Show("slowest frame on the way into a chapter, without drawing", slowest * 1e3, "ms", AtMost(16));
+
+    const FrameTime drawn = DrawFrames(240, [](int frame) {
+        if (frame % 40 == 0) CampaignMgr::Instance().GoTo(2 - frame / 40 % 2, CampaignDifficultyNormal, false);
+    });
+    Show("a frame on the way from chapter to chapter on two processors", drawn.real * 1e3, "ms", AtMost(1000.0 / 30));
+    Show("and of both processors' time", drawn.processors * 1e3, "ms");
     return Verdict();
 }

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "app/Features.h"
 #include "assets/LooseBundles.h"
@@ -26,8 +27,6 @@
 #include "ui/GameUI.h"
 
 #include <algorithm>
-#include <chrono>
-#include <ctime>
 #include <vector>
 
 using namespace kelmor;
@@ -46,6 +45,7 @@ void Idle()
 
 int main()
 {
+    UseTwoProcessors();
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
     Engine::Begin();
@@ -122,21 +122,9 @@ int main()
     const auto [gliding] = Fastest(glide);
     Show("a frame with the camera on its way", gliding * 1e3, "ms", AtMost(0.2));
 
-    // A swipe there and back. The time of all processors together hardly knows what else the machine does.
-    Picture screen(1920, 1080);
-    std::vector<double> real, processor;
-    for (int i = 0; i < 100; ++i) {
-        CityCamera::Instance()->MoveCamera({i < 50 ? 0.02f : -0.02f, 0});
-        const auto start = std::chrono::steady_clock::now();
-        const std::clock_t used = std::clock();
-        Idle();
-        Screen::Draw(screen);
-        processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
-        real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::ranges::sort(real);
-    std::ranges::sort(processor);
-    Show("one that is drawn as well", real[real.size() / 4] * 1e3, "ms");
-    Show("its processor time", processor[processor.size() / 4] * 1e3, "ms", AtMost(65));
+    const FrameTime swiped =
+        DrawFrames(300, [](int frame) { CityCamera::Instance()->MoveCamera({frame % 100 < 50 ? 0.02f : -0.02f, 0}); });
+    Show("a frame of a swiped city on two processors", swiped.real * 1e3, "ms", AtMost(1000.0 / 30));
+    Show("and of both processors' time", swiped.processors * 1e3, "ms", AtMost(65));
     return Verdict();
 }

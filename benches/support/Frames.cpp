@@ -1,0 +1,45 @@
+#include "support/Frames.h"
+
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Screen.h"
+#include "support/Bench.h"
+
+#include <algorithm>
+#include <sched.h>
+#include <vector>
+
+namespace kelmor
+{
+
+void UseTwoProcessors()
+{
+    cpu_set_t mine, two;
+    CPU_ZERO(&two);
+    sched_getaffinity(0, sizeof mine, &mine);
+    for (int i = 0; i < CPU_SETSIZE && CPU_COUNT(&two) < 2; ++i)
+        if (CPU_ISSET(i, &mine)) CPU_SET(i, &two);
+    sched_setaffinity(0, sizeof two, &two);
+    Device::Facts().processors = 2;
+}
+
+FrameTime DrawFrames(int count, const std::function<void(int frame)>& before)
+{
+    Picture screen(1920, 1080);
+    std::vector<double> real, processors;
+    for (int i = 0; i < count; ++i) {
+        before(i);
+        const double start = Spent(CLOCK_MONOTONIC), used = Spent(CLOCK_PROCESS_CPUTIME_ID);
+        Engine::Step(1.0 / 30);
+        Use(Screen::Changes());
+        Screen::Draw(screen);
+        processors.push_back(Spent(CLOCK_PROCESS_CPUTIME_ID) - used);
+        real.push_back(Spent(CLOCK_MONOTONIC) - start);
+    }
+    std::ranges::sort(real);
+    std::ranges::sort(processors);
+    const std::size_t tenth = real.size() / 10;
+    return {real[tenth], processors[tenth]};
+}
+
+} // namespace kelmor

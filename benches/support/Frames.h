@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+
+// What a frame costs that is really drawn, at 1920 × 1080, on a device with two processors.
+//     UseTwoProcessors(); // first of all
+//     const FrameTime swiped = DrawFrames(100, [](int frame) { MoveCamera(frame); });
+//     Show("a frame of a swiped map", swiped.real * 1e3, "ms", AtMost(1000.0 / 30));
+namespace kelmor
+{
+
+void UseTwoProcessors();
+
+// Seconds. Other programs may want the same two: it is the quickest tenth that counts.
+struct FrameTime
+{
+    double real = 0;
+    double processors = 0; // of both together
+};
+FrameTime DrawFrames(int count, const std::function<void(int frame)>& before);
+
+} // namespace kelmor
