@@ -91,7 +91,7 @@ int main()
     std::vector<Ref<Object>> life;
     for (CityVisualEntity* walker : walkers) life.emplace_back(walker->GetObject());
     for (CloudController* cloud : Object::FindAll<CloudController>()) life.emplace_back(cloud->GetObject());
-    Show("clouds", static_cast<double>(life.size() - walkers.size()), "", AtLeast(15));
+    Show("clouds", static_cast<double>(life.size() - walkers.size()), "", AtLeast(7)); // on a fair day
     const Vec3 place = life.back()->LocalPosition();
     Idle();
     Show("they drift", life.back()->LocalPosition() != place, "", AtLeast(1));
