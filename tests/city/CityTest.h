@@ -45,9 +45,14 @@ class TestPlace : public Component, public IGameScreen
 class CityTest : public OnlinePlayerTest
 {
 protected:
-    CityTest()
+    enum class Buildings
     {
-        ForgetFeatures(); // another test may have run the whole game
+        Empty,   // another test may have run the whole game
+        AsInGame // what features have said of theirs holds
+    };
+    explicit CityTest(Buildings buildings = Buildings::Empty) : m_buildings(buildings)
+    {
+        ForgetFeatures();
         Screens().Add<TestPlace>("Chest");
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
@@ -60,8 +65,9 @@ protected:
         Frame();
     }
     ~CityTest() override { ForgetFeatures(); }
-    static void ForgetFeatures()
+    void ForgetFeatures() const
     {
+        if (m_buildings == Buildings::AsInGame) return;
         for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
     }
 
@@ -99,6 +105,9 @@ protected:
     }
     using PlayTest::Tap;
     static void Tap(BuildingType type) { Tap(PixelOf(type)); }
+
+private:
+    const Buildings m_buildings;
 };
 
 } // namespace kelmor

@@ -48,7 +48,8 @@ TEST_F(PlayerTest, AHeroFromAPackageJoinsOnce)
     for (int purchases = 1; purchases <= 2; ++purchases) {
         Hear<MSG_PREMIUM_SHOP_BUY_RSP>({.info = PremiumBuyInfo{.packageId = "Sworn"}});
         ASSERT_TRUE(Wait("him in person", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
-        relics.push_back(Object::FindAll<GameDialogHeroSummoned>().front()->relic_desc->GetText().size() > 0);
+        relics.push_back(Object::FindAll<GameDialogHeroSummoned>().front()->relic_desc->GetText() ==
+                         Text("HERO/SUMMON_RELIC").Shown()); // else his story
         GameUI::CloseDialog("HeroSummoned");
         ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
         GameUI::CloseDialog("GameThingGains");

@@ -19,7 +19,7 @@ constexpr std::time_t kMorning = 1'798'099'200;  // 24 December 2026, 8:00
 class StoreTest : public CityTest
 {
 protected:
-    StoreTest() { Say(kMorning); }
+    StoreTest() : CityTest(Buildings::AsInGame) { Say(kMorning); }
     ~StoreTest() override
     {
         practice::s_saidTime = 0;

@@ -22,7 +22,7 @@ struct Written
 {
     std::string text;
     Box place;
-    bool isInWorld; // it follows somebody there
+    bool isInWorld; // it follows somebody there, from under the screen's own texts as well
 };
 
 bool Meet(const Box& one, const Box& other)
@@ -152,7 +152,7 @@ std::vector<std::string> FindFlaws()
             if (isInList) place = place.Common(seen);
             if (place.Width() <= 0 || place.Height() <= 0) continue;
             for (const Written& other : texts)
-                if (!(isInWorld && other.isInWorld) && Meet(place, other.place))
+                if (!isInWorld && !other.isInWorld && Meet(place, other.place))
                     tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
             texts.push_back({text.text, place, isInWorld});
         }
