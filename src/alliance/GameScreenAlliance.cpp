@@ -70,6 +70,24 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter > 0 ? "raids" : "main";
     GetObject().Get<TabManager>()->SwitchToTab(m_tab);
     Await(alliances.ReqAllianceData());
+    TendFire();
+}
+
+void GameScreenAlliance::Disabled()
+{
+    m_fire.Stop();
+    ProviderScreen::Disabled();
+}
+
+// It burns at the war's tab while there is one.
+void GameScreenAlliance::TendFire()
+{
+    constexpr double kInterval = 3; // seconds
+    if (AllianceWarMgr::Instance().Info().state != AllianceWarInProcess)
+        m_fire.End();
+    else if (!m_fire.IsPlaying())
+        m_fire = PlayEffect("fx_ui_alliaceWar_fire", tabWar->GetObject());
+    Later(kInterval, &Self::TendFire);
 }
 
 void GameScreenAlliance::Mask(bool isWaiting)

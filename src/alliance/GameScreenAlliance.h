@@ -4,6 +4,7 @@
 #include "alliance/AlliancePanels.h"
 #include "alliance/raids/RaidView.h"
 #include "alliance/war/WarView.h"
+#include "assets/Effects.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
 
@@ -32,8 +33,10 @@ protected:
     void Attach(AllianceMgr& alliances) override;
     void Fill(AllianceMgr& alliances) override;
     void Mask(bool isWaiting) override;
+    void Disabled() override;
 
 private:
+    void TendFire();
     void ShowTab(const std::string& filter);
     void ShowMember(const std::string& userId);
     void Manage();
@@ -44,6 +47,7 @@ private:
     void OpenStore();
     void OpenBlessings();
     std::string m_tab = "main";
+    EffectHandle m_fire;
 };
 
 } // namespace kelmor

@@ -1,6 +1,8 @@
+#include "SourceFolder.h"
 #include "alliance/war/AllianceWarMgr.h"
 #include "alliance/war/GameScreenAllianceWar.h"
 #include "alliance/war/WarMap.h"
+#include "assets/LooseBundles.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/deploy/DeployMgr.h"
@@ -103,6 +105,7 @@ protected:
 
 TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
 {
+    UseLooseBundles(SourceFolder("data/bundles"));
     ASSERT_TRUE(EnterCity());
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
     ASSERT_TRUE(Reach("Alliance"));
@@ -111,6 +114,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("WarOpponent_Mill Street"));
     ASSERT_TRUE(Press("Yes"));
     ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare && Wars().CanAllianceWar(); }));
+    EXPECT_TRUE(Wait("the fire", [] { return Object::Find("fx_ui_alliaceWar_fire") != nullptr; }));
     ASSERT_TRUE(Press("EnterAllianceWar"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     ASSERT_TRUE(Wait("the places", [] { return Object::FindAll<UIAllianceWarNode>().size() == 15; }));

@@ -14,10 +14,10 @@ namespace
 {
 
 // Somebody who has come far enough for the arena tries his luck there.
-class LongArenaTest : public EveningTest, public testing::WithParamInterface<unsigned>
+class LongEveningArenaTest : public EveningTest, public testing::WithParamInterface<unsigned>
 {
 protected:
-    LongArenaTest() : EveningTest(GetParam())
+    LongEveningArenaTest() : EveningTest(GetParam())
     {
         settings["TutorialEnabled"] = "false";
         server.With("player", [](practice::Player& player) {
@@ -65,7 +65,7 @@ protected:
     }
 };
 
-TEST_P(LongArenaTest, HeWinsSomeAndLosesSome)
+TEST_P(LongEveningArenaTest, HeWinsSomeAndLosesSome)
 {
     int won = 0, lost = 0;
     try {
@@ -86,7 +86,7 @@ TEST_P(LongArenaTest, HeWinsSomeAndLosesSome)
         if (!complaint.starts_with("log: ")) ADD_FAILURE() << complaint; // the journeys read it
 }
 
-INSTANTIATE_TEST_SUITE_P(, LongArenaTest, testing::Range(1u, 4u));
+INSTANTIATE_TEST_SUITE_P(, LongEveningArenaTest, testing::Range(1u, 4u));
 
 } // namespace
 } // namespace kelmor
