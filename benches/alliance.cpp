@@ -99,9 +99,7 @@ int main()
     Player& player = PlayerAtHome();
     player.SetLevel(50);
     SetSheetSource(std::make_shared<LargeMap>());
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
 
     AllianceMgr& alliances = AllianceMgr::Instance();
     alliances.UpdateAllianceDetails(Hall(player));

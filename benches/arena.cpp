@@ -69,22 +69,21 @@ double SpentByAll()
 void MeasureBoard()
 {
     PlayerAtHome().pvpInfo.pvpLevel = LeagueBronze;
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
     GameUI::SwitchScreen("PvpRanking", false, FindRankingBoard("PvpRanking"));
     Frames(60);
     constexpr int kSettles = 20;
-    double least = 1;
+    double busy = 1, idle = 1;
     for (int i = 0; i < 10; ++i) {
         const MsgPvpLeaderBoardRsp board = Board(i);
         const double begun = Spent();
         PvpTiersSnapshot::HandleLeaderBorardRsp(board);
-        const double spent = Spent() - begun + Frames(kSettles);
-        least = std::min(least, spent - Frames(kSettles));
+        busy = std::min(busy, Spent() - begun + Frames(kSettles));
+        idle = std::min(idle, Frames(kSettles));
     }
     const auto lists = Object::FindAll<UIRankingList>();
     Show("rows of the board", lists.empty() ? 0 : lists.front()->rankListRoot->Records().size(), "", AtLeast(kPeople));
-    Show("answered anew", least * 1e3, "ms", AtMost(5));
+    Show("answered anew", (busy - idle) * 1e3, "ms", AtMost(5));
 }
 
 // Mill Street is there to be beaten, by whoever just casts; Salt Road isn't.

@@ -58,4 +58,5 @@ int main()
     }
     Show("barring 200 used heroes", barring * 1e3, "ms", AtMost(0.1));
     Show("a ranking of 200, from the answer to its lines", ranking * 1e3, "ms", AtMost(10));
+    return Verdict();
 }

@@ -24,9 +24,7 @@ int main()
     Player& player = PlayerAtHome();
     UseLooseBundles(SourceFolder("data/bundles"));
     player.SetLevel(20);
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
 
     CampaignRecords& records = player.Get<CampaignRecords>();
     std::vector<CampaignRecord> won;

@@ -1,6 +1,7 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
 #include "support/Frames.h"
+#include "support/PlayerAtHome.h"
 
 #include "app/Features.h"
 #include "assets/LooseBundles.h"
@@ -58,9 +59,7 @@ int main()
     PlayerMgr::Instance().UpdatePlayer("me");
     BuildingBehavior::Init();
 
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
     for (int i = 0; i < 60; ++i) Idle();
     const auto [without] = Fastest(&Idle);
 

@@ -19,9 +19,7 @@ using namespace kelmor::proto;
 int main()
 {
     PlayerAtHome();
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
     Crusader run{.startTime = 1, .level = 4, .tier = 1};
     for (int round = 1; round <= 6; ++round)
         run.allLevels.push_back({.level = round, .levelHeros = {{.id = "HC001", .level = 12, .colorRank = 3, .star = 2}}});

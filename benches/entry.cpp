@@ -22,9 +22,7 @@ int main()
 {
     PlayerAtHome();
     UseLooseBundles(SourceFolder("data/bundles"));
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
     GameModes::Instance().Open("the game is here");
     for (int i = 0; i < 60; ++i) Engine::Step(1.0 / 60);
 

@@ -1,3 +1,4 @@
+#include "support/Frames.h"
 #include "SourceFolder.h"
 #include "support/Bench.h"
 
@@ -27,12 +28,7 @@
 #include "engine/draw/Fonts.h"
 #include "engine/ui/UIFollow.h"
 
-#include <algorithm>
 #include <array>
-#include <chrono>
-#include <ctime>
-#include <sched.h>
-#include <vector>
 
 using namespace kelmor;
 using namespace kelmor::proto;
@@ -40,24 +36,13 @@ using namespace kelmor::proto;
 // A fight of ten armies with all that one sees of it, at 1920 × 1080, on a device with two processors.
 int main()
 {
-    cpu_set_t two;
-    CPU_ZERO(&two);
-    for (int i = 0, found = 0; i < CPU_SETSIZE && found < 2; ++i) {
-        cpu_set_t mine;
-        sched_getaffinity(0, sizeof mine, &mine);
-        if (!CPU_ISSET(i, &mine)) continue;
-        CPU_SET(i, &two);
-        ++found;
-    }
-    sched_setaffinity(0, sizeof two, &two);
-
+    UseTwoProcessors();
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
     DeviceFacts& device = Device::Facts();
     device.screenWidth = 1920;
     device.screenHeight = 1080;
-    device.processors = 2;
     UseLooseBundles(GameFolder() + "/bundles");
     Engine::Begin();
     Fonts::Load();
@@ -92,22 +77,9 @@ int main()
     EnemyBot::StartCombat();
     for (int i = 0; i < 4 * 60; ++i) Engine::Step(1.0 / 60); // until they have met
 
-    Picture screen(1920, 1080);
-    std::vector<double> real, processor;
-    for (int i = 0; i < 300; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        const std::clock_t used = std::clock();
-        Engine::Step(1.0 / 30);
-        Use(Screen::Changes());
-        Screen::Draw(screen);
-        processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
-        real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    if (const char* picture = std::getenv("KELMOR_PICTURES")) screen.Save(std::string(picture) + "/frames.png");
-    std::ranges::sort(real);
-    std::ranges::sort(processor);
-    // The quickest tenth: other programs may want the same two.
-    Show("a frame of ten armies on two processors", real[real.size() / 10] * 1e3, "ms", AtMost(1000.0 / 30));
-    Show("and of both processors' time", processor[processor.size() / 2] * 1e3, "ms", AtMost(45));
+    const FrameTime drawn = DrawFrames(300, [](int) {});
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/frames.png");
+    Show("a frame of ten armies on two processors", drawn.real * 1e3, "ms", AtMost(1000.0 / 30));
+    Show("and of both processors' time", drawn.processors * 1e3, "ms", AtMost(42));
     return Verdict();
 }

@@ -75,9 +75,7 @@ int main()
     PlayerMgr::Load();
     PlayerMgr::Instance().UpdatePlayer("me");
     Player& player = *PlayerMgr::GetLocalPlayer();
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    UIRoot& root = ScreenAtHome();
 
     const auto gold = [&, amount = 0]() mutable { player.AddResource(ResGoldCurrency, ++amount % 2 ? 1 : -1); };
     PremiumShopMgr& shop = PremiumShopMgr::Instance();

@@ -49,9 +49,7 @@ int main()
     Player& player = PlayerAtHome();
     player.SetLevel(30);
     UseLooseBundles(SourceFolder("data/bundles"));
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    ScreenAtHome();
     SiegeMgr& siege = SiegeMgr::Instance();
     siege.UpdateInfo(City(player));
 

@@ -1,12 +1,7 @@
-#include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/PlayerAtHome.h"
 
-#include "app/Features.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/Localisation.h"
-#include "engine/Log.h"
-#include "engine/Resources.h"
 #include "ui/GameUI.h"
 #include "ui/tools/GameDialogConsole.h"
 
@@ -17,15 +12,8 @@ using namespace kelmor;
 // What a developer's letter on the console costs.
 int main()
 {
-    SetLogLevel(3);
-    SetResourceFolder(SourceFolder("data"));
-    Engine::Begin();
-    TheGame();
-    Device::Facts().screenWidth = 1920;
-    Device::Facts().screenHeight = 1080;
-    Localisation::AddFolder(GameFolder() + "/texts");
-    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    PlayerAtHome();
+    ScreenAtHome();
     Engine::Step(1.0 / 60);
     GameUI::OpenDialog("Console");
     for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);

@@ -97,6 +97,8 @@ public:
         if (m_asked.contains(question)) m_questions.insert(question);
     }
 
+    void Follows(MessageId question) { m_asked.insert(question); } // he is told at his entry, without asking
+
     // Whatever somebody can be given: currencies, experience, items, runes; heroes join, soldiers enlist, towers are built.
     // Answers what it became: who is there already comes as stones.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);

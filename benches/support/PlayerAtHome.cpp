@@ -10,7 +10,9 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/ui/UIFollow.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -30,6 +32,14 @@ Player& PlayerAtHome()
     PlayerMgr::Load();
     PlayerMgr::Instance().UpdatePlayer("me");
     return *PlayerMgr::GetLocalPlayer();
+}
+
+UIRoot& ScreenAtHome()
+{
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    return root;
 }
 
 } // namespace kelmor

@@ -41,7 +41,7 @@ CityData CityOf(const Player& player)
     if (const auto dress = DressOfToday()) {
         const auto& choice = player.World().Get<CityChoice>(player.Id());
         city.hoilday = dress->city;
-        city.useHoilday = !choice.without.Has() || choice.without != dress->day.number;
+        city.useHoilday = !choice.without.Has() || choice.without != dress->day.start;
     }
     return city;
 }
@@ -67,7 +67,7 @@ const Handler<MSG_CHANGE_THEME_REQ> change = [](Player& player, const MsgChangeT
         player.World().Drop<CityChoice>(player.Id());
     else
         player.Change<MSG_PLAYER_DATA_RSP>().playerCityData.Make().myCurrentCity = theme->cityName;
-    if (today && !isFeast) player.World().Change<CityChoice>(player.Id()).without = today->day.number;
+    if (today && !isFeast) player.World().Change<CityChoice>(player.Id()).without = today->day.start;
     player.Send<MSG_CHANGE_THEME_RSP>({.data = CityOf(player)});
 };
 } // namespace

@@ -81,6 +81,7 @@ void Tell(Player& player, bool isNews)
 }
 
 const AtEntry atEntry{[](Player& player) {
+    player.Follows(MSG_MINI_EVENT_REQ);
     if (player.World().Get<Dares>(player.Id()).miniBoss.Has() || Running(kEvent)) Tell(player, false);
 }};
 const Handler<MSG_MINI_EVENT_REQ> all = [](Player& player) { Tell(player, false); };
@@ -123,8 +124,10 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
 {
     std::vector<MemHero> team = TeamOf(player, BattleTeam_MiniBoss);
     const auto& tired = player.World().Get<Dares>(player.Id()).miniBoss->usedHeroId;
-    std::erase_if(team,
-                  [&](const MemHero& hero) { return std::ranges::find(tired, std::string_view(hero.id)) != tired.end(); });
+    const auto isTired = [&](std::string_view id) { return std::ranges::find(tired, id) != tired.end(); };
+    std::erase_if(team, [&](const MemHero& hero) { return isTired(hero.id); });
+    for (MemHero& hero : team)
+        if (isTired(TroopIdOf(hero))) hero.troopId = {}; // his own people come instead
     return team;
 }
 

@@ -1,4 +1,5 @@
 #include "server/features/Offers.h"
+#include "server/Challenges.h"
 
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopRows.h"
@@ -36,13 +37,6 @@ const ServerSheet<ResRankItemPackage> powerUps{"HeroPowerUpPackage", &DescribeRa
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
 const ServerSetting<std::string> kFrom{"PowerUpPackageFrom", ""}, kPromptNode{"FirstValuePackageNode", "C2_E2_Normal"};
 
-bool HasFinished(const Player& player, std::string_view node)
-{
-    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto record = std::ranges::find(history, node, &CampaignRecord::name);
-    return record != history.end() && record->score > 0;
-}
-
 const Counter arrivals{[](Player& player, const Happening& deed) {
     if (deed.kind == GAME_EVENT_TYPE_ACQUIREHEROES) OfferPowerUp(player, deed.id);
 }};
@@ -66,7 +60,7 @@ bool IsOffered(const Player& player, std::string_view package)
     }
     // Whoever has won here is shown the first two before he has earned them.
     if (const TriggerRow& row = triggers.Get(1);
-        (row.first == package || row.second == package) && HasFinished(player, kPromptNode.Get()))
+        (row.first == package || row.second == package) && HasWon(player, kPromptNode.Get()))
         return true;
     return std::ranges::any_of(timely.Rows(), [&](const ResTimelyTrigger& row) {
         return row.activePackage == package && row.DaysLeft(DaysOf(player));
@@ -81,8 +75,7 @@ void OfferPowerUp(Player& player, std::string_view whom)
     const auto troop = std::ranges::find(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
     const bool isGreat = troop == data.troops.end() || troops.Get(troop->type).DefaultStarRating > 2;
     auto& offers = data.heroPowerUpRecords;
-    if (!isGreat || !HasFinished(player, kFrom.Get()) ||
-        std::ranges::count(offers, whom, &HeroPowerUpPackageRecord::packageHeroId))
+    if (!isGreat || !HasWon(player, kFrom.Get()) || std::ranges::count(offers, whom, &HeroPowerUpPackageRecord::packageHeroId))
         return;
     offers.push_back({.time = NowMilliseconds(), .packageHeroId = whom});
     player.Send<MSG_EVENT_HERO_POWER_UP_TRIGGER>({.record = {offers.back()}});

@@ -159,7 +159,8 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
         else
             things.push_back(thing);
     for (GameThingInfo& thing : things)
-        if (thing.thing == GameHeroRank || thing.thing == GameHeroStone || thing.thing == GameTroopStar) thing.key = forWhom;
+        if (thing.key.empty() && (thing.thing == GameHeroRank || thing.thing == GameHeroStone || thing.thing == GameTroopStar))
+            thing.key = forWhom;
     for (const GameThingInfo& thing : things)
         if (thing.thing == GameGemCurrency)
             Did(player, {.kind = GAME_EVENT_TYPE_BUYRESOURCE, .id = EnumName(thing.thing), .count = thing.count});

@@ -2,6 +2,7 @@
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Calendar.h"
+#include "server/Challenges.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
@@ -23,13 +24,7 @@ const ServerSetting<int> kTierCost{"SaleTierCost", 0};
 const ServerSetting<std::string> kFrom{"ShowEventButton", ""};
 
 // None for who can't see the events yet.
-std::optional<Occasion> SaleFor(const Player& player)
-{
-    const bool isOpen =
-        std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
-                            [](const CampaignRecord& record) { return record.name == kFrom.Get() && record.score > 0; });
-    return isOpen ? Running(kSale) : std::nullopt;
-}
+std::optional<Occasion> SaleFor(const Player& player) { return HasWon(player, kFrom) ? Running(kSale) : std::nullopt; }
 
 SaleVisit& VisitOf(Player& player, const Occasion& sale)
 {
@@ -64,6 +59,7 @@ void Tell(Player& player)
 
 const Handler<MSG_SALE_PROMOTION_UPDATE_REQ> update = &Tell;
 const AtEntry atEntry{[](Player& player) {
+    player.Follows(MSG_SALE_PROMOTION_UPDATE_REQ);
     if (SaleFor(player)) Tell(player);
 }};
 
@@ -88,6 +84,7 @@ const Handler<MSG_SALE_PROMOTION_UNLOCK_REQ> unlock = [](Player& player) {
 };
 
 const Counter gems{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kFrom.Get()) player.TellLater(MSG_SALE_PROMOTION_UPDATE_REQ);
     const bool isSpent = deed.kind == GAME_EVENT_TYPE_RESOURCEUSE, isBought = deed.kind == GAME_EVENT_TYPE_BUYRESOURCE;
     if ((!isSpent && !isBought) || deed.id != "GameGemCurrency") return;
     const auto sale = SaleFor(player);

@@ -3,6 +3,7 @@
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
+#include "server/Challenges.h"
 #include "server/Chat.h"
 #include "server/Codes.h"
 #include "server/Deeds.h"
@@ -201,12 +202,6 @@ const Handler<MSG_TV_CHANGE_CHANNEL_REQ> change = [](Player& player, const MsgTV
 };
 
 // ---- the players' own
-
-bool HasWon(const Player& player, const std::string& node)
-{
-    return std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
-                               [&](const CampaignRecord& record) { return record.name == node && record.score > 0; });
-}
 
 const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || !HasWon(player, kUnlock)) return;

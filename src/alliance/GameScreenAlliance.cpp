@@ -75,6 +75,7 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
 
 void GameScreenAlliance::Disabled()
 {
+    Cancel(&Self::TendFire);
     m_fire.Stop();
     ProviderScreen::Disabled();
 }

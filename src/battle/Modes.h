@@ -17,6 +17,7 @@ struct BattleHero;
 struct MsgCombatEndRsp;
 } // namespace proto
 enum class TutorialEventCondition;
+class Object;
 struct Battle;
 struct BattleWay;
 class Deadline;
@@ -58,8 +59,8 @@ struct BattleModeRow
 
     bool hasBar = false, hasGradient = false; // of its progress
     ProgressValueFormat format = ProgressValueFormat::None;
-    bool bossesAreImmune = false; // to stun and silence
-    bool bossesHaveBars = false;  // on the screen, instead of over their heads
+    bool bossesAreImmune = false;  // to stun and silence
+    bool bossesHaveBars = false;   // on the screen, instead of over their heads
     bool partnersHaveBars = false; // over their heads; else that of their boss tells of all
 
     bool keepsWounds = false;            // the report shows what is left of each hero, instead of what he has learned
@@ -95,6 +96,8 @@ public:
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
+        // What was fought for, over the report of a victory: a widget of its own for the frame, gone with the next report.
+        void (*picture)(const Battle&, const proto::MsgCombatEndRsp&, Object& frame) = nullptr;
         BattleWay (*way)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // instead of where its kind leads
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);

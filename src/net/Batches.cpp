@@ -289,7 +289,7 @@ Process KNetworkClient::Reload()
     const Guard atTheEnd = [this] { m_isReloading = false; };
     while (!m_stopped && std::exchange(m_mustReload, false)) {
         if (co_await PlayerMessage::SendPlayerDataReq(-1)) continue;
-        co_await Seconds(kPause);
+        co_await RealSeconds(kPause); // also while a battle stands still
         m_mustReload = true;
     }
 }

@@ -106,7 +106,7 @@ std::vector<UICommonBuffInfo> PowerUpPackageMgr::GetBuffs() const
         offers.push_back({.Id = offer->id,
                           .icon = offer->portrait,
                           .leftTime = offer->leftTime,
-                          .locDesc = Text("PREMIUM/HERO_POWER_UP_PACK", {offer->name.Shown()}).Shown(),
+                          .locDesc = Text("PREMIUM/HERO_POWER_UP_PACK", {offer->name.Shown()}),
                           .showIconFrame = true,
                           .enterCallback = [](const std::string& id) { Instance().Open(id); }});
     }

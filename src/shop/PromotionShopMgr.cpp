@@ -202,6 +202,7 @@ void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&
                            CampaignRecords::IsCampaignFinished(*kPromptNode);
+    if (!change || change->isFirstFinish) Changed(); // the shop itself may have opened
 }
 void PromotionShopMgr::ScreenChanged(const std::string&, const std::string& to)
 {

@@ -48,11 +48,11 @@ const Feature people = [](Game& game) {
     game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };
-    game.dialogs.Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.prefab = "Game/dialog_warrecords"}).sample =
-        [] {
-            Show(UIAllianceWarRecords{
-                {{.allianceName = "Mill Street", .score = 85}, {.allianceName = "Salt Road", .score = 40}}});
-        };
+    game.dialogs
+        .Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.priority = 80, .prefab = "Game/dialog_warrecords"})
+        .sample = [] {
+        Show(UIAllianceWarRecords{{{.allianceName = "Mill Street", .score = 85}, {.allianceName = "Salt Road", .score = 40}}});
+    };
     game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);
 
     game.dialogs

@@ -53,15 +53,7 @@ bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
     own->rank = answer.rank;
     own->rating = answer.rating;
     own->pvpLevel = answer.ownPvpLevel;
-    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
-        IdNameMapping card{.userId = entry.userId,
-                           .userName = entry.name,
-                           .level = entry.level,
-                           .allianceName = entry.allianceName,
-                           .portrait = entry.icon,
-                           .portraitFrame = entry.frameIcon};
-        PlayerMgr::Instance().UpdateIdNameCache(card);
-    }
+    KnowThoseOn(answer.pvpLeaderBoard);
     if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
     return true;
 }

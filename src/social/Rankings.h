@@ -2,6 +2,7 @@
 
 #include "core/Nodes.h"
 #include "engine/ui/UIRows.h"
+#include "player/PlayerMgr.h"
 #include "social/PowerRankMgr.h"
 #include "ui/Dialog.h"
 #include "ui/ProviderView.h"
@@ -59,6 +60,21 @@ bool ShowRanking(std::string_view board); // false: it can't be opened from here
 struct ShownBoard final : PassbyRecord, RankingBoard
 {};
 std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog);
+
+// Whoever is shown on a board needn't be asked for.
+template <class Entry>
+void KnowThoseOn(const std::vector<Entry>& board)
+{
+    for (const Entry& entry : board) {
+        proto::IdNameMapping card{.userId = entry.userId,
+                                  .userName = entry.name,
+                                  .level = entry.level,
+                                  .allianceName = entry.allianceName,
+                                  .portrait = entry.icon,
+                                  .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
+}
 
 class UIPvpRankListItem : public UIButton
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "engine/Words.h"
 
 #include <functional>
 #include <string>
@@ -15,7 +16,7 @@ struct UICommonBuffInfo
     std::string Id, icon;
     int leftTime = 0;          // seconds; below 0: no countdown; 0: not shown
     bool useSingleNum = false; // only the largest unit of the time
-    std::string locDesc;       // what a held finger is told
+    Text locDesc;              // what a held finger is told
     bool redDot = false;
     bool showIconFrame = false;
     std::string detailDesc; // a line below

@@ -40,7 +40,6 @@ protected:
             for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
         });
     }
-    ~AllianceGameTest() override { practice::s_saidTime = 0; }
 
     testing::AssertionResult EnterHall(const std::string& screen)
     {

@@ -57,7 +57,6 @@ protected:
             practice::Seat(table, player, AlliancePosMember);
         });
     }
-    ~RaidTest() override { practice::s_saidTime = 0; }
 
     static void Pass(int seconds)
     {

@@ -69,7 +69,6 @@ protected:
             practice::Seat(table, player, AlliancePosOfficer);
         });
     }
-    ~WarTest() override { practice::s_saidTime = 0; }
 
     static void Pass(int seconds)
     {

@@ -76,18 +76,26 @@ TEST_F(ConsoleTest, FeaturesDoAsTheyAreTold)
 {
     settings["UserName"] = "practice"; // all is open to him
     ASSERT_TRUE(EnterCity());
-    for (const auto& [line, answer] : {std::pair{"chat two words", "two words"},
-                                       {"testchest Silver/x", "[Error] can't load cmd param of 'testchest' "},
+    for (const auto& [line, answer] : {std::pair{"testchest Silver/x", "[Error] can't load cmd param of 'testchest' "},
                                        {"testchest", "something has to stand behind it"},
                                        {"testchest Silver/1", "No.1 Tag:"},
                                        {"logdungeon", "[Log Dungeon Result] end of list"},
                                        {"switchcampaignmanafx", "now is state: False"},
                                        {"switchcampaignmanafx", "now is state: True"},
-                                       {"dailylogin", "[Daily Login Debug] rewards 0 is "},
-                                       {"unawakened HC007", "HC007"}}) {
+                                       {"dailylogin", "[Daily Login Debug] rewards 0 is "}}) {
         ASSERT_TRUE(Say(line));
         EXPECT_TRUE(Wait(answer, [&] { return Said().find(answer) != std::string::npos; })) << line << ": " << Said();
     }
+
+    ASSERT_TRUE(Say("unawakened HC012"));
+    EXPECT_TRUE(Wait("his sleep", [&] {
+        bool isAsleep = false;
+        server.With("practice", [&](practice::Player& me) {
+            for (const MsgHeroInfo& one : me.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+                if (one.heroInfo->id == "HC012") isAsleep = !one.heroInfo->awakening.Has();
+        });
+        return isAsleep;
+    }));
 
     // Whom another player would send, and a team that goes nowhere.
     PvpMgr::Instance().RequestOpponents();

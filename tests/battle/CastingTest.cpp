@@ -82,25 +82,28 @@ struct Seen final : EffectPlayer
     }
     void End(std::uint64_t, bool) override {}
     bool IsPlaying(std::uint64_t) const override { return true; }
+
+    Seen() : m_before(std::exchange(s_current, this)) {}
+    ~Seen() override { s_current = m_before; }
+
+private:
+    EffectPlayer* const m_before;
 };
 
 TEST_F(CastingTest, WhatABuffReleasesIsSeen)
 {
     Seen seen;
-    EffectPlayer* const before = std::exchange(EffectPlayer::s_current, &seen);
     Fire(foe, nullptr, "MoltenIron", proto::AS_Passive1);
     Run(0.5);
     foe.ICO_Stats.SetCurrentHp(7000);
     Run(1);
     EXPECT_GT(first.Lost(), 0);
     EXPECT_TRUE(std::ranges::count(seen.names, "fx_pour"));
-    EffectPlayer::s_current = before;
 }
 
 TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
 {
     Seen seen;
-    EffectPlayer* const before = std::exchange(EffectPlayer::s_current, &seen);
     UseLooseBundles(GameFolder() + "/bundles");
     const Ref<Object> body = CharacterDef::Load("RIG_HC101_Harl", LoadType::Combat);
     ASSERT_TRUE(body);
@@ -114,7 +117,6 @@ TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
         EXPECT_EQ(seen.places, places) << ability;
         Run(4);
     }
-    EffectPlayer::s_current = before;
 }
 
 // In a long frame he sets out, strikes and casts at once: only the last of it counts.

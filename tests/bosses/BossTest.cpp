@@ -41,7 +41,6 @@ protected:
                     player.Give({{.thing = GameHero, .count = 1, .key = id}});
         });
     }
-    ~BossTest() override { practice::s_saidTime = 0; }
 
     void Pass(int seconds)
     {

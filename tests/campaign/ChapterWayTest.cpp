@@ -90,11 +90,10 @@ TEST_F(ChapterWayTest, BackWhileAChapterChangesLeadsBack)
     ASSERT_TRUE(EnterMap());
     ASSERT_TRUE(Press("btnPreviousChapter"));
     Run(0.1);
-    if (PlayTest::Press("CampaignTurnBack")) { // it may as well be hidden
-        Run(5);
-        EXPECT_FALSE(Campaign().IsRegionView());
-    }
+    ASSERT_TRUE(CanPress("CampaignTurnBack"));
+    ASSERT_TRUE(PlayTest::Press("CampaignTurnBack"));
     Run(5);
+    EXPECT_FALSE(Campaign().IsRegionView());
     EXPECT_EQ(GameUI::CurrentScreen(), "Campaign");
 }
 

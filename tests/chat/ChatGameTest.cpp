@@ -22,7 +22,6 @@ using testing::AllOf, testing::Contains, testing::Not;
 struct ChatGameTest : GameTest
 {
     ChatGameTest() { practice::s_saidTime = 1'800'000'000; } // the game's clock outlives each test: it shall not go back
-    ~ChatGameTest() override { practice::s_saidTime = 0; }
     static std::string Heard(const std::string& name)
     {
         std::string texts;

@@ -32,7 +32,6 @@ struct TvTest : FieldTest
             me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C3_E5_Normal", .score = 90});
         });
     }
-    ~TvTest() override { practice::s_saidTime = 0; }
 
     testing::AssertionResult Watch()
     {

@@ -154,11 +154,11 @@ TEST_F(BreweryTest, AfterAWildEveningBothSidesCountTheSame)
 
 struct CityStockTest : CityBreweryTest
 {
-    ~CityStockTest() override { practice::s_saidTime = 0; }
     void Pass(int seconds) // on both sides
     {
+        if (practice::s_saidTime == 0) practice::s_saidTime = std::time(nullptr);
         for (; seconds > 0; --seconds) {
-            practice::s_saidTime = m_begun + ++m_passed;
+            ++practice::s_saidTime;
             Run(1);
         }
     }
@@ -175,10 +175,6 @@ struct CityStockTest : CityBreweryTest
         ASSERT_TRUE(Wait("the kettles", &IsBrewing));
     }
     static const UIBuildingHUD& Plate() { return *Brewery().GetBuildingHUD(); }
-
-private:
-    const std::time_t m_begun = std::time(nullptr);
-    int m_passed = 0;
 };
 
 const std::vector<GameThingInfo> kForABrew{{.thing = GameItem, .count = 1, .key = "Spell_Hail"},

@@ -40,7 +40,13 @@ extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((
 namespace kelmor
 {
 
-EveningTest::EveningTest(unsigned seed) : StrangerTest(seed)
+static unsigned WishedOr(unsigned seed)
+{
+    const char* wish = std::getenv("KELMOR_SEED");
+    return wish ? static_cast<unsigned>(std::atoi(wish)) : seed;
+}
+
+EveningTest::EveningTest(unsigned seed) : StrangerTest(WishedOr(seed))
 {
     settings["TutorialEnabled"] = "true";
     practice::MsgManorEnterRsp city; // as whoever is new finds it
@@ -451,22 +457,19 @@ void EveningTest::Brew()
     Go("btnClose", "Manor");
 }
 
-// What the city offers, but for what comes and goes by the clock. After a victory at most one thing is new.
+// What the city offers, but for what comes and goes by the clock: for the report.
 void EveningTest::SeeWhatIsNew()
 {
     if (GameUI::CurrentScreen() != "Manor") return;
     std::string news;
-    int count = 0;
     const auto see = [&](const std::string& door) {
-        if (!m_doors.insert(door).second) return;
-        news += (news.empty() ? "" : ", ") + door;
-        ++count;
+        if (!door.empty() && m_doors.insert(door).second) news += (news.empty() ? "" : ", ") + door;
     };
     for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
         if (!building->isLock) see(building->GetObject().Name());
     for (UIHudButton* button : Object::FindAll<UIHudButton>())
         if (button->IsActive() && !button->GetObject().Child("time")) see(button->caption);
-    if (count > 0) Tell("NEW " + news), Picture("NEW " + news);
+    if (!news.empty()) Tell("NEW " + news), Picture("NEW " + news);
 }
 
 bool EveningTest::IsCalledTo(const std::string& building)
@@ -493,13 +496,7 @@ bool EveningTest::EnterDoor(const std::string& door)
 {
     const auto isInside = [] { return GameUI::CurrentScreen() != "Manor" || GameUI::IsAnyDialogOpened(); };
     Run(0.5);
-    if (CanPress(door))
-        Take(door);
-    else if (const UIView::Shown* plate = LookFor(door))
-        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), door);
-    else
-        return false;
-    return Wait(door.c_str(), isInside, 5);
+    return (Take(door) || TouchBuilding(door)) && Wait(door.c_str(), isInside, 5);
 }
 
 void EveningTest::ComeBackLater(const std::string& from)

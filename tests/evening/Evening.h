@@ -18,7 +18,7 @@ class Player;
 class EveningTest : public StrangerTest
 {
 protected:
-    explicit EveningTest(unsigned seed);
+    explicit EveningTest(unsigned seed); // KELMOR_SEED=7: somebody else
 
     static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 

@@ -19,12 +19,7 @@ double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_S
 class LongEveningTest : public EveningTest, public testing::WithParamInterface<unsigned>
 {
 protected:
-    static unsigned Seed()
-    {
-        const char* wish = std::getenv("KELMOR_SEED");
-        return wish ? static_cast<unsigned>(std::atoi(wish)) : GetParam();
-    }
-    LongEveningTest() : EveningTest(Seed()) {}
+    LongEveningTest() : EveningTest(GetParam()) {}
 };
 
 TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)

@@ -43,12 +43,7 @@ const std::vector<Way> kWays{
 class LongWeekTest : public EveningTest, public testing::WithParamInterface<unsigned>
 {
 protected:
-    static unsigned Seed()
-    {
-        const char* wish = std::getenv("KELMOR_SEED");
-        return wish ? static_cast<unsigned>(std::atoi(wish)) : GetParam();
-    }
-    LongWeekTest() : EveningTest(Seed()) {}
+    LongWeekTest() : EveningTest(GetParam()) {}
 
     static std::string Where() { return GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName(); }
     void Follow(const Way& way)

@@ -203,6 +203,13 @@ const UIView::Shown* StrangerTest::LookFor(const std::string& building)
     return Plate(building);
 }
 
+bool StrangerTest::TouchBuilding(const std::string& name)
+{
+    const UIView::Shown* plate = LookFor(name);
+    if (plate) Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), name);
+    return plate;
+}
+
 void StrangerTest::Visit(const std::string& building, const std::string& screen)
 {
     const std::string before = GameUI::CurrentScreen();
@@ -210,9 +217,7 @@ void StrangerTest::Visit(const std::string& building, const std::string& screen)
     for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
         if (!Wait("a free view", [this] { return !HearOut(); })) break;
         Run(0.5);
-        const UIView::Shown* plate = LookFor(building);
-        if (!plate) GiveUp("no " + building);
-        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        if (!TouchBuilding(building)) GiveUp("no " + building);
         if (Wait(screen.c_str(), isOnTheWay, 3)) break;
     }
     Come(screen);

@@ -57,6 +57,7 @@ protected:
     bool HearOut();                                                 // what is told is tapped away; false: nothing is
     static const UIView::Shown* Plate(const std::string& building); // over the city, as far as it is seen
     const UIView::Shown* LookFor(const std::string& building);      // all over the city
+    bool TouchBuilding(const std::string& name);                    // false: there is none
     void Visit(const std::string& building, const std::string& screen);
 
     void Complain(const std::string& about);

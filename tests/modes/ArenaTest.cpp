@@ -3,7 +3,6 @@
 #include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
 #include "core/Nodes.h"
-#include "engine/Guard.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
@@ -130,7 +129,6 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
 {
     constexpr std::time_t kNoon = 1'766'577'600, kDay = 86'400;
     practice::s_saidTime = kNoon;
-    const Guard end = [] { practice::s_saidTime = 0; };
     Open();
     ASSERT_TRUE(EnterCity());
     Close();

@@ -23,7 +23,6 @@ class ComeBackTest : public GameTest
 {
 protected:
     ComeBackTest() { practice::s_saidTime = 1'800'000'000; }
-    ~ComeBackTest() override { practice::s_saidTime = 0; }
     static GameScreenFortuneTeller& Screen() { return *Object::FindAll<GameScreenFortuneTeller>().front(); }
     static FortuneTellerMgr& Teller() { return FortuneTellerMgr::Instance(); }
     testing::AssertionResult Enter()

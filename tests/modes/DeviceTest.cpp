@@ -56,7 +56,6 @@ class DeviceTest : public GameTest
 {
 protected:
     DeviceTest() { practice::s_saidTime = 1'800'000'000; } // eight in the morning
-    ~DeviceTest() override { practice::s_saidTime = 0; }
     Phone phone;
 };
 

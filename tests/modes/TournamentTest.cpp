@@ -29,7 +29,6 @@ protected:
             me.Give({{.thing = GameTournamentToken, .count = 3}});
         });
     }
-    ~TournamentTest() override { practice::s_saidTime = 0; }
     static TournamentMgr& Mgr() { return TournamentMgr::Instance(); }
     static void Pass(int seconds)
     {

@@ -165,7 +165,7 @@ TEST_F(OfferTest, HintsAndNoticesBesideTheCity)
     Configuration().Load("FirstValuePackEnable=true\n"
                          "NoticeUrl=https://example.org/feast\n"
                          "NoticeEventStartTime=2001/2/30 8:00\n" // there is no such day: since 1970
-                         "NoticeEventEndTime=2030/1/1",
+                         "NoticeEventEndTime=2060/1/1",
                          "test");
     const auto offers = PromotionShopMgr::Instance().GetBuffs();
     ASSERT_EQ(offers.size(), 2u);
@@ -186,7 +186,6 @@ TEST_F(OfferTest, TheSaleAtTheWeekend)
 {
     constexpr std::time_t kSaturday = 1'798'300'800; // 26 December 2026, 16:00
     practice::s_saidTime = kSaturday;
-    const Guard now = [] { practice::s_saidTime = 0; };
     server.With("player", [](practice::Player& me) {
         auto& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
         data.campaignHistory.push_back({.name = "C3_E1_Normal", .score = 90});

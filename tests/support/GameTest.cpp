@@ -6,6 +6,7 @@
 #include "config/Session.h"
 #include "core/LevelMgr.h"
 #include "engine/Preferences.h"
+#include "server/Time.h"
 #include "ui/GameUI.h"
 
 #include <fmt/format.h>
@@ -19,7 +20,11 @@ GameTest::GameTest()
         for (auto& building : player.Change<practice::MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
     });
 }
-GameTest::~GameTest() { SessionBase::DropAll(); }
+GameTest::~GameTest()
+{
+    SessionBase::DropAll();
+    practice::s_saidTime = 0; // whoever has said what time it is
+}
 
 void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
 

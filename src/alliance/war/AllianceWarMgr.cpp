@@ -2,6 +2,7 @@
 
 #include "alliance/AllianceMgr.h"
 #include "alliance/war/BonusRewards.h"
+#include "alliance/war/WarMap.h"
 #include "battle/Battle.h"
 #include "battle/Encounters.h"
 #include "battle/Modes.h"
@@ -154,6 +155,7 @@ const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
                                        }, // whose it is now, and which towers stand there
                                    .defence = &s_defence,
                                    .deployUntil = &WarEnd,
+                                   .picture = &ShowTakenPlace,
                                    .way = &WayOfWar}};
 } // namespace
 

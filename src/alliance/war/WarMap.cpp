@@ -1,6 +1,5 @@
 #include "alliance/war/WarMap.h"
 
-#include "battle/report/ReportPicture.h"
 #include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
@@ -93,15 +92,15 @@ void UI3DIconAllianceWarNode::SetInfo(UIAllianceWarNodeDetailInfo place)
 }
 
 // Over the report it is the player's already.
-static const ReportPicture s_taken{proto::BATTLE_MODE_ALLIANCE_WAR,
-                                   [](const Battle&, const proto::MsgCombatEndRsp& end, Object& frame) {
-                                       const AllianceWarMgr& wars = AllianceWarMgr::Instance();
-                                       auto place = wars.GetNodeDetail(wars.AttackingNode(), false);
-                                       if (!place || !end.firstTimeVictory) return;
-                                       place->isFriend = true;
-                                       place->status = AllianceWarNodeStatus::Captured;
-                                       frame.Add<UI3DIconAllianceWarNode>().SetInfo(std::move(*place));
-                                   }};
+void ShowTakenPlace(const Battle&, const proto::MsgCombatEndRsp& end, Object& frame)
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    auto place = wars.GetNodeDetail(wars.AttackingNode(), false);
+    if (!place || !end.firstTimeVictory) return;
+    place->isFriend = true;
+    place->status = AllianceWarNodeStatus::Captured;
+    frame.Add<UI3DIconAllianceWarNode>().SetInfo(std::move(*place));
+}
 
 // ---- all of them
 

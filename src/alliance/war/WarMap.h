@@ -12,6 +12,8 @@
 namespace kelmor
 {
 
+struct Battle;
+
 // Over a place that somebody holds: who defends it, and how strong they are.
 class UIAllianceWarNodeHUD : public Component
 {
@@ -53,6 +55,7 @@ class UI3DIconAllianceWarNode : public UISceneView
     PLAIN_COMPONENT(UI3DIconAllianceWarNode)
     void SetInfo(UIAllianceWarNodeDetailInfo place);
 };
+void ShowTakenPlace(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // over the report
 
 // Puts the war's places on the map. Those of a tier stand where its children "1-0", "1-1", ... are.
 class AllianceWarConfig : public Component

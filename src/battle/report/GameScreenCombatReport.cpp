@@ -7,7 +7,6 @@
 #include "battle/Ways.h"
 #include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
-#include "battle/report/ReportPicture.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
@@ -160,6 +159,19 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
     type.Text<&Self::buttonHintMore>("REPORT/HINT_MORE");
 }
 
+static void ShowPicture(const Battle& battle, const MsgCombatEndRsp& end, UIWidget& place)
+{
+    place.GetObject().ClearChildren();
+    const auto show = BattleModeFeature::Of(battle.mode->mode).picture;
+    if (end.result != CombatResult_Victory || !show) return;
+    Object& frame = Object::Make("frame", &place.GetObject());
+    show(battle, end, frame);
+    auto* picture = frame.Get<UIWidget>();
+    if (!picture) return;
+    picture->SetSize(place.Size());
+    picture->SetDepth(place.Depth());
+}
+
 void GameScreenCombatReport::Fill(CombatMgr& battle)
 {
     if (!IsFirstFill()) return;
@@ -169,7 +181,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     Announce(GetReportTitle(last, result), isWon);
     stars->GetObject().SetActive(isWon && ShowsStars(last));
     stars->Clear(result.oldStar);
-    ReportPicture::Show(last, result, *picture);
+    ShowPicture(last, result, *picture);
     ShowChapter();
     ShowProgress();
     ShowHeroes();

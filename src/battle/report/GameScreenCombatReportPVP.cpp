@@ -79,7 +79,7 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     } else
         TakePlayer(team, *end.pvpOpponent);
     // Against his own defence the player fights for practice; how strong it is he knows better than the server.
-    if (const Player* player = PlayerMgr::GetLocalPlayer(); player && team.name == player->Name()) {
+    if (battle.isTest) {
         std::vector<std::string> heroes;
         for (const MemHero& hero : end.enemyHeroes) heroes.emplace_back(hero.id);
         team.power = CalcLocalTeamPower(heroes);

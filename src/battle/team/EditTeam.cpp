@@ -19,7 +19,19 @@ using namespace proto;
 
 namespace
 {
-Session<int> s_expected; // enemies' power
+struct Expected
+{
+    int power = 0; // the enemies'
+    std::optional<BattleMode> whose{};
+};
+Session<Expected> s_expected;
+
+// Whoever comes back to his team meets the same ones.
+int ExpectedIn(BattleMode mode)
+{
+    if (!s_expected->whose) s_expected->whose = mode;
+    return *s_expected->whose == mode ? s_expected->power : 0;
+}
 
 bool IsHired(std::string_view id)
 {
@@ -30,7 +42,7 @@ bool IsHired(std::string_view id)
 } // namespace
 
 BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening)
-    : enemiesPower(std::exchange(*s_expected, 0)), m_teamInit(std::move(opening)), m_plan(std::move(plan))
+    : enemiesPower(ExpectedIn(plan.mode)), m_teamInit(std::move(opening)), m_plan(std::move(plan))
 {
     BattleEditTeamBasicSnapshot::ResetTeam();
     HireableGuardians::onChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdateGuradians);
@@ -38,7 +50,7 @@ BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBa
     PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
 }
 
-void BattleEditTeamBasicSnapshot::Expect(int enemiesPower) { *s_expected = enemiesPower; }
+void BattleEditTeamBasicSnapshot::Expect(int enemiesPower) { *s_expected = {enemiesPower}; }
 
 TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::string_view secondary)
 {

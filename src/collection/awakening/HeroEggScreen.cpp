@@ -186,8 +186,9 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero)
     heroEggGrid->Choose(key);
     const HeroEggData none, &his = hero ? *hero->info.egg : none;
     const std::string next = GetHeroEggNextDesc(m_eggId, his);
-    selectEggDescription->SetText(m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION")
-                                                  : Text::Ready(next + "\n[A7B2C8]" + GetHeroEggAbilityDesc(m_eggId) + "[-]"));
+    selectEggDescription->SetText(
+        m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION")
+                        : Text::Ready((next.empty() ? "" : next + "\n") + "[A7B2C8]" + GetHeroEggAbilityDesc(m_eggId) + "[-]"));
     btnAttach->GetObject().SetActive(hero && !m_eggId.empty() && !IsMaxLevel(m_eggId, his));
     btnAttach->SetText(Text(GetEggLevel(m_eggId, his.infos) > 0 ? "HERO/LEVEL_UP" : "EGG/ATTACH"));
 }

@@ -179,6 +179,12 @@ void GameScreenHero::ShowTab(const std::string&)
     FillTab();
 }
 
+// While looks are tried, the tried one stands there: see Fill.
+void GameScreenHero::ShowWho(const UnitLook& who)
+{
+    if (!heroSkinGrid->IsActive()) UnitScreen::ShowWho(who);
+}
+
 void GameScreenHero::ShowAnother()
 {
     heroRelicFromPanel->CloseDialog();

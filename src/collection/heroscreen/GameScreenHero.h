@@ -55,6 +55,7 @@ protected:
     void Created() override;
     void Attach(IUnitsProvider& heroes) override;
     void Fill(IUnitsProvider& heroes) override;
+    void ShowWho(const UnitLook& who) override;
     void ShowAnother() override;
     void Summon() override; // or shows what he could do
     void Greet(const Hero& hero, const UIHeroSummonedInfo& info);

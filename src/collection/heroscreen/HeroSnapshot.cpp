@@ -44,8 +44,7 @@ void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::En
 void HeroSnapshot::ItemChanged(std::string_view item, Player::ItemEvent)
 {
     const ItemDef* stone = GameUI::CurrentScreen() == "Hero" ? nullptr : ItemMgr::GetInfo(item);
-    const auto hero = stone ? GetHeroSelectInfo(stone->HeroId()) : std::nullopt;
-    if (hero && hero->CanBeSummoned) {
+    if (stone && CanBeCalled(stone->HeroId())) {
         OthersThanBefore();
         ResetCurrentHero();
     }

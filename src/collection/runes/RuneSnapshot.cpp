@@ -333,12 +333,9 @@ static std::string WearerOf(Player& player, int id)
 
 void RuneSnapshot::Hear(int id, Rune rune)
 {
-    if (const std::string wearer = WearerOf(*m_player, id); !wearer.empty()) return ReplaceRune(wearer, id, std::move(rune));
-    if (m_player->GetRune(id))
-        m_player->UpdateRune(id, std::move(rune));
-    else
-        m_player->AddRune(std::move(rune), true);
-    onUpdateRuneItems(id);
+    const std::string wearer = WearerOf(*m_player, id);
+    if (m_player->GetRune(id) || !wearer.empty()) return ReplaceRune(wearer, id, std::move(rune));
+    m_player->AddRune(std::move(rune), true);
 }
 
 void RuneSnapshot::PowerUp(int id, Rune rune)

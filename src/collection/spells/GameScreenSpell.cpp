@@ -140,8 +140,7 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     if (ingredient) sacrifice->Show(ingredient->thing);
     sacrifice->GetObject().SetActive(ingredient.has_value());
     labelSacrifice->SetText(ingredient ? ingredient->thing.name : Text("SPELL/INGREDIENT_DESC"));
-    btnCheckBox->SetSprite(FavoriteSpellMgr::All.Frame(book.isFavorite));
-    btnCheckBox->SetAlpha(book.isFavorite ? 1 : 0.35f);
+    FavoriteSpellMgr::All.ShowOn(*btnCheckBox, m_curSpellBook);
     btnBrew->PaintDisabled(!ingredient || !price.IsHeld());
     btnBrew->SetClickable(ingredient.has_value());
     if (std::exchange(m_previewed, row.spellAbility) != row.spellAbility) spellAbilityPreview->Fire(row.spellAbility, row.fov);
@@ -211,10 +210,7 @@ void GameScreenSpell::ItemTapped(const Thing& thing)
 {
     if (!MgrResSpellInfo::GetSpellInfo(thing.id)) HandleOpenSacrificeDialog();
 }
-void GameScreenSpell::HandleSetFavoriteSpell()
-{
-    FavoriteSpellMgr::All.Mark(m_curSpellBook, !FavoriteSpellMgr::HasFavoriteSpell(m_curSpellBook));
-}
+void GameScreenSpell::HandleSetFavoriteSpell() { FavoriteSpellMgr::All.Toggle(m_curSpellBook); }
 
 // ---- ingredients
 

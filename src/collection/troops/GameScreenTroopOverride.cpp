@@ -53,9 +53,7 @@ void GameScreenTroopOverride::Fill(IUnitsProvider& troops)
     for (UIButton* button : {btnSellTroop.Get(), btnFavorite.Get()}) button->GetObject().SetActive(isOwned);
     btnLevelAbilityRoll->GetObject().SetActive(isOwned && EnableAbilityRoll());
     btnSellTroop->PaintDisabled(!mine.WhyKept(troop.index).IsEmpty());
-    const bool isFavorite = FavoriteTroopMgr::HasFavoriteTroop(troop.index);
-    btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(isFavorite));
-    btnFavorite->SetAlpha(isFavorite ? 1 : 0.35f);
+    FavoriteTroopMgr::All.ShowOn(*btnFavorite, troop.index);
     btnTroopCouncil->SetClickable(mine.GetUnlockedTroops() > 0);
     btnTroopCouncil->PaintDisabled(mine.GetUnlockedTroops() == 0);
 }
@@ -71,11 +69,7 @@ void GameScreenTroopOverride::Summon()
     if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
 }
 
-void GameScreenTroopOverride::HandleBtnFavoriteOnClick()
-{
-    const std::string index = Snapshot().Focused();
-    FavoriteTroopMgr::All.Mark(index, !FavoriteTroopMgr::HasFavoriteTroop(index));
-}
+void GameScreenTroopOverride::HandleBtnFavoriteOnClick() { FavoriteTroopMgr::All.Toggle(Snapshot().Focused()); }
 
 void GameScreenTroopOverride::HandleOnLevelAbilityRoll() { OpenAbilityRollDialog(Snapshot().Focused()); }
 

@@ -141,7 +141,6 @@ void UITroopGrowth::Celebrate()
     info.hide = true;
     info.newSkill = skillOf(is);
     info.oldSkillStats = skillOf(was).stats1;
-    info.newSkillStats = info.newSkill->stats1;
     SendUp(OnRisen_, info);
 }
 
@@ -257,9 +256,7 @@ void UITroopStatLess::Fill()
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
     foodCost->GetObject().SetActive(m_troops.ShowFoodCost());
     foodCost->Show(Price{proto::GameFoodCurrency, m_troops.FoodCost()});
-    const bool isFavorite = FavoriteTroopMgr::HasFavoriteTroop(index);
-    btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(isFavorite));
-    btnFavorite->SetAlpha(isFavorite ? 1 : 0.35f);
+    FavoriteTroopMgr::All.ShowOn(*btnFavorite, index);
     SendUp(OnTroopTried_, troop.model);
 }
 
@@ -278,8 +275,7 @@ Process UITroopStatLess::Assign()
 
 void UITroopStatLess::Favorite()
 {
-    if (const auto troop = m_troops.SelectTroopInfo())
-        FavoriteTroopMgr::All.Mark(std::string(troop->Id()), !FavoriteTroopMgr::HasFavoriteTroop(troop->Id()));
+    if (const auto troop = m_troops.SelectTroopInfo()) FavoriteTroopMgr::All.Toggle(std::string(troop->Id()));
 }
 
 void UITroopStatLess::Roll()

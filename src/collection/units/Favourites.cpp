@@ -1,6 +1,7 @@
 #include "collection/units/Favourites.h"
 
 #include "core/Game.h"
+#include "engine/ui/UIButton.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 
@@ -16,6 +17,13 @@ bool Favourites::Has(std::string_view id)
 {
     const auto wish = m_state->open.find(id);
     return wish == m_state->open.end() ? m_state->told.contains(id) : wish->second.isFavorite;
+}
+
+void Favourites::ShowOn(UIButton& button, std::string_view id)
+{
+    const bool isFavorite = Has(id);
+    button.SetSprite(isFavorite ? m_heart : m_noHeart);
+    button.SetAlpha(isFavorite ? 1 : 0.35f);
 }
 
 void Favourites::Set(const std::vector<std::string>& ids)

@@ -12,12 +12,13 @@
 
 // What the player has given a heart. It stands first in lists, and nobody sells it.
 //     FavoriteTroopMgr::All.Mark(index, true);                shown at once, and told to the server
-//     btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(FavoriteTroopMgr::HasFavoriteTroop(index)));
+//     FavoriteTroopMgr::All.ShowOn(*btnFavorite, index);      and Toggle(index) when it is tapped
 //     On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
 namespace kelmor
 {
 
 class PlayerMgr;
+class UIButton;
 
 // What is shown is the server's last word, and over it each heart whose own answer is still to come: however fast somebody
 // taps, no older answer takes his last one back. One that the server refuses goes again.
@@ -30,7 +31,8 @@ public:
     bool Has(std::string_view id);
     void Mark(const std::string& id, bool isFavorite);
     void Set(const std::vector<std::string>& ids); // all of them, as the server has them
-    const std::string& Frame(bool isFavorite) const { return isFavorite ? m_heart : m_noHeart; }
+    void Toggle(const std::string& id) { Mark(id, !Has(id)); }
+    void ShowOn(UIButton& button, std::string_view id);
     Event<const std::string&> onChanged; // which one; empty: any of them
 
 private:

@@ -102,29 +102,4 @@ private:
     unsigned m_revision = 0;
 };
 
-// Favourites and the like: ids that each list of the server replaces and each answer changes.
-//     m_favourites.Set(answer.troopId, answer.favorite);
-template <class Id>
-class Marks
-{
-public:
-    bool Has(const Id& id) const { return m_ids.contains(id); }
-    void Set(const Id& id, bool isMarked)
-    {
-        if (isMarked)
-            m_ids.insert(id);
-        else
-            m_ids.erase(id);
-    }
-    template <class Ids>
-    void Replace(const Ids& ids)
-    {
-        m_ids = std::set<Id, std::less<>>(std::begin(ids), std::end(ids));
-    }
-    const std::set<Id, std::less<>>& All() const { return m_ids; }
-
-private:
-    std::set<Id, std::less<>> m_ids;
-};
-
 } // namespace kelmor

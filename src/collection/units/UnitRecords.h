@@ -157,8 +157,8 @@ struct UIRankPromotedInfo : UIHeroStatsChangedInfo
 struct UIHeroPromotedInfo : UIRankPromotedInfo
 {
     std::optional<UIHeroAbilityInfo> newSkill;
-    std::string oldSkillStats, newSkillStats; // texts: what it did before, and does now
-    bool disablePress = false;                // the new ability doesn't tell more of itself
+    std::string oldSkillStats; // a text: what it did before
+    bool disablePress = false; // the new ability doesn't tell more of itself
     bool showFrame = true;
 };
 

@@ -110,7 +110,7 @@ void UnitScreen::Fill(IUnitsProvider& units)
     starRating->SetStars(who.star);
     iconRarity->GetObject().SetActive(!who.iconRarity.empty());
     UIUtility::SetImage(*iconRarity, who.iconRarity);
-    heroModel->Show(who.model);
+    ShowWho(who);
     btnSummon->GetObject().SetActive(!who.isOwned);
     btnSummon->SetRole(who.canSummon ? ButtonRole::Main : ButtonRole::Usual);
     btnSummon->SetText(Text(who.canSummon ? "HERO/SUMMON" : "HERO/PREVIEW"));

@@ -65,6 +65,7 @@ protected:
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
 
+    virtual void ShowWho(const UnitLook& who) { heroModel->Show(who.model); }
     virtual void ShowAnother(); // somebody else stands here
     virtual void Summon() { GetProvider()->SummonHero(); }
     bool IsShown(std::string_view id) const { return GetProvider() && GetProvider()->Focused() == id; }

@@ -141,9 +141,9 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
-    if (info.oldSkillStats == info.newSkillStats) return;
+    if (info.oldSkillStats.empty() || info.oldSkillStats == info.newSkill->stats1) return;
     skillStatsOld->SetText(StripMarkup(info.oldSkillStats)); // in the colours of before and now
-    skillStatsNew->SetText(StripMarkup(info.newSkillStats));
+    skillStatsNew->SetText(StripMarkup(info.newSkill->stats1));
     skillStatsOld->GetObject().SetActive(true);
     skillStatsNew->GetObject().SetActive(true);
 }

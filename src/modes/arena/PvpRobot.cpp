@@ -4,6 +4,7 @@
 #include "battle/Plan.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroTables.h"
+#include "config/Session.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Nodes.h"
 #include "engine/Log.h"
@@ -19,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-std::shared_ptr<GmPvpRobotPreBattle> s_latest; // asked for again, it shows whom it has shown until the answer comes
+Session<std::shared_ptr<GmPvpRobotPreBattle>> s_latest; // asked for again, it shows whom it has shown until the answer comes
 
 // The team is kept and a ticket taken, but nobody fights.
 void EndInsteadOfFighting(std::string_view)
@@ -39,17 +40,17 @@ const ConsoleCommand robot{"pvprobot", "10010000002: who would defend this playe
 
 void GmPvpRobotPreBattle::Begin(const std::string& opponent)
 {
-    if (!s_latest) s_latest = std::make_shared<GmPvpRobotPreBattle>();
-    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(s_latest), key::IgnoreIdle = true});
+    if (!*s_latest) *s_latest = std::make_shared<GmPvpRobotPreBattle>();
+    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(*s_latest), key::IgnoreIdle = true});
     Send<TEST_MSG_PVP_ROBOT_REQ>({.userId = opponent});
 }
 
 void GmPvpRobotPreBattle::GetRsp(MsgPvpRobotRsp& answer)
 {
     DebugConsoleMgr::AppendText(fmt::format("[Pvp Attack Simulate Rsp] opponent power = {}", answer.power));
-    if (!s_latest) return;
-    s_latest->m_rsp = std::move(answer);
-    s_latest->OnRolDataUpdate();
+    if (!*s_latest) return;
+    (*s_latest)->m_rsp = std::move(answer);
+    (*s_latest)->OnRolDataUpdate();
 }
 
 std::optional<UICampaignBaseInfo> GmPvpRobotPreBattle::GetCampaignInfo() const

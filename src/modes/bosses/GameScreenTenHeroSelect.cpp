@@ -4,6 +4,7 @@
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDialogs.h"
 #include "collection/troops/TroopTables.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
@@ -125,6 +126,7 @@ void GameScreenTenHeroSelect::Describe(Type<Self>& type)
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnAbilityPress_, &Self::ShowAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
+    type.On(ShardWanted_, &Self::FindShard);
     type.On(RefreshHeroViewForAwaken_, &Self::ShowOtherLook);
 }
 
@@ -145,7 +147,7 @@ void GameScreenTenHeroSelect::Created()
 void GameScreenTenHeroSelect::Attach(IUnitsProvider& units)
 {
     UnitScreen::Attach(units);
-    Follow(HeroMgr::heroListChanged, &Self::ShowOtherLook);
+    Follow(HeroMgr::Heroes::OnChanged, &Self::ShowOtherLook);
     abilityWindow->Vanish();
 }
 
@@ -180,6 +182,14 @@ void GameScreenTenHeroSelect::PreviewAbility(const std::string& id)
     if (const UIHeroAbilityInfo* ability = panelAbility->Find(id))
         abilityWindow->Preview(model.name, model.awakeningType, ability->name);
 }
+
+void GameScreenTenHeroSelect::ShowAnother()
+{
+    abilityWindow->Vanish();
+    UnitScreen::ShowAnother();
+}
+
+void GameScreenTenHeroSelect::FindShard(const std::string& item) { ShowItemInfo(item); }
 
 void GameScreenTenHeroSelect::Leave()
 {

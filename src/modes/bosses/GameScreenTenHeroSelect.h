@@ -56,6 +56,7 @@ protected:
     void Created() override;
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
+    void ShowAnother() override;
 
 private:
     static TenHeroes& Heroes() { return TenHeroes::Instance(); }
@@ -64,6 +65,7 @@ private:
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
     void PreviewAbility(const std::string& id);
     void ShowOtherLook() { Heroes().Renew(); }
+    void FindShard(const std::string& item);
     void AutoSelect() { Heroes().AutoSelect(); }
     void Leave();
     Process Apply();

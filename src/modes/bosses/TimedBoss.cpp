@@ -14,6 +14,7 @@
 #include "engine/Preferences.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
+#include "social/Rankings.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
 
@@ -216,16 +217,7 @@ void TimedBoss::HandleRanking(MsgWorldBossHistoryRsp* ranking)
 {
     m_session->totals = ranking ? std::move(ranking->totalDamageHistory) : std::vector<WorldBossCampaignHistory>();
     m_session->bests = ranking ? std::move(ranking->maxDamageHistory) : std::vector<WorldBossCampaignHistory>();
-    for (const auto* list : {&m_session->totals, &m_session->bests})
-        for (const WorldBossCampaignHistory& who : *list) { // whoever is shown there needn't be asked for
-            IdNameMapping card{.userId = who.userId,
-                               .userName = who.name,
-                               .level = who.level,
-                               .allianceName = who.allianceName,
-                               .portrait = who.icon,
-                               .portraitFrame = who.frameIcon};
-            PlayerMgr::Instance().UpdateIdNameCache(card);
-        }
+    for (const auto* list : {&m_session->totals, &m_session->bests}) KnowThoseOn(*list);
     onRanking();
 }
 

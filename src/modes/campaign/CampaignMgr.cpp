@@ -300,6 +300,7 @@ void CampaignMgr::UpdateIdleIcon()
 void CampaignMgr::SetSelectedDifficulty(CampaignDifficulty difficulty)
 {
     if (difficulty == CampaignDifficultyUnknown || std::exchange(m_difficulty, difficulty) == difficulty) return;
+    m_next.difficulty = difficulty; // also on the way to another chapter
     OnSelectDifficultyChange();
     if (CampaignChapter* chapter = EnteredChapter(); chapter && chapter->IsShown()) chapter->TriggerRefreshEx();
     Remember();

@@ -102,7 +102,7 @@ public:
     // So many sweeps; false: the player has been told why not.
     bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
     static int GetMaxRaidCount(const ResCampaignInfo& node);
-    static Price GetRaidTicket();                                   // what one takes besides food
+    static Price GetRaidTicket(int count = 1);                      // what so many take besides food
     static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
 
 protected:

@@ -69,7 +69,7 @@ int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
     return food;
 }
 
-Price CampaignMgr::GetRaidTicket() { return {GameItem, kRaidTicket->empty() ? 0 : 1, kRaidTicket}; }
+Price CampaignMgr::GetRaidTicket(int count) { return {GameItem, kRaidTicket->empty() ? 0 : count, kRaidTicket}; }
 
 int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
 {

@@ -10,8 +10,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
-Price Tickets(const Setting<std::string>& item, int count) { return {.thing = GameItem, .amount = count, .item = item.Get()}; }
+const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 } // namespace
 
 void DialogRaidCampain::Describe(Type<Self>& type)
@@ -48,9 +47,9 @@ void DialogRaidCampain::Choose(int count)
     const bool isHarder = node->difficulty != CampaignDifficultyNormal;
     labelCount->SetText(std::to_string(m_raidCounts));
     foodCost->Show(Price{.thing = GameFoodCurrency, .amount = CampaignMgr::GetFootCost(*node, m_raidCounts)});
-    tokensCost->Show(Tickets(kRaidTicket, m_raidCounts));
+    tokensCost->Show(CampaignMgr::GetRaidTicket(m_raidCounts));
     chellangeCost->GetObject().SetActive(isHarder);
-    chellangeCost->Show(Tickets(kChallengeTicket, m_raidCounts));
+    chellangeCost->Show(Price{.thing = GameItem, .amount = m_raidCounts, .item = kChallengeTicket.Get()});
     btnReduce->PaintDisabled(m_raidCounts == 1);
     btnAdd->PaintDisabled(m_raidCounts == most);
 }

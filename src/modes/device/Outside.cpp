@@ -46,11 +46,11 @@ static int ReadyHeroes()
 
 void SocialServices::HandleAcquireHero() { Later(0.0, &Self::CountHeroes); }
 
-// Who comes alone is news; at log-in all come within one frame.
+// Who joins those that are there is news; at log-in there was nobody.
 void SocialServices::CountHeroes()
 {
     const int heroes = ReadyHeroes(), before = std::exchange(m_heroes, heroes);
-    if (heroes == before + 1) Unlock(heroes);
+    for (int count = before + 1; before > 0 && count <= heroes; ++count) Unlock(count);
 }
 
 Process SocialServices::Unlock(int heroes)

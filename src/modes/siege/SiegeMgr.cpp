@@ -300,7 +300,8 @@ static const BattleModeFeature s_battles{
     BATTLE_MODE_CITY_SIEGE,
     {.begin = &SiegeDefence::Begin,
      .apply = [](const Battle&, const MsgCombatEndRsp& end) { SiegeMgr::Instance().HandleResult(end); },
-     .defence = &s_guards}};
+     .defence = &s_guards,
+     .picture = &ShowFallenFortress}};
 
 bool SiegeMgr::EditFortressTeam(int slot)
 {

@@ -94,15 +94,7 @@ void ShowSiegeRewards()
 
 void HandleSiegeLeaderboardResponse(MsgSiegeLeaderBoardRsp& answer)
 {
-    for (const SiegeLeaderBoardEntry& entry : answer.siegeLeaderBoard) { // whoever is shown there needn't be asked for
-        IdNameMapping card{.userId = entry.userId,
-                           .userName = entry.name,
-                           .level = entry.level,
-                           .allianceName = entry.allianceName,
-                           .portrait = entry.icon,
-                           .portraitFrame = entry.frameIcon};
-        PlayerMgr::Instance().UpdateIdNameCache(card);
-    }
+    KnowThoseOn(answer.siegeLeaderBoard);
     const bool isRating = answer.type == SIEGE_LB_RATING;
     (*s_boards)[answer.type] = std::move(answer);
     s_onUpdate();

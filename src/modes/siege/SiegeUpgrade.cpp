@@ -1,6 +1,5 @@
 #include "modes/siege/SiegeUpgrade.h"
 
-#include "battle/report/ReportPicture.h"
 #include "engine/Localisation.h"
 #include "engine/TextFormat.h"
 #include "ui/UIUtility.h"
@@ -12,8 +11,7 @@ using namespace proto;
 void UI3DIconFortress::SetModel(bool isFortress, const UISiegeFortressBaseInfo& place, float progressRate)
 {
     constexpr float kFortress = 9, kCitadel = 15;
-    Object* building =
-        isFortress ? Put("maps/SiegeFortress", kFortress) : Put("maps/SiegeCitadel", kCitadel); // it never turns into the other
+    Object* building = isFortress ? Put("maps/SiegeFortress", kFortress) : Put("maps/SiegeCitadel", kCitadel);
     if (!building) return;
     auto* node = building->Get<SiegeTowerNode>();
     node->Show(place, false);
@@ -21,10 +19,11 @@ void UI3DIconFortress::SetModel(bool isFortress, const UISiegeFortressBaseInfo& 
 }
 
 // The fortress that has just fallen. The citadel's end has a report of its own.
-static const ReportPicture s_fallen{BATTLE_MODE_CITY_SIEGE, [](const Battle&, const MsgCombatEndRsp& end, Object& frame) {
-                                        if (end.siegeBuilding == SIEGE_BUILDING_CITADEL) return;
-                                        frame.Add<UI3DIconFortress>().SetModel(true, {.locked = false, .defeated = true}, 0);
-                                    }};
+void ShowFallenFortress(const Battle&, const MsgCombatEndRsp& end, Object& frame)
+{
+    if (end.siegeBuilding == SIEGE_BUILDING_CITADEL) return;
+    frame.Add<UI3DIconFortress>().SetModel(true, {.locked = false, .defeated = true}, 0);
+}
 
 void UISiegeUpgradePanel::Describe(Type<Self>& type)
 {

@@ -7,12 +7,15 @@
 namespace kelmor
 {
 
+struct Battle;
+
 // One building of a siege as a picture, with its column.
 class UI3DIconFortress : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconFortress)
     void SetModel(bool isFortress, const UISiegeFortressBaseInfo& place, float progressRate = 1);
 };
+void ShowFallenFortress(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // over the report
 
 // What a building becomes, and for how much. Each number as it is now, and by how much it grows.
 struct UISiegeFortressUpgradeInfo

@@ -165,8 +165,7 @@ void GameScreenTV::Enabled()
     On(tv.onGem, &Self::GemWasTaken);
     if (!kMusic->empty()) PlayMusic(*kMusic);
     const Player* player = PlayerMgr::GetLocalPlayer();
-    if (tv.Now() == Phase::Closed)
-        tv.StartTV(player ? std::max(player->tvChannel, 1) : 1); // else the interface was only hidden
+    tv.StartTV(player ? std::max(player->tvChannel, 1) : 1);
     PhaseChanged();
 }
 

@@ -74,7 +74,7 @@ void UICommonBuffItem::Press()
 // Beside the player's card, which stays in sight.
 Tip UICommonBuffItem::BuffTip()
 {
-    Tip tip = m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc});
+    Tip tip = m_info.locDesc.IsEmpty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc});
     tip.place = {-100, 370};
     return tip;
 }

@@ -24,10 +24,15 @@ Object* UISceneView::Put(const std::string& building, float height)
 {
     constexpr float kAway = 38, kAbove = 18, kGround = 8; // what lies before it has to be seen, too
     if (!MakeScene()) return nullptr;
+    if (m_building && m_shown != building) {
+        m_building->Destroy();
+        m_building = nullptr;
+    }
     if (!m_building) {
         const TemplatePtr made = FindTemplate(building);
         if (!made) return nullptr;
         m_building = made->Copy(&Scene());
+        m_shown = building;
     }
     const float down = std::atan((kAbove - 0.36f * height) / kAway), away = kAway / std::cos(down);
     Eye().fieldOfView = glm::degrees(2 * std::atan((kGround + 0.7f * height) / 2 / away));

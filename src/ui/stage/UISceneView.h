@@ -26,6 +26,7 @@ private:
     void Fit();
     Ref<Diorama> m_scene;
     Ref<Object> m_building;
+    std::string m_shown; // its template
 };
 
 } // namespace kelmor
