@@ -2,7 +2,7 @@
 pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS server/*.cpp server/*.h)
 list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
-add_library(server_parts STATIC ${sources} cmake/floor.cpp)
+add_library(server_parts ${sources} cmake/floor.cpp)
 target_include_directories(server_parts PUBLIC ${PROJECT_SOURCE_DIR})
 target_link_libraries(server_parts PUBLIC kelmor_config PRIVATE source_folder PkgConfig::HTTPLIB PkgConfig::GLOOX)
 kelmor_outside_headers(server_parts)
