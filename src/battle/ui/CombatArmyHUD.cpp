@@ -162,9 +162,9 @@ void CombatArmyHUD::LateUpdate()
     // Before the fight nobody has lost anything, and places matter more. After it bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
+    m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
     const bool isShown =
-        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !battle.IsInDeploy() && !battle.IsEnding() &&
-                         !battle.IsIdle();
+        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !battle.IsInDeploy() && !m_isOver;
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);
