@@ -54,7 +54,8 @@ const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kByHand{"AllianceWa
 
 constexpr const char* kMap = "Valley";
 constexpr std::int64_t kRest = 4 * kWarMinute, kShield = 2 * kWarMinute;
-constexpr int kStormsApart = 120; // seconds between two attacks on players
+constexpr int kStormsApart = 120;  // seconds between two attacks on players
+constexpr int kLongestFight = 600; // seconds
 constexpr int kHeldPoints = 5, kMostWalls = 5;
 constexpr int kTowers = 140; // % of their defenders' level: with two of them, as good as five attackers
 constexpr int kLostCoins = 20;
@@ -353,7 +354,9 @@ void Crumble(StandingWar& war)
 void Arrive(World& world, StandingWar& war)
 {
     const std::vector<WarAttack> attacks = war.attacks;
-    std::erase_if(war.attacks, [](const WarAttack& attack) { return attack.battleId < 1; });
+    // A player whose game has ended in the middle of his fight doesn't come back to it.
+    std::erase_if(war.attacks,
+                  [](const WarAttack& attack) { return attack.battleId < 1 || attack.since + kLongestFight < Now(); });
     for (const WarAttack& attack : attacks) {
         Player* who = attack.battleId < 1 ? world.Find(std::string(attack.userId)) : nullptr;
         AllianceWarNode* place = FindPlace(war, attack.node);
@@ -395,7 +398,7 @@ void SetOut(World& world, StandingWar& war)
         }
         if (!weakest) continue;
         if (isPlayers(*weakest)) war.stormed = Now();
-        war.attacks.push_back({.userId = who.Id(), .node = weakest->node});
+        war.attacks.push_back({.userId = who.Id(), .node = weakest->node, .since = Now()});
     }
 }
 

@@ -165,6 +165,9 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
         return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
     place->defenderInfo = request.defender;
     AllianceWarDefenderDetail& told = place->defenderDetail.Make();
+    const TroopInfo* troop = FindTroop(player, request.defender->defTroop);
+    told.troop = {};
+    if (troop) told.troop = *troop;
     told.heroes.clear();
     told.power = 0;
     for (const BattleHero& hero : heroes) {
@@ -244,7 +247,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
     ChangeWar(player.World(), AllianceOf(player)->war)
-        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId});
+        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
     return NONE;
 }
 

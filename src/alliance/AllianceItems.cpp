@@ -76,6 +76,8 @@ bool UIAllianceRankItem::Show(const AllianceLeaderBoardEntry& alliance)
     const bool isRenamed = !alliance.lastName.empty() && alliance.lastName != alliance.name;
     allianceLastName->SetText(isRenamed ? Text("ALLIANCE/ALLIANCE_FORMER_STR", {std::string(alliance.lastName)}) : Text());
     allianceName->SetText(Text::Plain(std::string(alliance.name)));
+    const AllianceDetail* own = AllianceMgr::Instance().Own();
+    allianceName->SetColor(own && own->name == alliance.name ? theme::kGold : theme::kText);
     iconValue->SetName(AllianceMgr::GetLogoIcon(alliance.logo));
     labelPower->SetText(UIUtility::NumFormat(alliance.conquerPower));
     const bool isTop = alliance.rank <= TOP_NUM;

@@ -1,7 +1,6 @@
 #include "alliance/GameScreenAlliance.h"
 
 #include "alliance/Blessings.h"
-#include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
@@ -110,6 +109,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     messageValue->SetText(Text::Plain(std::string(own->notice)));
     btnEditNotice->GetObject().SetActive(alliances.May(AllianceDeed::Change));
     btnShop->GetObject().SetActive(Screens::Has("Store"));
+    btnBlessings->GetObject().SetActive(IAllianceBlessingInfoProvider::s_current != nullptr);
     const bool mayAsk = alliances.May(AllianceDeed::WriteToAll);
     btnCommunity->GetObject().SetActive(mayAsk);
     btnCommunity->SetClickable(!own->bCommunityRequested);
@@ -159,12 +159,6 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::OpenBlessings()
-{
-    if (const auto& blessings = IAllianceBlessingInfoProvider::s_current)
-        GameUI::OpenDialog("AllianceBlessings", blessings);
-    else
-        Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
-}
+void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", IAllianceBlessingInfoProvider::s_current); }
 
 } // namespace kelmor

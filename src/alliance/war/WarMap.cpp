@@ -26,7 +26,9 @@ UIAllianceWarNodeHUD* UIAllianceWarNodeHUD::Create(Object& anchor)
     const TemplatePtr made = root ? FindTemplate("Game/hud_alliance_war_node") : nullptr;
     if (!made) return nullptr;
     Object& object = made->Copy(root);
-    object.GetOrAdd<UIFollow>().Follow(anchor); // gone with it
+    auto& follow = object.GetOrAdd<UIFollow>();
+    follow.diesWithTarget = false; // the map is built while no camera looks at it yet
+    follow.Follow(anchor);
     return object.Get<UIAllianceWarNodeHUD>();
 }
 
@@ -69,6 +71,11 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     if (!m_hud) return;
     m_hud->GetObject().SetActive(isHeld);
     if (isHeld) m_hud->SetHudInfo(place);
+}
+
+void UIAllianceWarNode::Destroyed()
+{
+    if (m_hud) m_hud->GetObject().Destroy();
 }
 
 void UIAllianceWarNode::ShieldEnds() { m_shield.End(); }

@@ -41,6 +41,7 @@ class UIAllianceWarNode : public Component
 
 protected:
     void Disabled() override { m_shield.Stop(); }
+    void Destroyed() override;
 
 private:
     void ShieldEnds();
