@@ -193,6 +193,7 @@ const Handler<MSG_ALLIANCE_WAR_RETREAT_NODE_REQ> retreat = [](Player& player, co
     if (kRetreat >= kLimit || NowMilliseconds() < place->capturedTime + kRetreat * kWarMinute) return player.Refuse(SYSTEM);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     AllianceWarNode& left = *FindPlace(war, request.node);
+    AnnouncePlace(war, left, player, "retreat");
     left.defenderId = "";
     left.defenderInfo = {};
     left.defenderDetail = {};
@@ -214,6 +215,7 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
         if (side.allianceId == own) side.coreNode = side.coreNode - 1;
     CountPlaces(war);
+    AnnounceCore(war, *place, player);
     player.Send<MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP>({.nodeId = request.nodeId, .detail = DetailFor(player, war)});
 };
 

@@ -126,7 +126,7 @@ bool UIAllianceMemberItem::Show(const UIAllianceMemberItemInfo& info)
     ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
     if (std::exchange(m_isOwn, info.isOwner) != info.isOwner) UIAllianceMemberItemBase::Changed();
     memberTypeValue->SetText(PositionName(member.position));
-    activePointValue->SetText(UIUtility::NumFormat(member.activityPoint));
+    activePointValue->SetText(Text("ALLIANCE/DEEDS", {UIUtility::NumFormat(member.activityPoint)}));
     labelLastlogin->SetText(
         info.isOnline() ? Text("ALLIANCE/ONLINE")
                         : Text("ALLIANCE/LAST_LOGIN_TIME", {KUtility::GetFriendlyTimeString(info.lastLoginTime, true)}));

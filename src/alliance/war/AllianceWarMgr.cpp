@@ -414,6 +414,17 @@ const AllianceWarNode* AllianceWarMgr::GetNodeData(std::string_view node) const
 
 const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier) { return s_tiers.Get(tier); }
 
+Text AllianceWarMgr::NameOf(std::string_view map, std::string_view node)
+{
+    std::array<int, 6> counts{};
+    for (const ResAllianceWarNode& row : s_nodes) {
+        if (row.map != map) continue;
+        const int number = ++counts[static_cast<std::size_t>(std::clamp(row.tier, 0, 5))];
+        if (row.node == node) return UIAllianceWarNodeDetailInfo{.nodeLevel = row.tier, .number = number}.Title();
+    }
+    return {};
+}
+
 UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const
 {
     const ResAllianceWarTier& tier = TierOf(place.tier);
@@ -554,6 +565,7 @@ Process AllianceWarMgr::Attack(std::string node)
         !co_await Ask("ALLIANCE/WAR_NODE_ATTACK_TITLE", "ALLIANCE/WAR_NODE_ATTACK_TEXT"))
         co_return;
     m_attackingNode = node;
+    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // nobody knows how strong towers are
     SwitchIn(ContextNodeType::AllianceWarEditTeam);
 }
 

@@ -96,6 +96,7 @@ public:
 
     const proto::AllianceWarNode* GetNodeData(std::string_view node) const;
     static const ResAllianceWarTier& TierOf(int tier);
+    static Text NameOf(std::string_view map, std::string_view node); // also of a war that nobody has looked at
     std::optional<UIAllianceWarNodeDetailInfo> GetNodeDetail(std::string_view node, bool withHeroes = true) const;
     std::vector<UIAllianceWarNodeDetailInfo> GetAllNodeInfo() const;
     std::vector<UIAllianceWarNodeDetailInfo>

@@ -73,9 +73,19 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     if (isHeld) m_hud->SetHudInfo(place);
 }
 
-void UIAllianceWarNode::Destroyed()
+// The map waits behind each fight for one of its places; over the field nobody should read who holds the others.
+void UIAllianceWarNode::Disabled()
 {
+    m_shield.Stop();
+    Cancel(&Self::ShieldEnds);
     if (m_hud) m_hud->GetObject().Destroy();
+    m_hud = nullptr;
+}
+
+void UIAllianceWarNode::Enabled()
+{
+    const auto place = m_slot.empty() ? std::nullopt : AllianceWarMgr::Instance().GetNodeDetail(m_slot, false);
+    if (place) SetContent(*place);
 }
 
 void UIAllianceWarNode::ShieldEnds() { m_shield.End(); }
