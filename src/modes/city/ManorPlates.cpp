@@ -122,7 +122,7 @@ struct NoticeRow
 {
     BuildingType type;
     const char* effect;
-    bool (*has)() = nullptr; // none: its feature knows
+    bool (*has)() = nullptr; // besides what its feature knows
 };
 bool HasWarTokens()
 {
@@ -147,9 +147,9 @@ constexpr std::array<NoticeRow, 9> kNotices{{
 }};
 bool HasSomething(const NoticeRow& row)
 {
-    const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
+    const auto hasNews = CityFeatures::Of(row.type).hasNews;
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
-    return building && !building->isLock && has && has();
+    return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
 }
 } // namespace
 
