@@ -466,8 +466,7 @@ const Counter chair{[](Player& player, const Happening& deed) {
     const Player* ottoline = player.World().FindByName("Ottoline");
     if (!ottoline) return;
     const MsgPlayerDataRsp& data = ottoline->Get<MSG_PLAYER_DATA_RSP>();
-    Post(player, {.senderId = ottoline->Id(),
-                  .sender = data.name,
+    Post(player, {.sender = data.name,
                   .icon = data.portrait,
                   .title = "MAIL/ALLIANCE_CHAIR",
                   .text = "MAIL/ALLIANCE_CHAIR_TEXT",
