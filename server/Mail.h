@@ -10,4 +10,9 @@ namespace kelmor::practice
 //     Post(player, {.title = "MAIL/WORLD_BOSS", .attachments = rewards});
 void Post(Player& player, Mail mail);
 
+// In the game's own words, but somebody has signed it. Under his number it would be a player's letter, whose words nobody
+// translates:
+//     Post(player, SignedBy(*ottoline, {.title = "MAIL/ALLIANCE_CHAIR"}));
+Mail SignedBy(const Player& who, Mail mail);
+
 } // namespace kelmor::practice

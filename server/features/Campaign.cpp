@@ -292,10 +292,8 @@ const Command win{
                     if (isWon(*node)) continue;
                     last = node;
                     Put(player, {.name = node->uniqueName, .score = 90, .time = NowMilliseconds()});
-                    Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN,
-                                 .id = node->uniqueName,
-                                 .detail = kFirstVictory,
-                                 .count = 90});
+                    Did(player,
+                        {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .detail = kFirstVictory, .count = 90});
                 }
         return last ? "Won up to " + last->uniqueName : std::string("Invalid: all is won");
     }};

@@ -165,6 +165,15 @@ const Counter road{[](Player& player, const Happening& deed) {
 
 } // namespace
 
+Mail SignedBy(const Player& who, Mail mail)
+{
+    const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
+    mail.sender = data.name;
+    mail.icon = data.portrait;
+    mail.frameIcon = data.portraitFrame;
+    return mail;
+}
+
 void Post(Player& player, Mail mail)
 {
     auto& mails = MailsOf(player);

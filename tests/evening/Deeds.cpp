@@ -74,7 +74,7 @@ bool DeedsTest::Hunt(const std::string& boss)
 {
     if (!Enter(boss) || !Walk({"Choose your team"})) return false;
     if (boss != "TenHeroBoss") return FightThrough();
-    if (!Walk({"TenHeroFill", "TenHeroGo"})) return false;
+    if (!Walk({"HeroFill", "HeroesGo"})) return false;
     Take("Yes"); // they are fewer than ten
     Come("CombatDeploy");
     if (Begin() != Outcome::BrokenOff) LeaveReport();
@@ -201,7 +201,7 @@ bool DeedsTest::PlayTournament()
     if (!Enter("Tournament")) return false;
     TournamentMgr& tournament = TournamentMgr::Instance();
     if (GameUI::CurrentScreen() == "TournamentHeroSelect") {
-        if (!Walk({"TournamentAutoSelect", "TournamentApply"})) return false;
+        if (!Walk({"HeroFill", "HeroesGo"})) return false;
         if (Offers("btnOkay", 3)) Take("btnOkay");
         Come("Tournament");
     }
