@@ -15,4 +15,8 @@ void Post(Player& player, Mail mail);
 //     Post(player, SignedBy(*ottoline, {.title = "MAIL/ALLIANCE_CHAIR"}));
 Mail SignedBy(const Player& who, Mail mail);
 
+// From one to another. Whoever isn't played answers after a while.
+ErrorCode CheckLetter(std::string_view title, std::string_view text); // NONE: it may be sent
+void WriteTo(Player& reader, const Player& writer, std::string title, std::string text);
+
 } // namespace kelmor::practice
