@@ -121,7 +121,6 @@ void UIDialogSalePromotion::Enabled()
 void UIDialogSalePromotion::SetContent()
 {
     const ResSalePromotion* sale = SalePromotionMgr::Current();
-    if (!sale && GameUI::IsDialogOpened("SalePromotion")) GameUI::CloseDialog("SalePromotion");
     if (!sale || !IsActive()) return;
     const SalePromotionNetwork& report = SalePromotionMgr::Report();
     bigDesc->SetText(Text(sale->desc));
@@ -139,6 +138,12 @@ void UIDialogSalePromotion::SetContent()
     const int cost = report.nextTierUnlockCost;
     btnUnlock->GetObject().SetActive(cost > 0);
     btnUnlock->SetText(Text("SALE/UNLOCK", {std::to_string(cost)}));
+}
+
+void UIDialogSalePromotion::TimeIsUp()
+{
+    SalePromotionMgr::OnSalePromotionUpdated(); // the festival ground has to do without
+    if (GameUI::IsDialogOpened("SalePromotion")) GameUI::CloseDialog("SalePromotion");
 }
 
 Process UIDialogSalePromotion::Unlock()

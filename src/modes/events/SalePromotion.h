@@ -73,7 +73,7 @@ protected:
 private:
     void SetContent();
     Process Unlock();
-    void TimeIsUp() { SalePromotionMgr::OnSalePromotionUpdated(); } // whoever shows it has to do without
+    void TimeIsUp();
     void Leave() { Close(); }
 };
 
