@@ -180,14 +180,14 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
     const Rect bar{area.x + indent, area.y + 4, area.width - indent, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
     if (!m_icon.empty()) DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
-    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 6), plus = m_hasPlus ? bar.height - 14 : 0;
+    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 3), plus = m_hasPlus ? bar.height - 14 : 0;
     if (m_hasPlus) {
         const Rect ball{bar.Right() - plus - 7, bar.y + 7, plus, plus};
         canvas.Fill(Shape::Oval(ball), Paint::Down({theme::kGold, theme::kGoldDeep}));
         DrawPicture(canvas, "icon_plus", ball.Grown(-plus * 0.18f));
     }
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
-    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 14), area.height});
+    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 11), area.height});
 }
 
 // ---- tips

@@ -432,7 +432,11 @@ void EveningTest::Chat()
 // Gold is for what his heroes can wear, and for keys.
 void EveningTest::GoShopping()
 {
-    Visit("Emporium", "Store");
+    if (!EnterDoor("Emporium")) return;
+    if (GameUI::CurrentScreen() == "Emporium") // it has grown
+        Go("EmporiumItemStore", "Store");
+    else
+        Come("Store");
     for (const auto& [ware, place] : Seen<UIStoreItem>()) {
         const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
         const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
@@ -483,7 +487,7 @@ void EveningTest::GoHome()
 {
     const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
-        if (GameUI::IsAnyDialogOpened() || GameUI::CurrentScreen() == "Manor")
+        if (GameUI::CurrentScreen() == "Manor" && !GameUI::IsAnyDialogOpened())
             continue; // a second step back would end the game
         PressKey(Key::Back);
         Run(0.7);

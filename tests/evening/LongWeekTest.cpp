@@ -57,7 +57,7 @@ protected:
         }
         if (way.leadsToFight && Wait("the team", [&] { return !HearOut() && CanPress("btnFight"); }, 10)) {
             FightOn();
-            for (int i = 0; i < 5 && GameUI::CurrentScreen().ends_with("Report"); ++i) {
+            for (int i = 0; i < 5 && GameUI::CurrentScreen().find("Report") != std::string::npos; ++i) {
                 const auto rewards = Seen<UIThingCell>(); // one of the last row may be his
                 if (i > 0 && !rewards.empty()) Touch(rewards.back().second, "a reward");
                 if (!Take("Continue")) Take("ReportConfirm");
