@@ -15,6 +15,7 @@
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
+#include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
@@ -27,6 +28,7 @@
 #include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
+#include "ui/UIUtility.h"
 #include "ui/hud/HudBar.h"
 
 #include <malloc.h>
@@ -106,12 +108,26 @@ EveningTest::Outcome EveningTest::Fight(const std::string& again)
         Run(5);
     }
     if (node) {
-        Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
+        TouchNode(*node);
+        Come("BattlePveSetup");
     } else {
         Go("buttonFight", "BattlePveSetup");
-        Go("btnEnterBattle", "BattlePveEditTeam");
     }
-    return FightOn();
+    return ChooseOnRoad() ? FightOn() : Outcome::BrokenOff;
+}
+
+bool EveningTest::ChooseOnRoad()
+{
+    const auto isTold = [] { return GameUI::GetCurDialogName() == "InventoryInfo"; };
+    EXPECT_TRUE(PlayTest::Press("btnEnterBattle"));
+    if (Wait("the team", [&] { return isTold() || GameUI::CurrentScreen() == "BattlePveEditTeam"; }, 3) && isTold()) {
+        Note("something lacks");
+        m_losses = 1; // an older fight may bring it
+        GoHome();
+        return false;
+    }
+    Come("BattlePveEditTeam");
+    return true;
 }
 
 CampaignNode* EveningTest::WhoWaits()
@@ -161,6 +177,7 @@ EveningTest::Outcome EveningTest::WatchBattle()
 
     const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
     const bool isWon = result.result == proto::CombatResult_Victory;
+    ++(isWon ? m_today.won : m_today.lost);
     Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
                      Clock::Game() - begun));
     Run(4);
@@ -172,13 +189,6 @@ void EveningTest::TouchNode(CampaignNode& node)
     const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
     if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
     Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
-}
-
-void EveningTest::Enter(CampaignNode& node, const std::string& setup, const std::string& team)
-{
-    TouchNode(node);
-    Come(setup);
-    Go("btnEnterBattle", team);
 }
 
 void EveningTest::ChooseTeam()
@@ -228,6 +238,16 @@ void EveningTest::CompareNumbers()
         sum += m_power[hero->heroID()];
     }
     if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+}
+
+void EveningTest::CompareWithList()
+{
+    const std::string& last = HeroSnapshot::Instance().Focused();
+    const UIWidget* line = ButtonMgr::GetUI("HeroTempleSelect_" + last);
+    const auto* shown = line ? line->GetObject().Get<UIHeroCouncilListItem>() : nullptr;
+    if (!shown || !m_power[last]) return;
+    const std::string listed = shown->powerValue->GetText(), met = UIUtility::NumFormat(m_power[last]);
+    if (listed != met) Complain(fmt::format("{} has a power of {} in the list and {} in person", last, listed, met));
 }
 
 int EveningTest::NumberOf(const std::string& name)
@@ -391,7 +411,10 @@ void EveningTest::LookAround()
     if (hasOverview) ChooseHero();
     GrowAll();
     if (Chance(1)) return ComeBackLater("an upgrade");
-    if (GameUI::CurrentScreen() == "Hero" && hasOverview) Go("buttonReturn", "HeroCouncil");
+    if (GameUI::CurrentScreen() == "Hero" && hasOverview) {
+        Go("buttonReturn", "HeroCouncil");
+        CompareWithList();
+    }
     Go("buttonReturn", "Manor");
     if (IsCalledTo("Treasury")) {
         Visit("Treasury", "Chest");
@@ -465,15 +488,24 @@ void EveningTest::Brew()
 void EveningTest::SeeWhatIsNew()
 {
     if (GameUI::CurrentScreen() != "Manor") return;
-    std::string news;
+    const bool isFirstLook = m_doors.empty();
+    std::vector<std::string> news;
     const auto see = [&](const std::string& door) {
-        if (!door.empty() && m_doors.insert(door).second) news += (news.empty() ? "" : ", ") + door;
+        if (!door.empty() && m_doors.insert(door).second) news.push_back(door);
     };
     for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
         if (!building->isLock) see(building->GetObject().Name());
-    for (UIHudButton* button : Object::FindAll<UIHudButton>())
-        if (button->IsActive() && !button->GetObject().Child("time")) see(button->caption);
-    if (!news.empty()) Tell("NEW " + news), Picture("NEW " + news);
+    for (UIHudButton* button : Object::FindAll<UIHudButton>()) {
+        const Object* time = button->GetObject().Child("time");
+        if (button->IsActive() && !(time && time->IsActiveSelf())) see(button->caption);
+    }
+    if (CanPress("buttonSiege")) see("siege");
+    if (news.empty()) return;
+    Tell(fmt::format("NEW {}", fmt::join(news, ", ")));
+    Picture("NEW " + news.front());
+    if (isFirstLook) return;
+    if (news.size() > 1) Complain(fmt::format("new at once: {}", fmt::join(news, ", ")));
+    m_today.opened.insert(m_today.opened.end(), news.begin(), news.end());
 }
 
 bool EveningTest::IsCalledTo(const std::string& building)

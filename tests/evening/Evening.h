@@ -23,6 +23,7 @@ protected:
     static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
     static Player& Me();
+    static int NumberOf(const std::string& label); // 0: it can't be seen
     static const ResCampaignInfo& Next();
 
     void FollowTheTutorial();
@@ -50,6 +51,13 @@ protected:
     void Tell(const std::string& what);
     void Note(const std::string& what) { ++m_bought[what]; }
 
+    struct Diary
+    {
+        std::vector<std::string> opened; // in the city, or beside it
+        int won = 0, lost = 0;
+    };
+    Diary m_today;
+
     static double Megabytes();                         // of the whole program
     double AtFirstReturns() const { return m_memory; } // to the city, in megabytes
 
@@ -61,7 +69,8 @@ private:
     void VisitTent(CampaignNode& tent);
     Outcome WatchBattle();
     void TouchNode(CampaignNode& node);
-    void Enter(CampaignNode& node, const std::string& setup, const std::string& team);
+    bool Enter(CampaignNode& node); // with a team; false: see below
+    bool ChooseOnRoad();            // false: the node wants something that he hasn't, and he has been told where it is found
     void ChooseTeam(); // the strongest, until they lose: then somebody else has a try
     void CastSomething();
 
@@ -70,7 +79,7 @@ private:
     // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
     // the others have learned since.
     void CompareNumbers();
-    static int NumberOf(const std::string& name);
+    void CompareWithList(); // a hero's power, in the temple and in its overview
 
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();
