@@ -1,7 +1,13 @@
 #include "server/Challenges.h"
 
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Calendar.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
+#include "server/World.h"
+
+#include <tuple>
 
 namespace kelmor::practice
 {
@@ -28,6 +34,25 @@ ChallengePurse PurseOf(const std::string& mode)
             .adjust2 = setting("ResourceAdjustParam2", 300'000),
             .gold = setting("GoldMultiply2", 100),
             .mana = setting("ManaMultiply", 70)};
+}
+
+std::vector<SpecialPlace> SpecialRanking(World& world)
+{
+    const auto now = Running("SpecialChallenge");
+    std::vector<SpecialPlace> places;
+    for (Player* one : world.Everybody()) {
+        if (const Resident* who = FindResident(*one)) {
+            places.push_back({.who = one, .tier = who->challengeTier, .time = 50 + 4 * who->challengeTier});
+            continue;
+        }
+        const Dares& dares = world.Get<Dares>(one->Id());
+        if (!now || dares.specialBegan == now->start)
+            places.push_back(
+                {.who = one, .tier = dares.specialWon, .time = dares.specialTime, .battleId = dares.specialBattle});
+    }
+    std::erase_if(places, [](const SpecialPlace& one) { return one.tier < 1; });
+    std::ranges::stable_sort(places, {}, [](const SpecialPlace& one) { return std::tuple(-one.tier, one.time); });
+    return places;
 }
 
 } // namespace kelmor::practice

@@ -14,4 +14,13 @@ std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level);
 
 ChallengePurse PurseOf(const std::string& mode); // by the settings "DailyChallengeGoldMultiply2" and so on
 
+// How far everybody has come in the special challenge that runs, or else in his last one: the best first. By this it is paid.
+struct SpecialPlace
+{
+    Player* who = nullptr;
+    int tier = 0, time = 0; // s, of the last fight
+    std::int64_t battleId = 0;
+};
+std::vector<SpecialPlace> SpecialRanking(World& world);
+
 } // namespace kelmor::practice

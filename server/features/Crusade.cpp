@@ -2,6 +2,7 @@
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
+#include "server/BestFights.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -101,6 +102,7 @@ const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusad
     run.chestToOpen = {};
     if (run.level > LastRound(rounds, run.tier)) {        // the way is over
         if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
+        NoteWon(player, kCrusade, run.tier);
         run.clearTier = std::max<int>(run.clearTier, run.tier);
         run.allLevels.clear();
         run.levelState.clear();

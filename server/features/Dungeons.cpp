@@ -4,6 +4,7 @@
 #include "modes/dungeons/DungeonRows.h"
 #include "modes/dungeons/RealmRows.h"
 #include "server/Battles.h"
+#include "server/BestFights.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -123,6 +124,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     dungeon.stage = std::max<int>(dungeon.stage, reached);
     dungeon.realmProgress = answer.realmResult->maxProgress;
     Did(player, {.kind = GAME_EVENT_TYPE_DUNGEON_END_BATTLE, .id = std::string(dungeon.defId), .level = dungeon.tier});
+    if (isWon) NoteWon(player, std::string(dungeon.defId), dungeon.tier, report.duration, battle.battleId);
     if (isWon && tiers.Find(std::string(dungeon.defId), dungeon.tier + 1)) {
         dungeon.tier = dungeon.tier + 1;
         dungeon.stage = 0;

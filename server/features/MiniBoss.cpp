@@ -2,6 +2,7 @@
 #include "modes/campaign/CampaignRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Calendar.h"
 #include "server/Challenges.h"
@@ -91,11 +92,11 @@ const Handler<MSG_MINI_EVENT_UPDATE_REQ> points = [](Player& player) {
 };
 const Handler<MSG_MINI_EVENT_POINT_REQ> members = [](Player& player) {
     MsgMiniEventPointRsp answer;
+    const StandingAlliance* alliance = AllianceOf(player);
     for (const Player* one : player.World().Everybody()) {
         const Resident* who = FindResident(*one);
         const bool isOwn = one == &player;
-        if (!isOwn && (!who || one->Get<MSG_PLAYER_DATA_RSP>().allianceName != player.Get<MSG_PLAYER_DATA_RSP>().allianceName))
-            continue;
+        if (!isOwn && (!who || !alliance || !FindSeat(*alliance, one->Id()))) continue;
         answer.memInfo.push_back(
             {.memberInfo = CardOf(*one),
              .point = isOwn ? std::int64_t(player.World().Get<Dares>(player.Id()).miniPoints) : std::int64_t{20} * who->level});

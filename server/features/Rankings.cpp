@@ -1,7 +1,11 @@
+#include "modes/crusade/CrusaderRows.h"
+#include "modes/dungeons/DungeonRows.h"
 #include "proto/player.pb.h"
 #include "proto/pvp.pb.h"
 #include "server/Alliances.h"
+#include "server/BestFights.h"
 #include "server/Calendar.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
 #include "server/People.h"
@@ -38,6 +42,10 @@ const ServerSheet<RankReward> rewards{"PowerRankReward", [](Columns<RankReward>&
                                               part("Reward Count{}", &Reward::count);
                                           });
                                       }};
+const ServerSheet<ResDungeonDef> dungeons{"DungeonDef", &DescribeDungeon};
+const ServerSheet<ResDungeonTier> dungeonTiers{"DungeonTierDef", &DescribeDungeonTier};
+const ServerSheet<CrusaderTierDef> crusadeTiers{"CrusaderTier", &DescribeCrusaderTier};
+
 int SecondsLeftOfWeek()
 {
     constexpr std::int64_t kDay = 86'400, kWeek = 7 * kDay;
@@ -98,6 +106,35 @@ PlayerRankData WarsOf(const Player& player, const Resident* who)
     return entry;
 }
 
+// Who lives here has been everywhere; how often, and how fast, his row tells. No tier is higher than there are.
+int TierOf(int strength, int most) { return strength < 1 ? 0 : std::min(1 + strength / 10, most); }
+
+std::vector<BestFight> DungeonsOf(const Player& player, const Resident* who)
+{
+    std::vector<BestFight> best;
+    int lower = 0;
+    for (const ResDungeonDef& def : dungeons) {
+        if (!who) {
+            best.push_back(BestOf(player, def.defId));
+            continue;
+        }
+        const int strength = who->dungeonTier - lower++;
+        const auto most = std::ranges::count(dungeonTiers, def.defId, &ResDungeonTier::defId);
+        best.push_back({.place = def.defId,
+                        .tier = TierOf(strength, static_cast<int>(most)),
+                        .times = 1 + strength % 10,
+                        .time = 115 - strength * 2});
+    }
+    return best;
+}
+
+BestFight CrusadeOf(const Player& player, const Resident* who)
+{
+    if (!who) return BestOf(player, kCrusade);
+    const auto most = static_cast<int>(crusadeTiers.Rows().size());
+    return {.place = kCrusade, .tier = TierOf(who->crusaderTier, most), .times = 1 + who->crusaderTier % 10};
+}
+
 const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerRankReq& request) {
     MsgPlayerRankRsp answer{.type = request.type};
     // By what they are ranked; nobody with nothing is.
@@ -109,31 +146,32 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
         if (std::ranges::find(cards, who.Id(), &IdNameMapping::userId) == cards.end()) cards.push_back(CardOf(who));
         entries.emplace_back(score, std::move(entry));
     };
+    if (request.type == PRT_SC)
+        for (const SpecialPlace& one : SpecialRanking(player.World()))
+            add(one.tier,
+                {.scRank = PlayerSCRankData{.scMaxTier = one.tier, .scBattleTime = one.time, .scBattleId = one.battleId}},
+                *one.who);
     for (const Player* other : player.World().Everybody()) {
         const Resident* who = FindResident(*other);
         if (request.type == PRT_POWER) {
             const int power = TeamPowerOf(*other);
             add(power, {.maxTeamPower = power}, *other);
-        } else if (!who && request.type == PRT_ROL) {
-            for (const Dungeon& one : other->Get<MSG_PLAYER_DATA_RSP>().dungeons)
-                add(one.tier, {.rolRank = PlayerROLRankData{.id = one.defId, .rolMaxTier = one.tier, .rolBattleTime = 0}},
+        } else if (request.type == PRT_ROL) {
+            for (const BestFight& one : DungeonsOf(*other, who))
+                add(one.tier * 10'000 - one.time,
+                    {.rolRank = PlayerROLRankData{.id = one.place,
+                                                  .rolMaxTier = one.tier,
+                                                  .rolMaxTierTimes = one.times.Get(),
+                                                  .rolBattleTime = one.time,
+                                                  .rolBattleId = one.battleId}},
                     *other);
+        } else if (request.type == PRT_TOC) {
+            const BestFight best = CrusadeOf(*other, who);
+            add(best.tier * 10'000 + best.times, {.tocMaxTier = best.tier, .tocMaxTierTimes = best.times}, *other);
         } else if (request.type == PRT_AW) {
             PlayerRankData entry = WarsOf(*other, who);
             const int points = entry.alliancewartotalscore;
             add(points, std::move(entry), *other);
-        } else if (!who) {
-            continue; // the practice server keeps no other records
-        } else if (request.type == PRT_ROL) {
-            for (const auto& [id, lower] : {std::pair{"goblins", 0}, {"defendlord", 2}, {"teleport", 3}, {"armored", 5}}) {
-                const int tier = who->dungeonTier - lower;
-                add(tier, {.rolRank = PlayerROLRankData{.id = id, .rolMaxTier = tier, .rolBattleTime = 60 + tier}}, *other);
-            }
-        } else if (request.type == PRT_TOC) {
-            add(who->crusaderTier, {.tocMaxTier = who->crusaderTier, .tocMaxTierTimes = 1 + who->likes % 5}, *other);
-        } else {
-            const int tier = who->challengeTier;
-            add(tier, {.scRank = PlayerSCRankData{.scMaxTier = tier, .scBattleTime = 50 + 4 * tier}}, *other);
         }
     }
     std::ranges::stable_sort(entries, std::greater(), &std::pair<int, PlayerRankData>::first);

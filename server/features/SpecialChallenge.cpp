@@ -7,6 +7,8 @@
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
+#include "server/Mail.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
@@ -21,6 +23,8 @@ namespace
 constexpr const char *kName = "SpecialChallenge", *kId = "SC1";
 const ServerSheet<ResSpecialChallenge> challenges{"SpecialChallenge", &DescribeSpecialChallenge};
 const ServerSheet<ResSpecialChallengeTier> tiers{"SpecialChallengeTier", &DescribeSpecialTier};
+const ServerSheet<ResSpecialChallengeRankReward> rankRewards{
+    "SpecialChallengeRankReward", &DescribeSpecialRankReward, {.repeated = Repeated::Collect}};
 const ServerSetting<std::string> kFrom{"SpecialChallengeUnlock", ""};
 const ServerSetting<int> kFood{"SpecialChallengeFood", 8}, kSweepFood{"SpecialChallengeSweepFood", 5};
 const ServerSetting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
@@ -90,13 +94,35 @@ const Handler<MSG_SPECIAL_CHALLENGE_REFRESH_REQ> refresh = [](Player& player) {
         RecordOf<MSG_SPECIAL_CHALLENGE_REFRESH_RSP>{.challenge = Told(player, *now)};
 };
 void TellAll(World& world, const Occasion&) { world.Tell(MSG_SPECIAL_CHALLENGE_REQ); }
-const InCalendar days{kName, {.begin = &TellAll}};
 
-void Advance(Player& player, const Occasion& now, bool bySweep)
+// The row with the first rank that isn't before the player's.
+void PayTheBest(World& world, const Occasion& now)
+{
+    int place = 0;
+    for (const SpecialPlace& one : SpecialRanking(world)) {
+        ++place;
+        if (FindResident(*one.who) || world.Get<Dares>(one.who->Id()).specialBegan != now.start) continue;
+        const auto& rows = rankRewards.Rows();
+        const auto row = std::ranges::find_if(rows, [&](const ResSpecialChallengeRankReward& reward) {
+            return reward.challengeId == kId && place <= reward.rank;
+        });
+        if (row == rows.end()) continue;
+        Mail mail{.title = "MAIL/SPECIAL_CHALLENGE", .text = "MAIL/SPECIAL_CHALLENGE_TEXT#" + std::to_string(place)};
+        for (const ChallengeRankThing& thing : row->rewards)
+            mail.attachments.push_back({.thing = thing.thing, .count = thing.count, .key = thing.id});
+        Post(*one.who, std::move(mail));
+    }
+}
+const InCalendar days{kName, {.begin = &TellAll, .end = &PayTheBest}};
+
+// `battle`: none if it was swept.
+void Advance(Player& player, const Occasion& now, std::int64_t battle = 0, int seconds = 0)
 {
     Dares state = StateOf(player, now);
     state.specialWon = state.specialWon + 1;
-    if (bySweep) state.specialSwept = state.specialSwept + 1;
+    if (battle == 0) state.specialSwept = state.specialSwept + 1;
+    state.specialBattle = battle;
+    state.specialTime = seconds;
     player.World().Change<Dares>(player.Id()) = state;
 }
 
@@ -109,7 +135,7 @@ const Handler<MSG_SPECIAL_CHALLENGE_RAID_REQ> sweep = [](Player& player) {
     Loot loot(static_cast<std::uint64_t>(Now()));
     loot.things = RewardsOf(EnemiesFor(player, state));
     loot.Roll(TierOf(state).lootTable);
-    Advance(player, *now, true);
+    Advance(player, *now);
     auto& answer = player.Send<MSG_SPECIAL_CHALLENGE_RAID_RSP>({.challenge = Told(player, *now)});
     answer.challenge.Make().raidRewards = player.Give(std::move(loot.things));
 };
@@ -131,7 +157,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
-void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     answer.challengeId = battle.challengeId;
     answer.difficulty = CHALLENGE_NORMAL;
@@ -143,8 +169,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     loot.things = RewardsOf(battle.configuredHeros);
     loot.Roll(TierOf(state).lootTable);
     answer.rewards = std::move(loot.things);
-    Advance(player, *now, false);
-    Tell(player);
+    Advance(player, *now, battle.battleId, report.duration);
+    player.TellLater(MSG_SPECIAL_CHALLENGE_REQ); // behind the answer: that is still about this tier
 }
 const BattleKind fight{
     {.mode = BATTLE_MODE_SPECIAL_CHALLENGE, .team = BattleTeam_SpecialChallenge, .begin = &Begin, .cost = &Cost, .end = &End}};

@@ -1,5 +1,6 @@
 #include "ui/Entrances.h"
 
+#include <cmath>
 #include <utility>
 
 namespace kelmor
@@ -12,6 +13,12 @@ static std::map<std::string, Entrance, std::less<>>& Known()
 }
 const std::map<std::string, Entrance, std::less<>>& Entrances::All() { return Known(); }
 Entrance& Entrances::Of(std::string_view name) { return Known()[std::string(name)]; }
+
+bool Entrance::IsNew() const
+{
+    constexpr double kSame = 5; // s: the server tells the same end anew
+    return IsOn() && (!until || !lookedAt || std::abs(until().Remaining() - lookedAt.Remaining()) > kSame);
+}
 
 const Entrance* Entrances::First(std::initializer_list<std::string_view> names)
 {

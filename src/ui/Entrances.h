@@ -42,7 +42,9 @@ struct Entrance
     int look = 0;                                                      // of the festival ground while it has that
 
     bool IsOn() const { return open && (!isOn || isOn()) && (!until || until().Remaining() > 0); }
+    bool IsNew() const;   // nobody has looked at it since it came
     bool isShown = false; // with its time: somebody will see the end
+    Deadline lookedAt{};  // the end of the one that the player has seen
 };
 
 struct Entrances

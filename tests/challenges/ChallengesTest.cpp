@@ -15,6 +15,7 @@
 #include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Time.h"
@@ -219,6 +220,27 @@ TEST_F(ChallengesTest, ASweepMergesEqualRewards)
     ASSERT_TRUE(Wait("what it brought", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_EQ(SpecialChallengeMgr::GetMySpecialChallengeTier()->id, "Bows");
     EXPECT_FALSE(SpecialChallengeMgr::CanRaid());
+}
+
+TEST_F(ChallengesTest, WhoCameFarInADaysChallengeIsPaidAtItsEnd)
+{
+    constexpr std::time_t kNoonC = 1'766'534'400 + 86'400 + 43'200, kMidnight = kNoonC + 43'200;
+    practice::s_saidTime = kNoonC;
+    Know([](practice::Player& me) {
+        Dares& dares = me.World().Change<Dares>(me.Id());
+        dares.specialBegan = static_cast<int>(kNoonC - 43'200);
+        dares.specialWon = 40; // nobody has come further
+        dares.specialTime = 60;
+        EXPECT_EQ(practice::SpecialRanking(me.World()).front().who, &me);
+    });
+    practice::s_saidTime = kMidnight + 60;
+    std::vector<GameThingInfo> paid;
+    server.With("player", [&](practice::Player& me) {
+        for (const Mail& mail : me.Get<MSG_MAIL_LIST_RSP>().mails)
+            if (mail.title == "MAIL/SPECIAL_CHALLENGE") paid = mail.attachments;
+    });
+    ASSERT_EQ(paid.size(), 2u);
+    EXPECT_EQ(paid.front().count, 100) << "what its screen promises for the first place";
 }
 
 TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)

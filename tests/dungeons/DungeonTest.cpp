@@ -10,6 +10,7 @@
 #include "modes/dungeons/RandomDungeonMgr.h"
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
+#include "social/PowerRankMgr.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -43,6 +44,26 @@ protected:
                 {.lessonName = "RolFirstTimeEnd", .lessonComplete = true, .lessonEnabled = true});
         });
     }
+    // Somewhere on the road, for so many seconds; and a team is chosen for them.
+    void FindGoblins(int seconds)
+    {
+        server.With("player", [&](practice::Player& player) {
+            player.Change<MSG_RANDOM_DUNGEON_UPDATE_RSP>() = {.id = "sacks",
+                                                              .difficulty = CampaignDifficultyNormal,
+                                                              .triggerChapter = 2,
+                                                              .closeTime = practice::NowMilliseconds() + seconds * 1000,
+                                                              .foodCost = 8};
+        });
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
+        ASSERT_TRUE(Reach("Campaign"));
+        ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
+        ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
+        Entrances::Of("RandomDungeon").open("RandomDungeon");
+        ASSERT_TRUE(Reach("RandomDungeonSetup"));
+        ASSERT_TRUE(Press("Choose your team"));
+        ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
+    }
     static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
 };
@@ -72,6 +93,14 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     ASSERT_TRUE(Reach("RolSetup"));
     Run(1);
     EXPECT_TRUE(CanPress("Choose your team")) << "one tier deeper";
+
+    PowerRankMgr::SendPowerRankingReq(PRT_ROL);
+    const auto& ranking = PowerRankMgr::GetRankList(RankList::Goblins);
+    const auto own = [&] { return std::ranges::find(ranking, Me().UserId(), &UIPowerListItemBaseInfo::playerId); };
+    ASSERT_TRUE(Wait("the ranking", [&] { return own() != ranking.end(); }));
+    EXPECT_EQ(own()->tier, 1);
+    EXPECT_GT(own()->battleTime, 0);
+    EXPECT_LE(ranking.front().tier, 3) << "no tier is deeper";
 }
 
 TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
@@ -89,7 +118,7 @@ TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
     }
     ASSERT_TRUE(Wait("a quarter", [] { return BattleMgr::Progress() > 0.3f; }, 100));
     CombatMgr::Instance().Retreat();
-    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 60));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 5)) << "the goblin runs, and nobody waits for him";
     const MsgCombatEndRsp& result = CombatMgr::Instance().Result();
     EXPECT_EQ(result.result, CombatResult_Defeat);
     EXPECT_EQ(result.realmResult->stage, 1);
@@ -119,27 +148,26 @@ TEST_F(DungeonTest, EachTryOfADayCostsMore)
     EXPECT_EQ(DungeonMgr::GetFoodCost(nullptr), DungeonMgr::kNoCost);
 }
 
+TEST_F(DungeonTest, GoblinsOnTheRoadAreFoughtOnce)
+{
+    Open();
+    ASSERT_NO_FATAL_FAILURE(FindGoblins(600));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RandomDungeonReport"); }, 90));
+    const MsgCombatEndRsp& result = CombatMgr::Instance().Result();
+    EXPECT_EQ(result.result, CombatResult_Victory);
+    EXPECT_GT(result.randomDungeonResult->timeBonusGold, 0);
+    EXPECT_FALSE(RandomDungeonMgr::IsTriggered(2)) << "they are gone";
+}
+
 TEST_F(DungeonTest, GoblinsLeaveWhileTheirTeamIsChosen)
 {
     Open();
-    server.With("player", [](practice::Player& player) {
-        player.Change<MSG_RANDOM_DUNGEON_UPDATE_RSP>() = {.id = "sacks",
-                                                          .difficulty = CampaignDifficultyNormal,
-                                                          .triggerChapter = 2,
-                                                          .closeTime = practice::NowMilliseconds() + 60'000,
-                                                          .foodCost = 8};
-    });
-    ASSERT_TRUE(EnterCity());
+    ASSERT_NO_FATAL_FAILURE(FindGoblins(60));
     EXPECT_TRUE(RandomDungeonMgr::IsTriggered(2));
     EXPECT_FALSE(RandomDungeonMgr::IsTriggered(1));
-    ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
-    ASSERT_TRUE(Reach("Campaign"));
-    ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
-    ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
-    Entrances::Of("RandomDungeon").open("RandomDungeon");
-    ASSERT_TRUE(Reach("RandomDungeonSetup"));
-    ASSERT_TRUE(Press("Choose your team"));
-    ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
     ASSERT_TRUE(Wait("the map", [] { return Shows("Campaign"); }, 90));
     EXPECT_EQ(CampaignMgr::Instance().RegionNo(), 2);
 }

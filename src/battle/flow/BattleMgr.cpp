@@ -102,7 +102,12 @@ bool BattleMgr::IsComplete() { return s->isComplete; }
 CombatResult BattleMgr::Result() { return s->result; }
 int BattleMgr::Score() { return s->score; }
 // Who leaves a battle with rules of its own keeps what he has reached.
-void BattleMgr::SetRetreat() { Finish(Battle::Current().rules ? CombatResult_Defeat : CombatResult_Retreat); }
+void BattleMgr::SetRetreat()
+{
+    const auto rules = Battle::Current().rules;
+    if (rules && !s->isComplete) rules->Retreat();
+    Finish(rules ? CombatResult_Defeat : CombatResult_Retreat);
+}
 
 void BattleMgr::Update(bool isTimeOut)
 {

@@ -23,6 +23,7 @@ public:
     };
     virtual ~OwnRules() = default;
     virtual Standing Update(float step) = 0;                // each frame of the fight
+    virtual void Retreat() {}                               // the player gives up: whoever has a mind of his own runs, too
     virtual bool Counts(const Army&) const { return true; } // the server hears of it
 };
 

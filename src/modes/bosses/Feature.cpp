@@ -98,7 +98,7 @@ TimedBoss& TenHeroMgr::Instance()
     return boss;
 }
 
-// The mini event that he belongs to (29.141) is the server's to know: it sends him while that runs.
+// The mini event that he belongs to is the server's to know: it sends him while that runs.
 TimedBoss& AllianceMiniBossMgr::Instance()
 {
     static TimedBoss boss(

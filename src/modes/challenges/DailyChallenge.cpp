@@ -19,10 +19,13 @@
 #include "net/PlayerMessage.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatReplays.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
+
+#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -323,19 +326,49 @@ void GameDialogDailyChallengeHelp::HandleSendMsg()
 
 namespace
 {
+// A cry for help, and whoever has answered it: challenge, its start, the owner's level, its power; and helper, battle, his
+// name, the owner's, challenge, both levels, owner, and two numbers that nobody needs here.
+std::string TopicOf(std::string_view owner, std::string_view challenge)
+{
+    return fmt::format("daily_challenge {} {}", owner, challenge);
+}
+std::string NameOf(std::string_view challenge)
+{
+    const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(challenge);
+    return Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown();
+}
+// Neither too strong for it nor too weak.
+bool MayHelp(int ownerLevel)
+{
+    const int above = PlayerMgr::LocalPlayerLevel() - ownerLevel;
+    return ownerLevel < 1 ||
+           (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
+}
+bool IsOwn(const ChatLine& line)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    return me && line.sender == me->UserId();
+}
+
 const ChatLink request{
     "daily_challenge",
     {.least = 4,
-     .words =
-         [](const ChatLine& line) {
-             const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(line.values[0]);
-             return Text("DAILYCHALLENGE/CHAT_HELP", {Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown()});
-         },
+     .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_HELP", {NameOf(line.values[0])}); },
      .tapped =
-         [](const ChatLine& line) { DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1)); }}};
-const ChatLink result{"dc_replay", {.least = 10, .words = [](const ChatLine& line) {
-                                        return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]});
-                                    }}};
+         [](const ChatLine& line) {
+             if (IsOwn(line) || MayHelp(line.Number(2)))
+                 DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
+             else
+                 Toast("DAILYCHALLENGE/NOT_FOR_YOU");
+         },
+     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); }}};
+const ChatLink result{
+    "dc_replay",
+    {.least = 10,
+     .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]}); },
+     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
+     .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
+     .endsTopic = true}};
 
 const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
                                {.begin =

@@ -40,6 +40,12 @@ std::vector<Thing> Rewards(std::string_view table)
     for (Thing& thing : things) thing.dropRate = 0;
     return things;
 }
+// Whoever has won a fight once has it for nothing.
+Price CostOf(std::string_view id, bool isHeroChallenge)
+{
+    const GuinnessChallengeInfo* record = GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(id);
+    return {GameFoodCurrency, !record || IsWon(*record, isHeroChallenge) ? 0 : record->foodCost.Get()};
+}
 } // namespace
 
 const GuinnessChallengeInfo* GuinnessChallengeMgr::GetGuinnessChallengeInfo(std::string_view id) const
@@ -98,7 +104,7 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
     UICampaignBaseInfo info{
         .campaignName = text + "_NAME" + kind,
         .campaignDescription = Text(text + "_DESCRIPTION" + kind, {KUtility::GetFriendlyTimeString(record->time)}),
-        .cost = {GameFoodCurrency, isWon ? 0 : record->foodCost.Get()},
+        .cost = CostOf(id, isHeroChallenge),
         .enemiesPower = PowerOf(army),
         .rule = {.title = "GUINNESS/GUINNESS_CHALLENGE_INFO_TITLE", .content = "GUINNESS/GUINNESS_CHALLENGE_INFO_DESC"}};
     for (const BattleHero& one : army) {
@@ -129,7 +135,7 @@ bool GuinnessChallengeSetupProvider::EnterEdit()
         {.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
          .team = BattleTeam_GuinnessChallenge,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-         .cost = [price = m_info->cost] { return price; },
+         .cost = [id = m_id, isHero = m_isHeroChallenge] { return CostOf(id, isHero); },
          .mayRepeat = [isHero = m_isHeroChallenge] { return !isHero; },
          .send = [id = m_id, difficulty](
                      std::string_view commander) { CombatMessage::SendGuinnessChallengeInitReq(id, difficulty, commander); }});

@@ -14,6 +14,7 @@
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
 #include "social/Rankings.h"
+#include "social/chat/ChatReplays.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -55,11 +56,15 @@ void ShowRankRewards()
 {
     RewardTiers rewards{.title = "SPECIALCHALLENGE/RANK_REWARDS", .until = SpecialChallengeMgr::Until()};
     const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+    int first = 1; // of the places that a row is for
     for (const ResSpecialChallengeRankReward* row :
          MgrResSpecialChallengeRankReward::Of(now ? std::string_view(now->id) : "")) {
         std::vector<Thing> things;
         for (const ChallengeRankThing& reward : row->rewards) things.push_back(ThingOf(reward.thing, reward.count, reward.id));
-        rewards.tiers.push_back({std::to_string(row->rank), std::move(things)});
+        const std::string last = std::to_string(row->rank);
+        rewards.tiers.push_back(
+            {first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : last, std::move(things)});
+        first = row->rank + 1;
     }
     Show(std::move(rewards));
 }
@@ -187,7 +192,13 @@ std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() co
     UICampaignBaseInfo info = *m_info;
     info.cost = {GameFoodCurrency, SpecialChallengeMgr::FoodCost()};
     info.until = SpecialChallengeMgr::Until();
-    if (SpecialChallengeMgr::CanRaid()) info.enter = "SPECIALCHALLENGE/SWEEP";
+    const std::string tier = std::to_string(now->normalFightCount + 1);
+    if (SpecialChallengeMgr::CanRaid()) {
+        info.enter = "SPECIALCHALLENGE/SWEEP";
+        info.campaignDescription = Text("SPECIALCHALLENGE/RAID_TIER_DESCRIPTION", {tier, std::to_string(now->canRaidTier)});
+    } else {
+        info.campaignDescription = Text("SPECIALCHALLENGE/TIER_DESCRIPTION", {tier, info.campaignDescription.Shown()});
+    }
     return info;
 }
 
@@ -251,9 +262,12 @@ Process GameDialogSpecialChallengeRefresh::Again()
 
 namespace
 {
-const ChatLink news{"special_challenge", {.least = 3, .words = [](const ChatLine& line) {
-                                              return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[1]});
-                                          }}};
+// Battle, mode, player, his level, how far he has come, the enemies' power, difficulty, tier.
+const ChatLink news{
+    "special_challenge",
+    {.least = 5,
+     .words = [](const ChatLine& line) { return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[4]}); },
+     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); }}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
     {.begin =
@@ -264,9 +278,12 @@ const BattleModeFeature fights{
      .apply =
          [](const Battle& battle, const MsgCombatEndRsp& end) {
              if (end.result != CombatResult_Victory || !kShare || !SpecialChallengeMgr::IsUnbelievebleVictory()) return;
-             SendWorldNotify("special_challenge",
-                             {std::to_string(battle.id), std::to_string(SpecialChallengeMgr::GetCurrentTier()),
-                              PlayerMgr::LocalPlayerName()});
+             const auto info = SpecialChallengeProvider().GetCampaignInfo();
+             SendWorldNotify("special_challenge", {std::to_string(battle.id), std::to_string(BATTLE_MODE_SPECIAL_CHALLENGE),
+                                                   PlayerMgr::LocalPlayerName(), std::to_string(PlayerMgr::LocalPlayerLevel()),
+                                                   std::to_string(SpecialChallengeMgr::GetCurrentTier()),
+                                                   std::to_string(info ? info->enemiesPower / 1000 * 1000 : 0),
+                                                   std::to_string(CHALLENGE_NORMAL), std::string(end.challengeId)});
          }}};
 } // namespace
 

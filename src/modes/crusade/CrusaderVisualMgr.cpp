@@ -13,6 +13,7 @@
 #include "engine/Physics.h"
 #include "engine/Tween.h"
 #include "modes/crusade/CrusaderMgr.h"
+#include "modes/crusade/GameScreenCrusader.h"
 #include "platform/Sound.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
@@ -26,7 +27,7 @@ namespace
 {
 Ref<CrusaderVisualMgr> s_current;
 const Setting<int> kMostTiers{"TOC Max Tier", 0};
-constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7;
+constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7, kQuake = 0.8;
 
 // What was in a round's chest. Who has seen it goes on along the road.
 class CrusaderRewardSnapshot : public ChestSnapshot
@@ -185,8 +186,10 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     const int level = run->level, chest = crusade.HasChest() ? run->chestToOpen->round : 0;
     if (SceneVisualMgr* lights = SceneVisualMgr::Current())
         lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
-    if (std::exchange(m_run, run->startTime) != run->startTime)
+    if (std::exchange(m_run, run->startTime) != run->startTime) {
         for (const auto& node : m_nodes) node->Sink();
+        if (!atOnce) co_await Quake();
+    }
     const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;
     LookAt(std::clamp(chest > 0 ? chest : level, 1, std::max(static_cast<int>(m_nodes.size()), 1)), false, atOnce ? 0 : 1.2);
     for (int round = 1; round <= last && Node(round); ++round) {
@@ -199,6 +202,15 @@ Process CrusaderVisualMgr::Show(bool atOnce)
         node.Populate(isBeaten ? nullptr : crusade.Opponent(round));
         node.Active(round == level && crusade.Opponent(round));
     }
+}
+
+// What was won is gone, and something else rises.
+Process CrusaderVisualMgr::Quake()
+{
+    LookAt(1, false, 0);
+    PlayUISound("toc_entry");
+    Tweens::Shake(GetObject(), Vec3(0.5f, 0.35f, 0), {.seconds = kQuake, .name = "Quake"});
+    co_await Seconds(kQuake);
 }
 
 void CrusaderVisualMgr::LookAt(int round, bool closely, double seconds)
@@ -240,9 +252,11 @@ Process CrusaderVisualMgr::OpenRewards()
     if (CrusaderNode* node = Node(chest.round)) {
         node->SetChest(CrusaderNode::Chest::Closed);
         PlayUISound("toc_chest_drop");
+        PlayEffect("fx_toc_chest_drop", node->GetObject());
         co_await Seconds(0.3);
         node->SetChest(CrusaderNode::Chest::Open);
         PlayUISound("chest_open_one_click");
+        PlayEffect("fx_toc_chest_open", node->GetObject());
         co_await Seconds(1);
     }
     auto info = std::make_shared<UIChestOpenInfo>();
@@ -302,7 +316,11 @@ void CrusaderVisualMgr::Tapped(const Gesture& gesture)
     if (GameUI::CurrentScreen() != "Crusader" || gesture.beganOnUI || !camera) return;
     const auto hit = Physics::Cast(camera->ScreenRay(gesture.position), MaskOf({"Default"}));
     const auto* node = hit && hit->object ? hit->object->Get<CrusaderNode>() : nullptr;
-    if (node) EnterDetail(node->toc_level);
+    if (!node) return;
+    if (CrusaderMgr::Instance().IsOpponentEmpty())
+        kelmor::Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); // nobody stands there: another run may begin
+    else
+        EnterDetail(node->toc_level);
 }
 
 void CrusaderVisualMgr::EnterDetail(int round)

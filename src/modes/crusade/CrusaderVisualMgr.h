@@ -86,6 +86,7 @@ protected:
 private:
     void StateChanged();
     Process Show(bool atOnce);
+    Process Quake();
     Process OpenRewards();
     Process GoOn();
     Process EnterWhenSeen(int round);

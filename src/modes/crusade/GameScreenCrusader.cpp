@@ -68,7 +68,8 @@ void UITocTierItem::Created()
 bool UITocTierItem::Show(const UITocTierItemInfo& tier)
 {
     m_tier = tier.tier;
-    SetText(Text("TOC_TIER", {std::to_string(tier.tier)}));
+    const std::string name = Text("TOC_TIER", {std::to_string(tier.tier)}).Shown();
+    SetText(Text::Plain(tier.isSpecial ? "[ffff00]" + name : name));
     SetClickable(tier.enable);
     PaintDisabled(!tier.enable);
     SetName("TocTier_" + std::to_string(tier.tier));

@@ -20,7 +20,6 @@ void DungeonListSnapshot::Rule() { GameUI::OpenDialog("PvpRankingRol"); }
 void DungeonListSnapshot::Play(const std::string& id)
 {
     SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(id))});
-    Lessons::Add(TutorialEventCondition::In_RolSetup);
 }
 
 void UIRolListItem::Describe(Type<Self>& type)
@@ -119,6 +118,7 @@ void GameScreenRolSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {
     GameScreenCombatSetupBase::Attach(place);
     Follow(DungeonMgr::onDungeonListUpdate, &Self::Changed);
+    Lessons::Add(TutorialEventCondition::In_RolSetup); // also for who comes back from his team
     Ask();
 }
 

@@ -141,8 +141,7 @@ inline bool ReadSlot(std::string_view text, RealmSlot& slot)
 inline void DescribeRandomGather(Columns<RealmRow>& column)
 {
     DescribeAny(column, proto::REALM_MODE_RANDOM_GATHER);
-    column("Encounter ID", &RealmRow::shown);
-    column->encounters = {column->shown};
+    DescribeEncounter(column);
     column->count = column.Get("Encounter Num", 1);
     column("Duration", &RealmRow::duration);
     std::string cell = column.Get<std::string>("Encounter Slots");

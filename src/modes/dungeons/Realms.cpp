@@ -171,6 +171,12 @@ protected:
         if (m_untilMove <= 0) MoveOn();
     }
     bool Counts(const Army& army) const override { return army.ICO_Team != TEAM_ENEMY || &army == m_prey.Get(); }
+    void Retreat() override
+    {
+        if (!m_mind || !m_prey || !m_prey->IsAlive()) return;
+        if (!m_places.empty()) m_mind->RetreatToPosition(m_places.back());
+        MindOf(*m_prey).HasRetreat(); // nobody waits until he is there
+    }
 
 private:
     void MoveOn()
@@ -213,13 +219,18 @@ protected:
         int health = 0;
         for (const Goblin& goblin : m_goblins)
             if (goblin.army) health += goblin.army->Health();
-        if (health == 0) return Decide(CombatResult_Victory);
+        if (health == 0) {
+            Decide(CombatResult_Victory);
+            m_now.score = 0; // no chests here
+            return;
+        }
         m_now.progress = m_most < 1 ? 0 : std::clamp(1 - static_cast<float>(health) / static_cast<float>(m_most), 0.0f, 1.0f);
         if (m_left > 0) return;
         Escape();
         Cheer(TEAM_FRIEND);
         Decide(CombatResult_Defeat);
     }
+    void Retreat() override { Escape(); }
 
 private:
     struct Goblin
@@ -231,7 +242,9 @@ private:
     {
         const auto ways = RealmPropMgr::FindRealmDecors("Escape");
         for (const Goblin& goblin : m_goblins) {
-            if (ways.empty() || !goblin.mind || !goblin.army || !goblin.army->IsAlive()) continue;
+            if (!goblin.mind || !goblin.army || !goblin.army->IsAlive()) continue;
+            MindOf(*goblin.army).HasRetreat(); // nobody waits until they are there
+            if (ways.empty()) continue;
             goblin.mind->Escape((*std::ranges::min_element(ways, {},
                                                            [&](const RealmPropDecor* way) {
                                                                return glm::distance(way->GetObject().Position(),
@@ -361,6 +374,7 @@ protected:
         MayCast(step);
     }
     bool Counts(const Army& army) const override { return army.ICO_Team != TEAM_ENEMY || &army == m_prey.Get(); }
+    void Retreat() override { RealmPropMgr::OnPropContinuous(true); }
 
 private:
     // The emblem beats where he will be next.
@@ -416,6 +430,7 @@ protected:
         RealmPropMgr::OnPropContinuous(true);
         Decide(CombatResult_Defeat);
     }
+    void Retreat() override { RealmPropMgr::OnPropContinuous(true); }
 
 private:
     int m_most = 0;

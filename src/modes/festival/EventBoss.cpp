@@ -1,5 +1,7 @@
 #include "modes/festival/EventBoss.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/team/EditTeam.h"
 #include "collection/items/LootMgr.h"
 #include "config/SheetTable.h"
@@ -23,6 +25,13 @@ Price CostOf(const std::string& boss)
     const ResEventBossInfo* row = MgrResEventBoss::GetInfo(boss);
     return {GameFoodCurrency, row ? row->foodCost : 0};
 }
+
+std::string TitleOf(const Battle& battle)
+{
+    const ResEventBossInfo* row = MgrResEventBoss::GetInfo(battle.campaign);
+    return Text(row ? row->displayName : battle.mode->title).Shown();
+}
+const BattleModeFeature fights{BATTLE_MODE_EVENT, {.title = &TitleOf}};
 } // namespace
 
 const ResEventBossInfo* MgrResEventBoss::GetInfo(std::string_view name) { return s_bosses.Find(std::string(name)); }
@@ -65,10 +74,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
          .check =
              [boss] {
                  const Player* player = PlayerMgr::GetLocalPlayer();
-                 const char* trouble = !MgrResEventBoss::GetInfo(boss) ? "ERROR/CAMPAIGN_IS_NONE"
-                                       : player && player->GetResource(ResFoodCurrency) < kLeastFood
-                                           ? "ERROR/NOT_ENOUGH_FOOD"
-                                           : nullptr;
+                 const char* trouble = !MgrResEventBoss::GetInfo(boss)                               ? "ERROR/CAMPAIGN_IS_NONE"
+                                       : player && player->GetResource(ResFoodCurrency) < kLeastFood ? "ERROR/NOT_ENOUGH_FOOD"
+                                                                                                     : nullptr;
                  if (trouble) Notice("ERROR/EXCEPTION_TITLE", trouble, {.yes = "OKAY"});
                  return !trouble;
              },

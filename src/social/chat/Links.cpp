@@ -17,6 +17,7 @@
 #include "modes/events/PromoCodeMgr.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatReplays.h"
 #include "social/chat/ChatSetting.h"
 #include "social/chat/ChatWords.h"
 #include "ui/GameUI.h"
@@ -83,15 +84,17 @@ class ChatReplays : public Singleton<ChatReplays>
     }
 };
 
-namespace
+void WatchFromChat(std::string_view battle)
 {
-void Watch(const ChatLine& line)
-{
-    if (const auto battle = Parse<std::int64_t>(Value(line, 0)))
-        ChatReplays::Instance().Watch(*battle);
+    if (const auto id = Parse<std::int64_t>(battle))
+        ChatReplays::Instance().Watch(*id);
     else
         Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
 }
+
+namespace
+{
+void Watch(const ChatLine& line) { WatchFromChat(Value(line, 0)); }
 
 // What was fought, by its mode and whatever that calls its places.
 std::string BattleName(int mode, const std::string& key)

@@ -17,8 +17,9 @@ static bool IsIn(int chapter, const Entrance& entrance)
 bool MapFeatures::HasNews(int chapter)
 {
     if (s_idle && s_idle->HasIdleInfo(chapter)) return true;
-    return std::ranges::any_of(Entrances::All(),
-                               [chapter](const auto& entry) { return !entry.second.icon && IsIn(chapter, entry.second); });
+    return std::ranges::any_of(Entrances::All(), [chapter](const auto& entry) {
+        return !entry.second.icon && entry.second.IsNew() && IsIn(chapter, entry.second);
+    });
 }
 
 // ---- for a while
@@ -71,7 +72,9 @@ void CampaignStandaloneNode::OnTap()
 
 void CampaignStandaloneNode::OnTapCallback()
 {
-    if (IsTriggered()) Entrances::Of(kind).open(kind);
+    Entrance& entrance = Entrances::Of(kind);
+    if (entrance.until) entrance.lookedAt = entrance.until();
+    if (IsTriggered()) entrance.open(kind);
     if (chest) chest->PlayForward();
 }
 

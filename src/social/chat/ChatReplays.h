@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+namespace kelmor
+{
+
+// A fight that a line in the chat tells of: the player is asked whether he wants to see it.
+//     const ChatLink won{"dc_replay", {.tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); }}};
+void WatchFromChat(std::string_view battle);
+
+} // namespace kelmor
