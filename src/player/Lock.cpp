@@ -19,7 +19,7 @@ Lock::Missing Lock::Find() const
 {
     const Configurations& settings = Configuration();
     if ((on && !settings.GetBool(on, false)) || (unlessOff && !settings.GetBool(unlessOff, true))) return Missing::Switch;
-    const std::string least = version ? settings.Get(version) : ""; // not set: any will do
+    const std::string least = version ? settings.Get(version) : std::string();
     if (!least.empty() && !AppUpdate::IsVersionMatch(least, Device::Facts().appVersion)) return Missing::Version;
     if (NeedsAlliance()) return Missing::Alliance;
     if (PlayerMgr::LocalPlayerLevel() < Level()) return Missing::Level;

@@ -39,6 +39,12 @@ protected:
     };
     Outcome Fight(const std::string& again); // empty: where the road goes on
     Outcome FightOn();                       // from the choice of a team on
+    Outcome Begin();                         // from the field on
+    Outcome Watch();                         // until it is over, or he is called away
+    void ChooseTeam();                       // the strongest, until they lose: then somebody else has a try
+    void LeaveReport();                      // with whatever is his
+    static CampaignNode* WhoWaits();         // on the map, for a while; null: nobody
+    void VisitTent(CampaignNode& tent);
 
     void Listen();                           // until nobody has anything more to say
     void GoHome();                           // one step back after the other
@@ -65,13 +71,8 @@ protected:
 
 private:
     void SeeWhatIsNew();
-    static CampaignNode* WhoWaits();
-    void VisitTent(CampaignNode& tent);
-    Outcome WatchBattle();
     void TouchNode(CampaignNode& node);
-    bool Enter(CampaignNode& node); // with a team; false: see below
-    bool ChooseOnRoad();            // false: the node wants something that he hasn't, and he has been told where it is found
-    void ChooseTeam(); // the strongest, until they lose: then somebody else has a try
+    bool ChooseOnRoad(); // false: the node wants something that he hasn't, and he has been told where it is found
     void CastSomething();
 
     // Numbers run, and an answer of the server may set them off again.

@@ -125,6 +125,14 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
     btnFight->GetObject().SetActive(false);
 }
 
+void GameScreenSiege::Collect()
+{
+    SiegeMgr& siege = SiegeMgr::Instance();
+    const UISiegeFortressBaseInfo& place = siege.GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(m_slot));
+    if (place.storeCurrency < 1) return Toast(place.IsEmpty() ? "SIEGE/NOBODY_DIGS" : "SIEGE/NOTHING_DUG");
+    siege.Collect(m_slot);
+}
+
 void GameScreenSiege::ShowOther(const UISiegeFortressBaseInfo& place, const SiegeAttack* raid)
 {
     const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(SiegeMgr::GetSiegeFortressType(m_slot), place.level);
