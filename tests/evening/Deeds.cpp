@@ -13,7 +13,6 @@
 #include "modes/tournament/GameScreenTournament.h"
 #include "player/PlayerMgr.h"
 #include "shop/GameScreenStore.h"
-#include "social/chat/GamePanelChat.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -279,23 +278,7 @@ bool DeedsTest::HuntWithFriends()
     return Walk({"RaidAttack", "BattleSetupConfirm"}) && FightThrough();
 }
 
-// ---- words and wares
-
-bool DeedsTest::Talk()
-{
-    GoHome();
-    if (!Take("buttonChat")) return false;
-    Run(1);
-    if (!TouchFirst<UIChatFace>("a face") || !Take("UserMenuChat")) return false;
-    Run(0.5);
-    const auto lines = [] { return Seen<UIChatMessage>().size(); };
-    const std::size_t before = lines();
-    if (!Type("input", "Good evening") || !Take("ChatSend")) return false;
-    if (!Wait("an answer", [&] { return lines() > before + 1; }, 900)) Complain("nobody answers in the chat");
-    Take("tabWorld"); // as it was found
-    Take("ChatClose");
-    return true;
-}
+// ---- wares
 
 int DeedsTest::Buy()
 {

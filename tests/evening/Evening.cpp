@@ -445,10 +445,11 @@ void EveningTest::Chat()
 {
     if (!Take("buttonChat")) return;
     Run(1);
+    Take("tabWorld");
     for (const auto& [line, place] : Seen<UIChatMessage>()) {
         if (line->Msg()->line.type != "instant_replay") continue;
         Touch(place, "a fight that somebody shows");
-        if (!Take("Yes")) return;
+        if (!Take("Yes")) break;
         Come("CombatNew");
         for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) {
             Run(1);
@@ -458,14 +459,29 @@ void EveningTest::Chat()
         Come("Manor");
         return Note("fight watched");
     }
-    if (TouchFirst<UIChatFace>("a face") && Take("buttonChat")) {
+    Take("ChatClose");
+    if (Talk()) Note("word said");
+}
+
+bool EveningTest::Talk()
+{
+    GoHome();
+    if (!Take("buttonChat")) return false;
+    Run(1);
+    Take("tabWorld");
+    if (TouchFirst<UIChatFace>("a face") && Take("UserMenuChat")) {
         Run(0.5);
-        Type("input", "Good evening");
-        Take("buttonSend");
-        Note("word said");
+        const auto last = [] { // the newest stands on top
+            const auto lines = Seen<UIChatMessage>();
+            return lines.empty() ? MsgInfoPtr() : lines.front().first->Msg();
+        };
+        const MsgInfoPtr before = last();
+        const auto isAnswered = [&] { return last() && last() != before && last()->to.empty(); };
+        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 120))
+            Complain("nobody answers in the chat");
         Take("tabWorld"); // as it was found
     }
-    Take("buttonToggle");
+    return Take("ChatClose");
 }
 
 // Gold is for what his heroes can wear, and for keys.

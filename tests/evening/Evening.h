@@ -50,6 +50,8 @@ protected:
     void GoHome();                           // one step back after the other
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
 
+    bool Talk();                             // to somebody, who answers
+
     // Whatever he was doing, what he had is there when he comes back.
     void ComeBackLater(const std::string& from);
 
@@ -94,7 +96,7 @@ private:
     static int Growth();
 
     void OpenChests();
-    void Chat(); // reads what others say, and answers somebody; a fight that they show is watched to its end
+    void Chat(); // reads what others say; a fight that they show is watched to its end
     void Brew();
     void GoShopping();
     static bool IsCalledTo(const std::string& building);

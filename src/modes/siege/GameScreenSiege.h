@@ -16,7 +16,7 @@ class GameScreenSiege : public ProviderScreen<SiegeMgr>
     Ref<UIGameResourcePanel> resPanel;
     Ref<UITimeLeft> labelTime;
     Ref<UIWidget> menu; // of one building
-    Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuEmpty;
+    Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuHelp, menuEmpty;
     Rows<UITeamMemberItem> guards;
     Ref<UIAmount> storeValue;
     Ref<UIButton> btnBack, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;

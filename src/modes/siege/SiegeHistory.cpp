@@ -74,6 +74,8 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Entry(const SiegeBattleHisto
     entry.battleEndTime = raid.endTime;
     entry.attacker = UIReplayPlayerInfo(*raid.attacker);
     entry.defender = UIReplayPlayerInfo(*raid.defender);
+    entry.attacker.resourceChange = raid.lootRes;
+    entry.defender.resourceChange = -raid.lootRes;
     entry.opponentUserId = raid.opponentId;
     entry.revengeId = raid.revengeId;
     entry.hasBeenRevenged = raid.hasBeenRevenged;
