@@ -124,8 +124,7 @@ void Greet(Player& player, const StandingAlliance& alliance)
     for (const Player* member : MembersOf(player.World(), alliance)) {
         const MsgPlayerDataRsp& data = member->Get<MSG_PLAYER_DATA_RSP>();
         if (IsPlayed(*member) || data.name != "Perrin") continue;
-        Post(player, {.senderId = member->Id(),
-                      .sender = data.name,
+        Post(player, {.sender = data.name,
                       .icon = data.portrait,
                       .title = "MAIL/ALLIANCE_GREETING",
                       .text = "MAIL/ALLIANCE_GREETING_TEXT",
@@ -466,8 +465,7 @@ const Counter chair{[](Player& player, const Happening& deed) {
     const Player* ottoline = player.World().FindByName("Ottoline");
     if (!ottoline) return;
     const MsgPlayerDataRsp& data = ottoline->Get<MSG_PLAYER_DATA_RSP>();
-    Post(player, {.senderId = ottoline->Id(),
-                  .sender = data.name,
+    Post(player, {.sender = data.name,
                   .icon = data.portrait,
                   .title = "MAIL/ALLIANCE_CHAIR",
                   .text = "MAIL/ALLIANCE_CHAIR_TEXT",

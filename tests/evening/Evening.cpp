@@ -250,19 +250,20 @@ void EveningTest::CompareNumbers()
     int sum = 0;
     for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
         if (hero->IsEmpty()) continue;
-        if (m_power[hero->heroID()] <= 0) return;
+        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(hero->heroID());
+        if (m_power[hero->heroID()] <= 0 || !own || own->info.level != hero->Hero().level) return; // all fight as equals
         sum += m_power[hero->heroID()];
     }
     if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
 }
 
-void EveningTest::CompareWithList()
+void EveningTest::CompareWithList(int power)
 {
     const std::string& last = HeroSnapshot::Instance().Focused();
     const UIWidget* line = ButtonMgr::GetUI("HeroTempleSelect_" + last);
     const auto* shown = line ? line->GetObject().Get<UIHeroCouncilListItem>() : nullptr;
-    if (!shown || !m_power[last]) return;
-    const std::string listed = shown->powerValue->GetText(), met = UIUtility::NumFormat(m_power[last]);
+    if (!shown || power == 0) return;
+    const std::string listed = shown->powerValue->GetText(), met = UIUtility::NumFormat(power);
     if (listed != met) Complain(fmt::format("{} has a power of {} in the list and {} in person", last, listed, met));
 }
 
@@ -270,9 +271,7 @@ int EveningTest::NumberOf(const std::string& name)
 {
     for (const UIView::Shown& shown : UIView::All())
         if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
-            std::string digits = label->GetText();
-            std::erase_if(digits, [](char letter) { return letter == ','; });
-            return std::atoi(digits.c_str());
+            return static_cast<int>(UIUtility::ParseStats(label->GetText()).value_or(0));
         }
     return 0;
 }
@@ -314,7 +313,14 @@ void EveningTest::CallFromList()
 }
 void EveningTest::ChooseHero()
 {
-    TouchFirst<UIHeroCouncilListItem>("a hero");
+    const auto isWithHim = [this] {
+        HearOut(); // what is told in the very moment takes the tap
+        return GameUI::CurrentScreen() == "Hero";
+    };
+    for (int taps = 0; taps < 3 && !isWithHim(); ++taps) {
+        TouchFirst<UIHeroCouncilListItem>("a hero");
+        if (Wait("the hero", isWithHim, 3)) break;
+    }
     Come("Hero");
 }
 
@@ -428,8 +434,9 @@ void EveningTest::LookAround()
     GrowAll();
     if (Chance(1)) return ComeBackLater("an upgrade");
     if (GameUI::CurrentScreen() == "Hero" && hasOverview) {
+        const int power = AtRest("labelPower");
         Go("buttonReturn", "HeroCouncil");
-        CompareWithList();
+        CompareWithList(power);
     }
     Go("buttonReturn", "Manor");
     if (IsCalledTo("Treasury")) {
@@ -471,13 +478,14 @@ bool EveningTest::Talk()
     Take("tabWorld");
     if (TouchFirst<UIChatFace>("a face") && Take("UserMenuChat")) {
         Run(0.5);
-        const auto last = [] { // the newest stands on top
-            const auto lines = Seen<UIChatMessage>();
-            return lines.empty() ? MsgInfoPtr() : lines.front().first->Msg();
+        const auto heard = [] {
+            return std::ranges::count_if(Object::FindAll<UIChatMessage>(), [](const UIChatMessage* line) {
+                return line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty();
+            });
         };
-        const MsgInfoPtr before = last();
-        const auto isAnswered = [&] { return last() && last() != before && last()->to.empty(); };
-        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 120))
+        const auto before = heard();
+        const auto isAnswered = [&] { return heard() > before; };
+        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 600)) // by the machine's clock
             Complain("nobody answers in the chat");
         Take("tabWorld"); // as it was found
     }

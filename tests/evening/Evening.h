@@ -82,7 +82,7 @@ private:
     // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
     // the others have learned since.
     void CompareNumbers();
-    void CompareWithList(); // a hero's power, in the temple and in its overview
+    void CompareWithList(int power); // of whom he was with last
 
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();

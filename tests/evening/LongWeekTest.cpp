@@ -1,10 +1,14 @@
 #include "Deeds.h"
 
-#include "collection/awakening/HeroCouncilScreen.h"
+#include "collection/awakening/HeroCouncil.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignRows.h"
 #include "modes/city/BuildingCtrl.h"
+#include "modes/events/GameDialogSeasonEvent.h"
 #include "player/Price.h"
+#include "social/mail/GameScreenMail.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -33,6 +37,9 @@ constexpr std::array kMoney{Money{"gold", GameGoldCurrency, 80'000},      Money{
                             Money{"arena", GamePvpCurrency, 600},         Money{"crusade", GameTocCurrency, 600},
                             Money{"alliance", GameAllianceCurrency, 600}, Money{"chess", GameAutoChessCurrency, 600}};
 
+// The chapters that he fights through on each evening; 0: he only looks in.
+constexpr std::array kChapters{2, 3, 0, 4, 0, 0, 0};
+
 // A stranger who stays. On three evenings he fights his way on, on the others he only looks in; but each day he takes what
 // shines, and does with others whatever is on.
 //     tools/build play test_evening && build/play/test_evening --gtest_filter='LongWeek*' | grep '^[|]'     his report
@@ -50,15 +57,15 @@ protected:
         for (std::set<std::string> seen; depth < 4;) {
             if (depth > 0) TakeAll();
             const auto [name, place] = FirstPoint(seen);
-            if (name.empty()) return;
+            if (name.empty()) return depth > 0 ? Picture("taken " + here) : void();
             Touch(place, name);
             Listen();
             if (Where() != here) {
                 TakeWhatShines(depth + 1);
                 for (int i = 0; i < 4 && Where() != here; ++i) PressKey(Key::Back), Listen();
             }
-            std::cout << std::string(static_cast<std::size_t>(2 * depth), ' ') << "shines: " << here << " " << name
-                      << (IsMarked(name) ? " still" : "") << std::endl;
+            if (depth == 0 && !Wait("no red point", [&] { return !IsMarked(name); }, 2 * Notices::kInterval))
+                m_shining.insert(name);
             if (Where() != here) return;
         }
     }
@@ -79,11 +86,21 @@ protected:
     }
     void TakeAll()
     {
-        for (const char* claim : {"Take all gifts", "Take it", "Collect", "Free"})
+        TouchAll<UIMailListItem>("a letter");
+        TouchAll<UISeasonClaimButton>("what he has earned");
+        for (const char* claim : {"Take all gifts", "Take it", "Collect", "Free", "Free this time"})
             for (int i = 0; i < 10 && Take(claim); ++i) {
                 Note(claim);
                 Listen();
             }
+    }
+    template <class Cell>
+    void TouchAll(const char* what)
+    {
+        for (std::size_t i = 0; i < Seen<Cell>().size(); ++i) {
+            const auto [cell, place] = Seen<Cell>()[i];
+            if (cell->IsClickable()) Touch(place, what), Listen();
+        }
     }
 
     // ---- an hour of the evening
@@ -101,6 +118,15 @@ protected:
         m_done.emplace(deed.name, m_evenings.size() + 1);
     }
 
+    // By the clock: in even hours a world's boss is there, in odd ones whoever the day brings.
+    static DateTime NextHour(DateTime from, bool isOdd)
+    {
+        std::int64_t hour = from.ToUnix() / 3600 + 1;
+        hour += (hour % 2 == 1) != isOdd;
+        return DateTime::FromUnix(hour * 3600 + 120);
+    }
+    static bool IsDayOfWar() { return WallClock::Utc().ToUnix() / 86400 % 3 == 1; }
+
     void PlayOn(int chapter, int fights)
     {
         for (int i = 0; i < fights && Next().chapter <= chapter; ++i) GoOn();
@@ -116,13 +142,20 @@ protected:
         double megabytes = 0;
     };
 
-    // What he goes to bed with: something locked that says when it opens, somebody who is nearly his, a festival that comes.
+    // What he goes to bed with: a door that says when it opens, and whoever is nearly his, or nearly has another star.
     std::vector<std::string> Hopes()
     {
         std::vector<std::string> hopes;
         GoHome();
         for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
             if (building->isLock) hopes.push_back(building->GetObject().Name());
+        for (const UIHeroCouncilInfo& hero : PlayerCouncilSnapshot::GetLockedHeroes())
+            if (hero.stoneCurrent > 0) hopes.push_back(fmt::format("{} {}/{}", hero.id, hero.stoneCurrent, hero.stoneRequired));
+        for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
+            const int stones = Me().ItemCount(ItemMgr::GetHeroStoneId(hero->Id()));
+            const int needed = HeroMgr::GetStarNeed(hero->info.star + 1);
+            if (2 * stones > needed) hopes.push_back(fmt::format("{}'s star {}/{}", hero->Id(), stones, needed));
+        }
         return hopes;
     }
 
@@ -134,6 +167,8 @@ protected:
             if (held > kMoney[i].piled) Complain(fmt::format("{} of {}: what for?", held, kMoney[i].name));
             if (held < kMoney[i].dry) Complain(fmt::format("no {} for another fight", kMoney[i].name));
         }
+        for (const std::string& button : std::exchange(m_shining, {})) // what waits to be played has been by now
+            if (IsMarked(button) && button != "AutoChess") Complain("nothing takes away the red point of " + button);
         if (evening.diary.opened.empty() && evening.hopes.empty())
             Complain(fmt::format("nothing to look forward to after evening {}", m_evenings.size() + 1));
         m_evenings.push_back(std::move(evening));
@@ -158,10 +193,10 @@ protected:
 
     static const std::vector<Deed> kEarly, kLate;
     std::vector<Evening> m_evenings;
+    std::set<std::string> m_shining; // in spite of all
     std::map<std::string, std::size_t> m_done;
 };
 
-// By the clock: the even hour has a world's boss, the odd one whoever the day brings.
 const std::vector<LongWeekTest::Deed> LongWeekTest::kEarly{
     {"world's boss", [](LongWeekTest& he) { return he.Hunt("WorldBoss"); }},
     {"arena's revenge", [](LongWeekTest& he) { return he.AvengeHimself(); }},
@@ -184,18 +219,21 @@ const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
 TEST_P(LongWeekTest, AStrangerStays)
 {
     try {
-        for (int day = 0; day < 7; ++day) {
-            const DateTime six = kBegun + TimeSpan::Seconds(day * 86400);
-            if (WallClock::Utc() > six + TimeSpan::Seconds(6 * 3600)) continue; // he has been away for as long
-            Start(day == 0 ? kBegun : std::max(six, WallClock::Utc()));
-            if (day == 0) FollowTheTutorial();
+        for (const int chapter : kChapters) {
+            const DateTime today = kBegun + TimeSpan::Seconds(static_cast<std::int64_t>(m_evenings.size()) * 86400 - 60);
+            Start(m_evenings.empty() ? kBegun : NextHour(std::max(today, WallClock::Utc()), false)); // he may have been away
+            if (m_evenings.empty()) FollowTheTutorial();
             GoHome();
             TakeWhatShines();
             for (const Deed& deed : kEarly) Do(deed);
             GoHome();
-            if (day < 2 || day == 3) PlayOn(2 + day, 25);
-            Start(std::max(six + TimeSpan::Seconds(3600 + 120), WallClock::Utc()));
+            PlayOn(chapter, 25);
+            Start(NextHour(WallClock::Utc(), true));
             for (const Deed& deed : kLate) Do(deed);
+            if (IsDayOfWar()) {
+                Start(NextWar());
+                Do({"war", [](LongWeekTest& he) { return he.WageWar(); }});
+            }
             EndEvening();
         }
     } catch (const Stuck&) { // he has said where
