@@ -192,6 +192,7 @@ protected:
     }
 
     static const std::vector<Deed> kEarly, kLate;
+    static const Deed kWar;
     std::vector<Evening> m_evenings;
     std::set<std::string> m_shining; // in spite of all
     std::map<std::string, std::size_t> m_done;
@@ -216,6 +217,8 @@ const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
     {"shops", [](LongWeekTest& he) { return he.Shop() > 0; }},
 };
 
+const LongWeekTest::Deed LongWeekTest::kWar{"war", [](LongWeekTest& he) { return he.WageWar(); }};
+
 TEST_P(LongWeekTest, AStrangerStays)
 {
     try {
@@ -232,7 +235,7 @@ TEST_P(LongWeekTest, AStrangerStays)
             for (const Deed& deed : kLate) Do(deed);
             if (IsDayOfWar()) {
                 Start(NextWar());
-                Do({"war", [](LongWeekTest& he) { return he.WageWar(); }});
+                Do(kWar);
             }
             EndEvening();
         }
