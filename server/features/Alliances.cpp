@@ -378,16 +378,16 @@ const Handler<MSG_ALLIANCE_GROUP_MAIL_REQ> writeToAll = [](Player& player, const
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     if (!May(PositionOf(player), AllianceDeed::WriteToAll)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    if (const ErrorCode error = CheckLetter(request.title, request.text)) return player.Refuse(error);
+    // All read it; of those whom nobody plays one answers, by turns.
+    std::vector<Player*> others;
     for (Player* member : MembersOf(player.World(), *alliance))
         if (IsPlayed(*member))
-            Post(*member, {.senderId = player.Id(),
-                           .sender = data.name,
-                           .icon = data.portrait,
-                           .title = request.title,
-                           .subject = request.title,
-                           .content = request.text,
-                           .frameIcon = data.portraitFrame});
+            WriteTo(*member, player, request.title, request.text);
+        else
+            others.push_back(member);
+    if (!others.empty())
+        WriteTo(*others[static_cast<std::size_t>(Now() / 60) % others.size()], player, request.title, request.text);
     player.Send(MSG_ALLIANCE_GROUP_MAIL_RSP);
 };
 

@@ -119,7 +119,7 @@ struct NoticeRow
 {
     BuildingType type;
     const char* effect;
-    bool (*has)() = nullptr; // none: its feature knows
+    bool (*has)() = nullptr; // besides what its feature knows
 };
 bool HasWarTokens()
 {
@@ -158,9 +158,9 @@ void ManorMgr::UpdateNotices()
         const NoticeRow& row = kNotices[i];
         EffectHandle& effect = m_notices[i];
         BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
-        const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
+        const auto hasNews = CityFeatures::Of(row.type).hasNews;
         const BuildingInst* inst = BuildingBehavior::Instance().GetInst(row.type);
-        const bool shows = building && inst && !inst->isLock && has && has();
+        const bool shows = building && inst && !inst->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
         if (!shows)
             effect.Stop();
         else if (!effect.IsPlaying())
