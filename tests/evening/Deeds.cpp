@@ -73,7 +73,7 @@ bool DeedsTest::Hunt(const std::string& boss)
 {
     if (!Enter(boss) || !Walk({"Choose your team"})) return false;
     if (boss != "TenHeroBoss") return FightThrough();
-    if (!Walk({"TenHeroFill", "TenHeroGo"})) return false;
+    if (!Walk({"HeroFill", "HeroesGo"})) return false;
     Take("Yes"); // they are fewer than ten
     Come("CombatDeploy");
     if (Begin() != Outcome::BrokenOff) LeaveReport();
@@ -136,9 +136,12 @@ bool DeedsTest::GuardCity()
         if (Take("SiegeCollect")) Note("obsidian brought home");
         if (!SiegeMgr::Instance().GetOwnDefense().fortresseDefenses[static_cast<std::size_t>(slot)].IsEmpty()) continue;
         if (!Walk({"SiegeDefTeam"})) continue; // nobody has built it yet
-        Come("BattleFortressEditTeam");
-        ChooseTeam();
-        Go("btnFight", "DefenderDeploy");
+        const auto isThere = [this](const char* screen) { return !HearOut() && GameUI::CurrentScreen() == screen; };
+        if (Wait("a team", [&] { return isThere("BattleFortressEditTeam") || isThere("DefenderDeploy"); }, 30) &&
+            !isThere("DefenderDeploy")) { // nobody had been chosen before
+            ChooseTeam();
+            Go("btnFight", "DefenderDeploy");
+        }
         Go("CombatStart", "Siege");
         ++guarded;
     }
@@ -200,7 +203,7 @@ bool DeedsTest::PlayTournament()
     if (!Enter("Tournament")) return false;
     TournamentMgr& tournament = TournamentMgr::Instance();
     if (GameUI::CurrentScreen() == "TournamentHeroSelect") {
-        if (!Walk({"TournamentAutoSelect", "TournamentApply"})) return false;
+        if (!Walk({"HeroFill", "HeroesGo"})) return false;
         if (Offers("btnOkay", 3)) Take("btnOkay");
         Come("Tournament");
     }

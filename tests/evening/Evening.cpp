@@ -37,6 +37,7 @@
 #include <fstream>
 #include <iostream>
 #include <numeric>
+#include <ranges>
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
@@ -269,10 +270,9 @@ void EveningTest::CompareWithList(int power)
 
 int EveningTest::NumberOf(const std::string& name)
 {
-    for (const UIView::Shown& shown : UIView::All())
-        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
+    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // what lies on top
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name)
             return static_cast<int>(UIUtility::ParseStats(label->GetText()).value_or(0));
-        }
     return 0;
 }
 
