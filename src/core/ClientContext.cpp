@@ -83,11 +83,19 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         if (m_stack.empty()) return GoToCity("Context Stack empty, use out goto in error.", LogKind::Error);
     }
 
-    const Entry top = m_stack.back();
-    top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
-    if (!CanEnter(top.kind) || !Enter({top.kind, replaced ? replaced : top.parameters}))
-        return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
-    onContextInto(top.kind);
+    const auto arrive = [this](const Shared& other) {
+        const Entry top = m_stack.back();
+        top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
+        return CanEnter(top.kind) && Enter({top.kind, other ? other : top.parameters});
+    };
+    if (!arrive(replaced)) {
+        const std::string closed = EnumName(GetStackTopType());
+        do { // one step back leads past what has closed meanwhile
+            if (target != None || m_stack.size() < 2) return GoToCity("there is no way back to " + closed, LogKind::Warning);
+            Pop();
+        } while (!arrive({}));
+    }
+    onContextInto(GetStackTopType());
     AddLog(target == None ? "SO:" + EnumName(GetStackTopType()) : "SOT:" + EnumName(target));
 }
 

@@ -136,9 +136,10 @@ bool DeedsTest::GuardCity()
         if (Take("SiegeCollect")) Note("obsidian brought home");
         if (!SiegeMgr::Instance().GetOwnDefense().fortresseDefenses[static_cast<std::size_t>(slot)].IsEmpty()) continue;
         if (!Walk({"SiegeDefTeam"})) continue; // nobody has built it yet
-        const auto isThere = [this](const char* screen) { return !HearOut() && GameUI::CurrentScreen() == screen; };
-        if (Wait("a team", [&] { return isThere("BattleFortressEditTeam") || isThere("DefenderDeploy"); }, 30) &&
-            !isThere("DefenderDeploy")) { // nobody had been chosen before
+        Come("DefenderDeploy");
+        Run(1); // if nobody stands there, it leads on to a choice
+        if (GameUI::CurrentScreen() != "DefenderDeploy") {
+            Come("BattleFortressEditTeam");
             ChooseTeam();
             Go("btnFight", "DefenderDeploy");
         }
