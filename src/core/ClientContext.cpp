@@ -83,17 +83,14 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         if (m_stack.empty()) return GoToCity("Context Stack empty, use out goto in error.", LogKind::Error);
     }
 
-    const auto arrive = [this](const Shared& other) {
+    for (Shared parameters = replaced;; parameters = {}) {
         const Entry top = m_stack.back();
         top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
-        return CanEnter(top.kind) && Enter({top.kind, other ? other : top.parameters});
-    };
-    if (!arrive(replaced)) {
-        const std::string closed = EnumName(GetStackTopType());
-        do { // one step back leads past what has closed meanwhile
-            if (target != None || m_stack.size() < 2) return GoToCity("there is no way back to " + closed, LogKind::Warning);
-            Pop();
-        } while (!arrive({}));
+        const bool isThere = CanEnter(top.kind);
+        if (isThere && Enter({top.kind, parameters ? parameters : top.parameters})) break;
+        if (!isThere || target != None || m_stack.size() < 2)
+            return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
+        Pop(); // it has closed meanwhile: past it
     }
     onContextInto(GetStackTopType());
     AddLog(target == None ? "SO:" + EnumName(GetStackTopType()) : "SOT:" + EnumName(target));

@@ -443,7 +443,7 @@ void EveningTest::LookAround()
         Visit("Treasury", "Chest");
         OpenChests();
     }
-    if (!m_hasSpell && Chance(3)) Brew();
+    if (!m_hasSpell && m_doors.contains("gem mine") && Chance(3)) Brew();
     if (m_doors.contains("emporium") && Me().GetResource(proto::ResGoldCurrency) > 4000 && Chance(4)) GoShopping();
     if (Chance(2)) Chat();
 }
@@ -537,7 +537,8 @@ void EveningTest::SeeWhatIsNew()
         if (!building->isLock) see(building->GetObject().Name());
     for (UIHudButton* button : Object::FindAll<UIHudButton>()) {
         const Object* time = button->GetObject().Child("time");
-        if (button->IsActive() && !(time && time->IsActiveSelf())) see(button->caption);
+        const auto* bar = button->GetObject().GetAbove<UIHudBar>();
+        if (button->IsActive() && !(time && time->IsActiveSelf()) && !(bar && bar->isMenu)) see(button->caption);
     }
     if (CanPress("buttonSiege")) see("siege");
     if (news.empty()) return;
