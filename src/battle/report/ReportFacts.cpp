@@ -8,6 +8,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/Price.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -63,7 +64,10 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
         if (const int each = end.allianceWarResult->victoryPointGeneration; each > 0) add("ALLIANCE/POINTS_PER_MINUTE", each);
         break;
     case BATTLE_MODE_CITY_SIEGE:
-        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (!IsWon(end)) break;
+        add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (const Price stock{GameSiegeCurrency}; CountOf(end, GameSiegeCurrency) < 1 && stock.Held() >= stock.Limit())
+            facts.back().value = Localisation::Get("SIEGE/NO_ROOM");
         break;
     case BATTLE_MODE_RANDOM_DUNGEON:
         facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});
