@@ -68,9 +68,8 @@ void UIResourceIndicator::Write(int value)
 {
     m_value = value;
     const int most = Price{.thing = thing}.Limit();
-    std::string text = UIUtility::NumFormat(value);
-    if (most > 0) text += "/" + UIUtility::StatsFormat(most);
-    Show(ThingOf(thing, 0, id).icon, text);
+    using namespace UIUtility;
+    Show(ThingOf(thing, 0, id).icon, most > 0 ? StatsFormat(value) + "/" + StatsFormat(most) : NumFormat(value));
 }
 
 // As soon as somebody sells it.
