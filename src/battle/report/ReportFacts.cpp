@@ -56,7 +56,7 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     const auto add = [&](const char* caption, int value) { facts.push_back({caption, UIUtility::NumFormat(value)}); };
     switch (battle.mode->mode) {
     case BATTLE_MODE_TOURNAMENT:
-        add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size()));
+        if (IsWon(end)) add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size())); // else all are shown
         break;
     case BATTLE_MODE_ALLIANCE_WAR:
         if (!IsWon(end) || !end.firstTimeVictory) break;
