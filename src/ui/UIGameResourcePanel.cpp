@@ -68,8 +68,10 @@ void UIResourceIndicator::Write(int value)
 {
     m_value = value;
     const int most = Price{.thing = thing}.Limit();
-    using namespace UIUtility;
-    Show(ThingOf(thing, 0, id).icon, most > 0 ? StatsFormat(value) + "/" + StatsFormat(most) : NumFormat(value));
+    constexpr int kShort = 10'000; // from there on it is written in thousands
+    std::string text = most > 0 && value < kShort ? std::to_string(value) : UIUtility::NumFormat(value);
+    if (most > 0) text += "/" + UIUtility::StatsFormat(most);
+    Show(ThingOf(thing, 0, id).icon, text);
 }
 
 // As soon as somebody sells it.
