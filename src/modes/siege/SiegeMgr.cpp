@@ -88,7 +88,10 @@ const SiegeBuildingInfo* SiegeMgr::GetBuildingInfo(SiegeBuildingType type, int l
 }
 
 bool SiegeMgr::IsEnabled() { return kEnabled; }
-bool SiegeMgr::CanSiege() { return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel; }
+bool SiegeMgr::CanSiege()
+{
+    return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel && Exists() && Instance().GetOwnBuildingData(0);
+}
 
 int SiegeMgr::GetSiegeCurrencyLimit()
 {
