@@ -2,6 +2,7 @@
 
 #include "core/Nodes.h"
 #include "engine/Text.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -73,6 +74,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
+    ShowsNotice::On(*tabResources, "Emporium"); // there lies what is free
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;
