@@ -215,6 +215,8 @@ void EveningTest::TouchNode(CampaignNode& node)
 void EveningTest::ChooseTeam()
 {
     Run(0.5);
+    const auto isFree = [this] { return !HearOut() && !Seen<UITeamHeroItem>().empty(); };
+    if (!Wait("the team", isFree)) GiveUp("nobody can be chosen");
     if (m_losses > 0 && Chance(5)) {
         const auto team = Seen<UITeamHeroItem>();
         const auto& [hero, place] = team[static_cast<std::size_t>(Whole(0, static_cast<int>(team.size()) - 1))];
