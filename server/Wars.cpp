@@ -292,6 +292,7 @@ void End(World& world, StandingWar& war, std::int64_t now)
         if (!FindAlliance(world, side.allianceId)) continue;
         StandingAlliance& alliance = ChangeAlliance(world, side.allianceId);
         alliance.warRating = std::max(alliance.warRating + (side.win ? kRatingStep : -kRatingStep), 0);
+        Chat::LetTalk(Chat::Alliance(side.allianceId), MembersOf(world, alliance), side.win ? "WarWon" : "WarLost", 4);
         for (Player* member : MembersOf(world, alliance)) {
             if (!IsPlayed(*member)) continue;
             member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = false;
@@ -592,6 +593,8 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     CountPlaces(war);
     for (AllianceWarAlliance& side : detail.alliances) side.generateTime = begin;
     Announce(war, id, AllianceWarPhaseNone);
+    for (const StandingAlliance* side : {&first, &second})
+        Chat::LetTalk(Chat::Alliance(side->detail->allianceId), MembersOf(world, *side), "WarDeclared", 4);
     TellBoth(world, war);
     return id;
 }

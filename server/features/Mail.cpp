@@ -144,10 +144,7 @@ const BeforeEntry practice{&FillMailbox};
 // ---- what comes with the road
 
 const Counter road{[](Player& player, const Happening& deed) {
-    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
-    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto node = std::ranges::find(history, deed.id, &CampaignRecord::name);
-    if (node == history.end() || node->playCount != 1) return;
+    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.detail != kFirstVictory) return;
     if (deed.id == "C1_E3_Normal")
         Post(player, {.sender = "HERO/JORUN",
                       .icon = "portrait_jorun",
@@ -160,6 +157,15 @@ const Counter road{[](Player& player, const Happening& deed) {
 }};
 
 } // namespace
+
+Mail SignedBy(const Player& who, Mail mail)
+{
+    const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
+    mail.sender = data.name;
+    mail.icon = data.portrait;
+    mail.frameIcon = data.portraitFrame;
+    return mail;
+}
 
 ErrorCode CheckLetter(std::string_view title, std::string_view text)
 {

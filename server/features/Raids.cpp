@@ -260,13 +260,7 @@ void Call(World& world, const StandingAlliance& alliance)
         if (!IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().level < level) continue;
         const auto& mails = member->Get<MSG_MAIL_LIST_RSP>().mails;
         if (std::ranges::find(mails, "MAIL/RAID_CALL", &Mail::title) != mails.end()) continue;
-        const MsgPlayerDataRsp& data = leader->Get<MSG_PLAYER_DATA_RSP>();
-        Post(*member, {.senderId = leader->Id(),
-                       .sender = data.name,
-                       .icon = data.portrait,
-                       .title = "MAIL/RAID_CALL",
-                       .text = "MAIL/RAID_CALL_TEXT",
-                       .frameIcon = data.portraitFrame});
+        Post(*member, SignedBy(*leader, {.title = "MAIL/RAID_CALL", .text = "MAIL/RAID_CALL_TEXT"}));
     }
 }
 

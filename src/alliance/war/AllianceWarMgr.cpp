@@ -216,7 +216,7 @@ Process AllianceWarMgr::DeclareWar(std::int64_t opponent)
     if (other == m_info.warOpponents.end()) co_return;
     const AllianceMgr& alliances = AllianceMgr::Instance();
     if (!alliances.May(AllianceDeed::DeclareWar)) {
-        Toast("ERROR/ALLIANCE_NOT_ENOUGH_PERMISSION", MessageType::Warning);
+        Toast("ALLIANCEWAR/ONLY_OFFICERS", MessageType::Warning);
         co_return;
     }
     if (alliances.GetMemberCount() < kMembers) {

@@ -128,6 +128,14 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
     btnFight->GetObject().SetActive(false);
 }
 
+void GameScreenSiege::Collect()
+{
+    SiegeMgr& siege = SiegeMgr::Instance();
+    const UISiegeFortressBaseInfo& place = siege.GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(m_slot));
+    if (place.storeCurrency < 1) return Toast(place.IsEmpty() ? "SIEGE/NOBODY_DIGS" : "SIEGE/NOTHING_DUG");
+    siege.Collect(m_slot);
+}
+
 // What whoever storms it meets: of a fortress its own help, of the citadel that of all which still stand.
 static Text HelpOf(int slot, const SiegeBuildingInfo* row)
 {
