@@ -4,6 +4,7 @@
 #include "battle/ChessRows.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatTracker.h"
+#include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
@@ -65,6 +66,10 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     case BATTLE_MODE_CITY_SIEGE:
         if (IsWon(end)) add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
         break;
+    case BATTLE_MODE_GUINNESS_CHALLENGE:
+        if (!IsWon(end) || !end.duration.Has()) break;
+        facts.push_back({end.breakRecord ? "REPORT/NEW_RECORD" : "REPORT/TIME", KUtility::GetFriendlyTimeString(end.duration)});
+        break;
     case BATTLE_MODE_RANDOM_DUNGEON:
         facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});
         if (const int gold = end.randomDungeonResult->timeBonusGold; gold >= 1) add("REALMS/TIME_BONUS", gold);
@@ -93,6 +98,17 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const MsgCombatEnd
     default:
         return {};
     }
+}
+
+Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    if (!IsWon(end)) return Text::Plain({});
+    if (battle.mode->mode == BATTLE_MODE_CRUSADER) return "REPORT/CHEST_WAITS";
+    if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.siegeBuilding != SIEGE_BUILDING_CITADEL)
+        return "REPORT/FORTRESS_FALLEN";
+    if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)
+        return end.firstTimeVictory ? "REPORT/PLACE_IS_YOURS" : "REPORT/PLACE_WAS_TAKEN";
+    return Text::Plain({});
 }
 
 Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)

@@ -259,6 +259,8 @@ void CombatCameraControl::WatchArmies()
         const Vec3 place = hasMet ? NearTheFight(*army) : army->Position();
         points.push_back(place);
         points.push_back(place - army->Forward() * kTroops);
+        if (const float more = army->ICO_IsTower() ? 4 : army->IsBoss ? 2.5f : 0; more > 0) // taller than the others
+            points.push_back(place + Vec3(0, more, 0));
     }
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
