@@ -177,14 +177,14 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
     const Rect bar{area.x + indent, area.y + 4, area.width - indent, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
     if (!m_icon.empty()) DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
-    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 6), plus = m_hasPlus ? bar.height - 14 : 0;
+    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 3), plus = m_hasPlus ? bar.height - 14 : 0;
     if (m_hasPlus)
         DrawMark(canvas, "icon_plus", {bar.Right() - plus - 7, bar.y + 7, plus, plus},
                  Paint::Down({theme::kGold, theme::kGoldDeep}));
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
     const auto number = Parse<int>(m_text); // to the last coin: 12,000
     DrawText(canvas, number ? UIUtility::ThousandStatsFormat(*number) : m_text, look,
-             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 14), area.height});
+             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 11), area.height});
 }
 
 // ---- tips
