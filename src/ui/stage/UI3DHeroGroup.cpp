@@ -118,11 +118,11 @@ void UI3DHeroGroup::LookAtAll()
     if (!m_ground) m_ground = Object::Make("ground", &Scene()).Add<Renderer>();
     m_ground->GetObject().SetActive(!isFirst); // else nobody is there to stand on it
     m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
-    m_ground->SetLook(
-        {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5A6B8C)});
+    const float wide = right - left + 0.6f, deep = back + std::min(5.4f, wide * 0.7f);
+    m_ground->SetLook({.form = Renderer::Form::Disc, .size = {wide, 0, deep}, .color = Color::Hex(0x5A6B8C)});
 
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
-    const float high = std::max(top * 0.62f, top * 0.46f + 1); // with the ground's edge before them
+    const float high = std::max(top * 0.62f, top * 0.46f + 0.8f); // with the ground's edge before them
     const float away = std::max(((right - left) / 2 + 0.4f) / (tangent * Width() / Height()), high / tangent) + 1;
     const Quat look = TurnAbout(kRight, kDown);
     Eye().GetObject().SetLocalRotation(look);
