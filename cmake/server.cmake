@@ -22,5 +22,6 @@ if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     cmake_language(DEFER CALL add_dependencies test_server practice_server) # the tests kill one
     cmake_language(DEFER CALL add_dependencies test_modes practice_fighter)
     cmake_language(DEFER CALL add_dependencies test_chat practice_fighter)
+    cmake_language(DEFER CALL add_dependencies test_evening practice_fighter)
     cmake_language(DEFER CALL add_dependencies bench_arena practice_fighter)
 endif()

@@ -34,6 +34,9 @@ public:
     // Plain words, or a link that people may write.
     static void Say(const std::string& room, const Player& person, std::string_view words, int inSeconds = 0);
 
+    // One of these has a word for the moment, if the sheet "PracticeTalk" has one of theirs: "WarWon".
+    static void LetTalk(const std::string& room, const std::vector<Player*>& people, std::string_view moment, int inSeconds);
+
     struct Line
     {
         std::string room; // or a player's id

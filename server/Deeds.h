@@ -13,6 +13,8 @@ namespace kelmor::practice
 
 void Did(Player& player, const Happening& deed);
 
+inline constexpr const char* kFirstVictory = "first"; // the detail of a campaign's deed: never won there before
+
 struct Counter
 {
     explicit Counter(void (*count)(Player&, const Happening&));

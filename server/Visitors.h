@@ -29,7 +29,7 @@ struct Visitor
     Visitor(Turn turn, bool (*comes)(Player& player, const ResCampaignInfo& node));
 };
 
-void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory); // after each victory there
+void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory);  // after each victory there
 bool VisitRoad(Player& player, const ResCampaignInfo& node, std::string_view who); // now, if he can come: "Trader"
 
 } // namespace kelmor::practice

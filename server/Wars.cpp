@@ -54,7 +54,8 @@ const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kByHand{"AllianceWa
 
 constexpr const char* kMap = "Valley";
 constexpr std::int64_t kRest = 4 * kWarMinute, kShield = 2 * kWarMinute;
-constexpr int kStormsApart = 120; // seconds between two attacks on players
+constexpr int kStormsApart = 120;  // seconds between two attacks on players
+constexpr int kLongestFight = 600; // seconds
 constexpr int kHeldPoints = 5, kMostWalls = 5;
 constexpr int kTowers = 140; // % of their defenders' level: with two of them, as good as five attackers
 constexpr int kLostCoins = 20;
@@ -250,6 +251,11 @@ void TellBoth(World& world, const StandingWar& war)
                 TellMembers(world, *alliance, question);
 }
 
+void TellBothRooms(const StandingWar& war, const std::string& link)
+{
+    for (const AllianceWarAlliance& side : war.detail->alliances) Chat::Announce(Chat::Alliance(side.allianceId), link);
+}
+
 void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
 {
     const AllianceWarAlliance &first = war.detail->alliances[0], &second = war.detail->alliances[1];
@@ -257,7 +263,7 @@ void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
         ContructData("alliance_war", {std::to_string(war.detail->state), std::to_string(first.allianceId),
                                       PlainField(first.name), std::to_string(second.allianceId), PlainField(second.name),
                                       std::to_string(id), std::to_string(war.detail->startTime), std::to_string(phase)});
-    for (const AllianceWarAlliance& side : war.detail->alliances) Chat::Announce(Chat::Alliance(side.allianceId), link);
+    TellBothRooms(war, link);
 }
 
 // ---- it goes on
@@ -290,6 +296,7 @@ void End(World& world, StandingWar& war, std::int64_t now)
         if (!FindAlliance(world, side.allianceId)) continue;
         StandingAlliance& alliance = ChangeAlliance(world, side.allianceId);
         alliance.warRating = std::max(alliance.warRating + (side.win ? kRatingStep : -kRatingStep), 0);
+        Chat::LetTalk(Chat::Alliance(side.allianceId), MembersOf(world, alliance), side.win ? "WarWon" : "WarLost", 4);
         for (Player* member : MembersOf(world, alliance)) {
             if (!IsPlayed(*member)) continue;
             member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = false;
@@ -353,7 +360,9 @@ void Crumble(StandingWar& war)
 void Arrive(World& world, StandingWar& war)
 {
     const std::vector<WarAttack> attacks = war.attacks;
-    std::erase_if(war.attacks, [](const WarAttack& attack) { return attack.battleId < 1; });
+    // A player whose game has ended in the middle of his fight doesn't come back to it.
+    std::erase_if(war.attacks,
+                  [](const WarAttack& attack) { return attack.battleId < 1 || attack.since + kLongestFight < Now(); });
     for (const WarAttack& attack : attacks) {
         Player* who = attack.battleId < 1 ? world.Find(std::string(attack.userId)) : nullptr;
         AllianceWarNode* place = FindPlace(war, attack.node);
@@ -395,7 +404,7 @@ void SetOut(World& world, StandingWar& war)
         }
         if (!weakest) continue;
         if (isPlayers(*weakest)) war.stormed = Now();
-        war.attacks.push_back({.userId = who.Id(), .node = weakest->node});
+        war.attacks.push_back({.userId = who.Id(), .node = weakest->node, .since = Now()});
     }
 }
 
@@ -588,6 +597,8 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     CountPlaces(war);
     for (AllianceWarAlliance& side : detail.alliances) side.generateTime = begin;
     Announce(war, id, AllianceWarPhaseNone);
+    for (const StandingAlliance* side : {&first, &second})
+        Chat::LetTalk(Chat::Alliance(side->detail->allianceId), MembersOf(world, *side), "WarDeclared", 4);
     TellBoth(world, war);
     return id;
 }
@@ -688,12 +699,46 @@ void CountPlaces(StandingWar& war)
     }
 }
 
+void AnnouncePlace(const StandingWar& war, const AllianceWarNode& place, const Player& who, const char* deed)
+{
+    const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
+    const auto& sides = war.detail->alliances;
+    const AllianceWarAlliance& own = sides[sides[0].allianceId == data.allianceId ? 0 : 1];
+    const AllianceWarAlliance& other = sides[&own == &sides[0] ? 1 : 0];
+    const auto points = [](const AllianceWarAlliance& side) {
+        return std::vector{std::to_string(side.warPoint), std::to_string(side.genRate), std::to_string(side.generateTime)};
+    };
+    std::vector<std::string> values{std::to_string(own.allianceId),    std::string(data.name),
+                                    std::string(place.defenderId),     std::string(own.name),
+                                    std::string(place.node),           std::to_string(place.capturedTime),
+                                    std::string(war.detail->template_)};
+    for (const AllianceWarAlliance* side : {&own, &other})
+        for (std::string& value : points(*side)) values.push_back(std::move(value));
+    const AllianceWarDefenderDetail& defender = *place.defenderDetail;
+    for (std::string value :
+         {std::string(defender.portrait), std::string(defender.portraitFrame), std::to_string(defender.power),
+          std::to_string(other.allianceId), std::string(deed), std::to_string(place.protectTime)})
+        values.push_back(std::move(value));
+    TellBothRooms(war, ContructData("alliance_war_node", values));
+}
+
+void AnnounceCore(const StandingWar& war, const AllianceWarNode& place, const Player& who)
+{
+    const auto& sides = war.detail->alliances;
+    TellBothRooms(
+        war, ContructData("alliance_war_core_node", {std::string(who.Get<MSG_PLAYER_DATA_RSP>().name), std::string(place.node),
+                                                     std::to_string(sides[0].allianceId), std::to_string(sides[1].allianceId),
+                                                     std::string(war.detail->template_)}));
+}
+
 void Take(StandingWar& war, AllianceWarNode& place, Player& who)
 {
     World& world = who.World();
     const std::int64_t own = who.Get<MSG_PLAYER_DATA_RSP>().allianceId;
-    if (const Player* before = world.Find(std::string(place.defenderId));
-        before && IsPlayed(*before) && !place.defenderInfo->heros.empty()) // his heroes have to rest
+    const Player* before = world.Find(std::string(place.defenderId));
+    constexpr int kHigh = 4; // tiers that decide a war
+    const bool isNews = IsPlayed(who) || (before && IsPlayed(*before)) || TierOf(place).tier >= kHigh;
+    if (before && IsPlayed(*before) && !place.defenderInfo->heros.empty()) // his heroes have to rest
         place.defenderInfoRecords.push_back({.userId = before->Id(), .defenerInfo = place.defenderInfo});
     place.state = AllianceWarCaptured;
     place.ownerId = own;
@@ -713,6 +758,7 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who)
         if (side.allianceId == own) side.warPoint = side.warPoint + place.capturePoint;
     if (WarService* service = ServiceOf(ChangeAlliance(world, own), who.Id(), NumberOf(world, war)))
         service->points = service->points + place.capturePoint;
+    if (isNews) AnnouncePlace(war, place, who, "captured");
 }
 
 void Hold(StandingWar& war, AllianceWarNode& place, World& world)

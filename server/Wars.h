@@ -42,6 +42,10 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who);
 void Hold(StandingWar& war, AllianceWarNode& place, World& world); // whoever defends it
 void CountPlaces(StandingWar& war);                                // how much each side gains from now on
 
+// Both sides read who has "captured" a place, or made a "retreat" from it.
+void AnnouncePlace(const StandingWar& war, const AllianceWarNode& place, const Player& who, const char* deed);
+void AnnounceCore(const StandingWar& war, const AllianceWarNode& place, const Player& who);
+
 int CoinsFor(const AllianceWarAlliance& beaten); // alliance coins
 
 } // namespace kelmor::practice

@@ -165,6 +165,9 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
         return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
     place->defenderInfo = request.defender;
     AllianceWarDefenderDetail& told = place->defenderDetail.Make();
+    const TroopInfo* troop = FindTroop(player, request.defender->defTroop);
+    told.troop = {};
+    if (troop) told.troop = *troop;
     told.heroes.clear();
     told.power = 0;
     for (const BattleHero& hero : heroes) {
@@ -190,6 +193,7 @@ const Handler<MSG_ALLIANCE_WAR_RETREAT_NODE_REQ> retreat = [](Player& player, co
     if (kRetreat >= kLimit || NowMilliseconds() < place->capturedTime + kRetreat * kWarMinute) return player.Refuse(SYSTEM);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     AllianceWarNode& left = *FindPlace(war, request.node);
+    AnnouncePlace(war, left, player, "retreat");
     left.defenderId = "";
     left.defenderInfo = {};
     left.defenderDetail = {};
@@ -211,6 +215,7 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
         if (side.allianceId == own) side.coreNode = side.coreNode - 1;
     CountPlaces(war);
+    AnnounceCore(war, *place, player);
     player.Send<MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP>({.nodeId = request.nodeId, .detail = DetailFor(player, war)});
 };
 
@@ -244,7 +249,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
     ChangeWar(player.World(), AllianceOf(player)->war)
-        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId});
+        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
     return NONE;
 }
 

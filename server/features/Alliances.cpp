@@ -5,6 +5,7 @@
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
+#include "server/Chat.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
@@ -118,18 +119,14 @@ const Handler<MSG_ALLIANCE_FIND_REQ> find = [](Player& player, const MsgAlliance
     player.Send<MSG_ALLIANCE_FIND_RSP>(std::move(answer));
 };
 
-// Whoever is most cheerful there.
+// Whoever is most cheerful there, and somebody in the hall.
 void Greet(Player& player, const StandingAlliance& alliance)
 {
+    constexpr int kSeconds = 6; // until he listens there
+    Chat::LetTalk(Chat::Alliance(alliance.detail->allianceId), MembersOf(player.World(), alliance), "AllianceJoined", kSeconds);
     for (const Player* member : MembersOf(player.World(), alliance)) {
-        const MsgPlayerDataRsp& data = member->Get<MSG_PLAYER_DATA_RSP>();
-        if (IsPlayed(*member) || data.name != "Perrin") continue;
-        Post(player, {.senderId = member->Id(),
-                      .sender = data.name,
-                      .icon = data.portrait,
-                      .title = "MAIL/ALLIANCE_GREETING",
-                      .text = "MAIL/ALLIANCE_GREETING_TEXT",
-                      .frameIcon = data.portraitFrame});
+        if (IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().name != "Perrin") continue;
+        Post(player, SignedBy(*member, {.title = "MAIL/ALLIANCE_GREETING", .text = "MAIL/ALLIANCE_GREETING_TEXT"}));
     }
 }
 
@@ -379,16 +376,16 @@ const Handler<MSG_ALLIANCE_GROUP_MAIL_REQ> writeToAll = [](Player& player, const
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     if (!May(PositionOf(player), AllianceDeed::WriteToAll)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    if (const ErrorCode error = CheckLetter(request.title, request.text)) return player.Refuse(error);
+    // All read it; of those whom nobody plays one answers, by turns.
+    std::vector<Player*> others;
     for (Player* member : MembersOf(player.World(), *alliance))
         if (IsPlayed(*member))
-            Post(*member, {.senderId = player.Id(),
-                           .sender = data.name,
-                           .icon = data.portrait,
-                           .title = request.title,
-                           .subject = request.title,
-                           .content = request.text,
-                           .frameIcon = data.portraitFrame});
+            WriteTo(*member, player, request.title, request.text);
+        else
+            others.push_back(member);
+    if (!others.empty())
+        WriteTo(*others[static_cast<std::size_t>(Now() / 60) % others.size()], player, request.title, request.text);
     player.Send(MSG_ALLIANCE_GROUP_MAIL_RSP);
 };
 
@@ -465,13 +462,7 @@ const Counter chair{[](Player& player, const Happening& deed) {
     player.World().Everybody();
     const Player* ottoline = player.World().FindByName("Ottoline");
     if (!ottoline) return;
-    const MsgPlayerDataRsp& data = ottoline->Get<MSG_PLAYER_DATA_RSP>();
-    Post(player, {.senderId = ottoline->Id(),
-                  .sender = data.name,
-                  .icon = data.portrait,
-                  .title = "MAIL/ALLIANCE_CHAIR",
-                  .text = "MAIL/ALLIANCE_CHAIR_TEXT",
-                  .frameIcon = data.portraitFrame});
+    Post(player, SignedBy(*ottoline, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"}));
 }};
 
 } // namespace

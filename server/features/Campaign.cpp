@@ -244,7 +244,10 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         record.score = std::max(record.score, answer.score);
         record.time = NowMilliseconds();
         Put(player, record);
-        Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .count = record.score});
+        Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN,
+                     .id = node->uniqueName,
+                     .detail = before == 0 ? kFirstVictory : "",
+                     .count = record.score});
         VisitRoad(player, *node, before == 0);
     }
     answer.record = std::move(record);
@@ -289,7 +292,8 @@ const Command win{
                     if (isWon(*node)) continue;
                     last = node;
                     Put(player, {.name = node->uniqueName, .score = 90, .time = NowMilliseconds()});
-                    Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .count = 90});
+                    Did(player,
+                        {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .detail = kFirstVictory, .count = 90});
                 }
         return last ? "Won up to " + last->uniqueName : std::string("Invalid: all is won");
     }};

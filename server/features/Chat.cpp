@@ -48,7 +48,7 @@ const Handler<MSG_CHANGE_WORLD_CHANNEL_REQ> change = [](Player& player, const Ms
 
 struct TalkRow
 {
-    std::string when; // "talk", "greeting", "answer", or a word that he is asked about
+    std::string when; // "talk", "greeting", "answer", a moment (Chat::LetTalk), or a word that he is asked about
     std::string who, words;
 };
 const ServerSheet<TalkRow> talk{"PracticeTalk",
@@ -127,5 +127,18 @@ void Answer(Player& speaker, const std::string& room, std::string_view words)
 const ChatEar people{&Answer};
 
 } // namespace
+
+void Chat::LetTalk(const std::string& room, const std::vector<Player*>& present, std::string_view moment, int inSeconds)
+{
+    const auto speaker = [&](const TalkRow& row) {
+        const auto found =
+            std::ranges::find_if(present, [&](const Player* one) { return !IsPlayed(*one) && NameOf(*one) == row.who; });
+        return found == present.end() ? nullptr : *found;
+    };
+    std::vector<const TalkRow*> words;
+    for (const TalkRow* row : talk.FindAll(std::string(moment)))
+        if (speaker(*row)) words.push_back(row);
+    if (const TalkRow* row = OneOf(words, static_cast<int>(moment.size()))) Say(room, *speaker(*row), WordsOf(*row), inSeconds);
+}
 
 } // namespace kelmor::practice

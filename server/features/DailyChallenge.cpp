@@ -140,10 +140,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     Did(player, {.kind = GAME_EVENT_TYPE_DAILYCHALLENGE, .id = std::string(battle.challengeId), .count = 1});
     if (isOwn) return Tell(player);
     if (IsPlayed(master))
-        Post(master, {.senderId = player.Id(),
-                      .title = "MAIL/CHALLENGE_WON",
-                      .text = "MAIL/CHALLENGE_WON_TEXT",
-                      .attachments = RewardsOf(today, 1)});
+        Post(master,
+             SignedBy(player,
+                      {.title = "MAIL/CHALLENGE_WON", .text = "MAIL/CHALLENGE_WON_TEXT", .attachments = RewardsOf(today, 1)}));
 }
 const BattleKind fight{
     {.mode = BATTLE_MODE_DAILY_CHALLENGE, .team = BattleTeam_DailyChallenge, .begin = &Begin, .cost = &Cost, .end = &End}};
@@ -172,10 +171,9 @@ void Help(World& world, const Occasion&)
         const Player& who = *friends[choice % friends.size()];
         const bool isWon = Beats(TeamPowerOf(who), today.power, Chance(Now(), 2));
         if (isWon) Master(*player);
-        Post(*player, {.senderId = who.Id(),
-                       .title = isWon ? "MAIL/CHALLENGE_WON" : "MAIL/CHALLENGE_LOST",
-                       .text = isWon ? "MAIL/CHALLENGE_WON_TEXT" : "MAIL/CHALLENGE_LOST_TEXT",
-                       .attachments = isWon ? RewardsOf(today, 1) : std::vector<GameThingInfo>()});
+        Post(*player, SignedBy(who, {.title = isWon ? "MAIL/CHALLENGE_WON" : "MAIL/CHALLENGE_LOST",
+                                     .text = isWon ? "MAIL/CHALLENGE_WON_TEXT" : "MAIL/CHALLENGE_LOST_TEXT",
+                                     .attachments = isWon ? RewardsOf(today, 1) : std::vector<GameThingInfo>()}));
         player->TellLater(MSG_DAILY_CHALLENGE_REQ);
     }
 }

@@ -76,15 +76,8 @@ Mail From(const Player& writer, std::string title, std::string text)
 const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq& request) {
     Player* reader = player.Other(request.toUserId);
     if (!reader) return player.Refuse(PLAYER_NOT_EXIST);
-    if (request.title.empty()) return player.Refuse(MAIL_TITLE_INVALID);
-    if (request.text.empty()) return player.Refuse(MAIL_TEXT_INVALID);
-    if (Length16(request.title) > MAX_MAIL_TITLE_LENGTH) return player.Refuse(MAIL_TITLE_TOO_LONG);
-    if (Length16(request.text) > MAX_MAIL_TEXT_LENGTH) return player.Refuse(MAIL_TEXT_TOO_LONG);
-    if (FindResident(*reader)) // who reads it at once, and takes his time to answer
-        player.World().Change<Postbag>().letters.push_back(
-            {.from = reader->Id(), .to = player.Id(), .due = Now() + kAnswerAfter, .title = request.title});
-    else
-        Post(*reader, From(player, request.title, request.text));
+    if (const ErrorCode error = CheckLetter(request.title, request.text)) return player.Refuse(error);
+    WriteTo(*reader, player, request.title, request.text);
     player.Send(MSG_MAIL_SEND_RSP);
 };
 
@@ -151,10 +144,7 @@ const BeforeEntry practice{&FillMailbox};
 // ---- what comes with the road
 
 const Counter road{[](Player& player, const Happening& deed) {
-    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
-    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto node = std::ranges::find(history, deed.id, &CampaignRecord::name);
-    if (node == history.end() || node->playCount != 1) return;
+    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.detail != kFirstVictory) return;
     if (deed.id == "C1_E3_Normal")
         Post(player, {.sender = "HERO/JORUN",
                       .icon = "portrait_jorun",
@@ -167,6 +157,31 @@ const Counter road{[](Player& player, const Happening& deed) {
 }};
 
 } // namespace
+
+Mail SignedBy(const Player& who, Mail mail)
+{
+    const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
+    mail.sender = data.name;
+    mail.icon = data.portrait;
+    mail.frameIcon = data.portraitFrame;
+    return mail;
+}
+
+ErrorCode CheckLetter(std::string_view title, std::string_view text)
+{
+    return title.empty()                             ? MAIL_TITLE_INVALID
+           : text.empty()                            ? MAIL_TEXT_INVALID
+           : Length16(title) > MAX_MAIL_TITLE_LENGTH ? MAIL_TITLE_TOO_LONG
+           : Length16(text) > MAX_MAIL_TEXT_LENGTH   ? MAIL_TEXT_TOO_LONG
+                                                     : NONE;
+}
+
+void WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
+{
+    if (!FindResident(reader)) return Post(reader, From(writer, std::move(title), std::move(text)));
+    writer.World().Change<Postbag>().letters.push_back( // he reads it at once, and takes his time to answer
+        {.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
+}
 
 void Post(Player& player, Mail mail)
 {

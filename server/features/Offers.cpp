@@ -18,19 +18,7 @@ namespace kelmor::practice
 
 namespace
 {
-struct TriggerRow
-{
-    int id = 0;
-    std::string first, second, node;
-    float hours = 0;
-};
-const ServerSheet<TriggerRow> triggers{"CampaignFinishTrigger", [](Columns<TriggerRow>& column) {
-                                           column("Id", &TriggerRow::id).Key();
-                                           column("Active Package Id 1", &TriggerRow::first);
-                                           column("Active Package Id 2", &TriggerRow::second);
-                                           column("Package Life Time Hour", &TriggerRow::hours);
-                                           column("Node", &TriggerRow::node);
-                                       }};
+const ServerSheet<ResCampaignTrigger> triggers{"CampaignFinishTrigger", &DescribeCampaignTrigger};
 const ServerSheet<ResTimelyTrigger> timely{"TimelyTrigger", &DescribeTimelyTrigger};
 
 const ServerSheet<ResRankItemPackage> powerUps{"HeroPowerUpPackage", &DescribeRankItemPackage};
@@ -43,7 +31,7 @@ const Counter arrivals{[](Player& player, const Happening& deed) {
 
 const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
-    const auto row = std::ranges::find(triggers.Rows(), deed.id, &TriggerRow::node);
+    const auto row = std::ranges::find(triggers.Rows(), deed.id, &ResCampaignTrigger::node);
     auto& fired = player.Change<MSG_PLAYER_DATA_RSP>().campaignFinishTriggers;
     if (row == triggers.Rows().end() || std::ranges::find(fired, row->id, &CampaignTriggerRecord::id) != fired.end()) return;
     fired.push_back({.id = row->id, .time = NowMilliseconds()});
@@ -54,14 +42,11 @@ const Counter victories{[](Player& player, const Happening& deed) {
 bool IsOffered(const Player& player, std::string_view package)
 {
     for (const CampaignTriggerRecord& record : player.Get<MSG_PLAYER_DATA_RSP>().campaignFinishTriggers) {
-        const TriggerRow& row = triggers.Get(record.id);
-        const auto end = record.time / 1000 + static_cast<std::int64_t>(row.hours * 3600);
-        if ((row.first == package || row.second == package) && Now() < end) return true;
+        const ResCampaignTrigger& row = triggers.Get(record.id);
+        if (row.Holds(package) && NowMilliseconds() < OfferEnd(record.time, row.activeHour)) return true;
     }
     // Whoever has won here is shown the first two before he has earned them.
-    if (const TriggerRow& row = triggers.Get(1);
-        (row.first == package || row.second == package) && HasWon(player, kPromptNode.Get()))
-        return true;
+    if (triggers.Get(1).Holds(package) && HasWon(player, kPromptNode.Get())) return true;
     return std::ranges::any_of(timely.Rows(), [&](const ResTimelyTrigger& row) {
         return row.activePackage == package && row.DaysLeft(DaysOf(player));
     });
@@ -104,7 +89,7 @@ bool IsOfferedFor(const Player& player, std::string_view whom, std::string_view 
                          : hero == data.heroInfo.end()
                              ? false
                              : package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR;
-    return isHis && canRise && NowMilliseconds() < row.End(offer->time);
+    return isHis && canRise && NowMilliseconds() < OfferEnd(offer->time, row.activeHour);
 }
 
 void PowerUpBought(Player& player, std::string_view whom, std::string_view package)

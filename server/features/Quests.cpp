@@ -101,7 +101,12 @@ void Advance(Player& player, QuestNode& node, const Happening& deed)
     node.updateTime = Now();
 }
 
+// What is done after midnight counts for the new day.
 const Counter counter{[](Player& player, const Happening& deed) {
+    if (!DaysOf(player).IsToday(player.Get<MSG_PLAYER_DATA_RSP>().lastMissionsRefreshTime / 1000)) {
+        Renew(player);
+        player.TellLater(MSG_QUEST_UPDATE_REQ);
+    }
     for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) Advance(player, node, deed);
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
     if (deed.id == kFirstSoldiers) GrantSoldiers(player);
@@ -117,7 +122,8 @@ void CountClaim(Player& player, const ResQuestInfo& claimed)
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     const auto isOpen = [&](const QuestNode& node) {
         const ResQuestInfo& quest = quests.Get(std::string_view(node.id));
-        return quest.questType == QUEST_TYPE_DAILY && quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && !quest.IsTimeLimit();
+        return node.state != QUEST_STATE_TYPE_COMPLETE && quest.questType == QUEST_TYPE_DAILY &&
+               quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && !quest.IsTimeLimit();
     };
     for (QuestNode& node : data.quests) {
         const ResQuestInfo& quest = quests.Get(std::string_view(node.id));

@@ -124,7 +124,7 @@ std::vector<GameThingInfo> LeftBy(const std::string& campaign)
 
 void TellAlliance(World& world, std::int64_t id, const char* deed = nullptr, const std::string& name = {})
 {
-    if (deed) Chat::Announce(Chat::Alliance(id), ContructData("alliance_raid", {deed, name}));
+    if (deed) Chat::Announce(Chat::Alliance(id), ContructData("alliance_campaign", {deed, name, "ReloadAC"}));
     if (const StandingAlliance* alliance = FindAlliance(world, id)) TellMembers(world, *alliance, MSG_ALLIANCE_RAIDS_BRIEF_REQ);
 }
 
@@ -150,7 +150,7 @@ void Open(World& world, std::int64_t id, StandingRaid& raid)
                     {.heroId = enemy.memHero->id, .casualty = 0, .maxHp = power * kBlows * kTries, .ownedBy = TEAM_ENEMY});
     }
     if (!raid.bosses.empty()) raid.bosses.front().since = Now();
-    TellAlliance(world, id, "open", chapterRows.Get(raid.chapter).name);
+    TellAlliance(world, id, "ALLIANCE/MSG_CAMPAIGN_UNLOCK", chapterRows.Get(raid.chapter).name);
 }
 
 const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .count = 100}};
@@ -189,7 +189,7 @@ void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
         raid.everFinished = true;
         raid.gifts.clear();
     }
-    TellAlliance(world, id, "beaten", bossRows.Get(std::string(boss.campaign)).displayName);
+    TellAlliance(world, id, "ALLIANCE/MSG_CAMPAIGN_COMPLETE", bossRows.Get(std::string(boss.campaign)).displayName);
 }
 
 void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage, std::int64_t battle)
@@ -260,13 +260,7 @@ void Call(World& world, const StandingAlliance& alliance)
         if (!IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().level < level) continue;
         const auto& mails = member->Get<MSG_MAIL_LIST_RSP>().mails;
         if (std::ranges::find(mails, "MAIL/RAID_CALL", &Mail::title) != mails.end()) continue;
-        const MsgPlayerDataRsp& data = leader->Get<MSG_PLAYER_DATA_RSP>();
-        Post(*member, {.senderId = leader->Id(),
-                       .sender = data.name,
-                       .icon = data.portrait,
-                       .title = "MAIL/RAID_CALL",
-                       .text = "MAIL/RAID_CALL_TEXT",
-                       .frameIcon = data.portraitFrame});
+        Post(*member, SignedBy(*leader, {.title = "MAIL/RAID_CALL", .text = "MAIL/RAID_CALL_TEXT"}));
     }
 }
 

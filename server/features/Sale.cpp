@@ -20,7 +20,7 @@ namespace
 constexpr const char* kSale = "Sale";
 const ServerSheet<ResSalePromotion> sales{"SalePromotion", &DescribeSale};
 const ServerSheet<ResSalePromotionTask> tasks{"SalePromotionCondition", &DescribeSaleTask};
-const ServerSetting<int> kTierCost{"SaleTierCost", 0};
+const ServerSetting<int> kTierCost{"SaleTierCost", 0}, kInsteadOfTheme{"SalePromotionRewardCountParam", 2};
 const ServerSetting<std::string> kFrom{"ShowEventButton", ""};
 
 // None for who can't see the events yet.
@@ -40,6 +40,15 @@ SalePromotionTaskState StateOf(const SaleVisit& visit, const ResSalePromotionTas
 }
 bool IsOpen(const SaleVisit& visit, const ResSalePromotionTask& task) { return task.tierTag == "1" || visit.isUnlocked; }
 
+bool OwnsTheme(const Player& player, const ResSalePromotionTask& task)
+{
+    return task.haveCityTheme && !task.rewards.empty() && player.Has({task.rewards.front()});
+}
+std::vector<GameThingInfo> RewardsOf(const Player& player, const ResSalePromotionTask& task)
+{
+    return task.RewardsFor(OwnsTheme(player, task), kInsteadOfTheme);
+}
+
 void Tell(Player& player)
 {
     const auto sale = SaleFor(player);
@@ -51,7 +60,9 @@ void Tell(Player& player)
                   .gemPurchase = visit.bought.Get(),
                   .gemSpending = visit.spent.Get()};
         for (const ResSalePromotionTask& task : tasks.Rows())
-            if (IsOpen(visit, task)) report.tasks.push_back({.id = task.id, .state = StateOf(visit, task)});
+            if (IsOpen(visit, task))
+                report.tasks.push_back(
+                    {.id = task.id, .state = StateOf(visit, task), .haveCityTheme = OwnsTheme(player, task)});
         report.nextTierUnlockCost = visit.isUnlocked ? 0 : kTierCost.Get();
     }
     player.Send<MSG_SALE_PROMOTION_UPDATE_RSP>({.salePromotion = std::move(report)});
@@ -71,7 +82,7 @@ const Handler<MSG_SALE_PROMOTION_CLAIM_REQ> claim = [](Player& player, const Msg
     if (!IsOpen(visit, *task) || StateOf(visit, *task) != SPT_COMPLETE) return player.Refuse(SYSTEM);
     visit.claimed.push_back(task->id);
     auto& answer = player.Send<MSG_SALE_PROMOTION_CLAIM_RSP>({});
-    answer.rewards = player.Give(task->rewards);
+    answer.rewards = player.Give(RewardsOf(player, *task));
     Tell(player);
 };
 
@@ -105,7 +116,7 @@ void End(World& world, const Occasion& sale)
         Mail mail{.title = "MAIL/SALE", .text = "MAIL/SALE_TEXT"};
         for (const ResSalePromotionTask& task : tasks.Rows())
             if (IsOpen(visit, task) && StateOf(visit, task) == SPT_COMPLETE)
-                mail.attachments.insert(mail.attachments.end(), task.rewards.begin(), task.rewards.end());
+                std::ranges::move(RewardsOf(*player, task), std::back_inserter(mail.attachments));
         if (!mail.attachments.empty()) Post(*player, std::move(mail));
     }
     world.Tell(MSG_SALE_PROMOTION_UPDATE_REQ);

@@ -96,7 +96,7 @@ const Counter counter{[](Player& player, const Happening& deed) {
     const SeasonRule* rule = FindSeasonRule(deed.kind);
     if (!rule || !player.Get<MSG_PLAYER_DATA_RSP>().seasonEvent.Has()) return;
     std::vector<std::string> finished;
-    for (SeasonNode& node : player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode) {
+    for (SeasonNode& node : Renew(player).currentEventNode) { // what is done after midnight counts for the new day
         const ResSeasonEventInfo* row = nodes.Find(std::string_view(node.baseId));
         if (!row || node.state != QUEST_STATE_TYPE_INPROGRESS) continue;
         const auto now = CountForSeason(*rule, GoalOf(*row), node.progress, deed, ReachedBy(player));

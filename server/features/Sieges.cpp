@@ -500,7 +500,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return NONE;
 }
 
-// What chance adds when a whole city has fallen.
+// What chance adds when a whole city has fallen: the higher its owner stands, the better.
 std::vector<GameThingInfo> VictoryLoot(int rating, std::int64_t battleId)
 {
     int best = 0;
@@ -562,7 +562,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
                              .attackerPower = ours,
                              .defenderPower = building->defenderPower});
     if (isOver) {
-        for (GameThingInfo& thing : VictoryLoot(city.rating, battle.battleId)) answer.rewards.push_back(std::move(thing));
+        for (GameThingInfo& thing : VictoryLoot(CityOf(*other).rating, battle.battleId))
+            answer.rewards.push_back(std::move(thing));
         EndRaid(player, true);
     }
     player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // who is left, and what still stands
@@ -726,17 +727,15 @@ void Reward(World& world, const Occasion&)
     for (const std::string& id : players) {
         Player& player = *world.Find(id);
         const int rank = RankIn(Ranking(player, SIEGE_LB_RATING), player), rating = CityOf(player).rating;
-        for (const SiegeTiersInfo& tier : tiers) {
-            if (!tier.Holds(rank) || rating < tier.ratingMin) continue;
-            std::vector<GameThingInfo> things;
-            for (const SiegeReward& reward : tier.itemRewards)
-                things.push_back({.thing = reward.thing, .count = reward.count, .key = reward.id});
-            Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
-                          .title = "MAIL/SIEGE_REWARD",
-                          .text = "MAIL/SIEGE_REWARD_TEXT",
-                          .attachments = things});
-            break;
-        }
+        const SiegeTiersInfo* tier = FindSiegeTier(tiers, rank, rating);
+        if (!tier) continue;
+        std::vector<GameThingInfo> things;
+        for (const SiegeReward& reward : tier->itemRewards)
+            things.push_back({.thing = reward.thing, .count = reward.count, .key = reward.id});
+        Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
+                      .title = "MAIL/SIEGE_REWARD",
+                      .text = "MAIL/SIEGE_REWARD_TEXT",
+                      .attachments = things});
     }
 }
 const InCalendar rewards{"SiegeRewards", {.begin = &Reward}};

@@ -76,6 +76,8 @@ bool UIAllianceRankItem::Show(const AllianceLeaderBoardEntry& alliance)
     const bool isRenamed = !alliance.lastName.empty() && alliance.lastName != alliance.name;
     allianceLastName->SetText(isRenamed ? Text("ALLIANCE/ALLIANCE_FORMER_STR", {std::string(alliance.lastName)}) : Text());
     allianceName->SetText(Text::Plain(std::string(alliance.name)));
+    const AllianceDetail* own = AllianceMgr::Instance().Own();
+    allianceName->SetColor(own && own->name == alliance.name ? theme::kGold : theme::kText);
     iconValue->SetName(AllianceMgr::GetLogoIcon(alliance.logo));
     labelPower->SetText(UIUtility::NumFormat(alliance.conquerPower));
     const bool isTop = alliance.rank <= TOP_NUM;
@@ -124,7 +126,7 @@ bool UIAllianceMemberItem::Show(const UIAllianceMemberItemInfo& info)
     ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
     if (std::exchange(m_isOwn, info.isOwner) != info.isOwner) UIAllianceMemberItemBase::Changed();
     memberTypeValue->SetText(PositionName(member.position));
-    activePointValue->SetText(UIUtility::NumFormat(member.activityPoint));
+    activePointValue->SetText(Text("ALLIANCE/DEEDS", {UIUtility::NumFormat(member.activityPoint)}));
     labelLastlogin->SetText(
         info.isOnline() ? Text("ALLIANCE/ONLINE")
                         : Text("ALLIANCE/LAST_LOGIN_TIME", {KUtility::GetFriendlyTimeString(info.lastLoginTime, true)}));

@@ -244,10 +244,10 @@ void RecruitNewAllies::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::labelContent, &Self::allianceChat>();
     type.Text<&Self::labelTitle>("ALLIANCE/RECRUIT_TITLE");
     type.Text<&Self::labelContent>("ALLIANCE/RECRUIT_CONTENT");
-    type.Button<&Self::btnSave>(&Self::HandleSaveMessage);
-    type.Text<&Self::btnSave>("ALLIANCE/SAVE");
     type.Button<&Self::btnBroadCast>(&Self::HandleSendAllianceMessage);
     type.Text<&Self::btnBroadCast>("ALLIANCE/BROADCAST");
+    type.Button<&Self::btnSave>(&Self::HandleSaveMessage);
+    type.Text<&Self::btnSave>("ALLIANCE/SAVE");
     type.Button<&Self::btnClose>(&Self::HandleCloseDialog);
 }
 

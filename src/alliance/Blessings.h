@@ -19,7 +19,7 @@ struct UIAllianceBlessingInfo
     const std::string& Key() const { return blessingId; }
 };
 
-// Where they come from. Until a game has one, the hall's button only announces them.
+// Where they come from. The hall has a button for them only in a game that has one.
 class IAllianceBlessingInfoProvider : public PassbyRecord
 {
 public:

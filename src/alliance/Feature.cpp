@@ -2,9 +2,7 @@
 #include "alliance/GameScreenAllianceJoin.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
-#include "modes/city/BuildingBehavior.h"
-#include "modes/city/BuildingCtrl.h"
-#include "modes/city/UIBuildingHUD.h"
+#include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "net/Pushes.h"
 #include "player/PlayerData.h"
@@ -24,14 +22,6 @@ bool HasApplications()
 {
     const AllianceMgr& alliances = AllianceMgr::Instance();
     return alliances.May(AllianceDeed::Accept) && alliances.Applications() > 0;
-}
-
-// Who waits is seen from the city.
-void MarkHall()
-{
-    Notices::Touch(kApplications);
-    const BuildingCtrl* hall = BuildingBehavior::Instance().GetCtrl(BUILDING_ALLIANCE);
-    if (UIBuildingHUD* plate = hall ? hall->ShownHUD() : nullptr) plate->SetAllianceApply(HasApplications());
 }
 
 // Nobody stays where he doesn't belong, whatever way led there.
@@ -86,7 +76,8 @@ const Feature alliances = [](Game& game) {
     // Also without one: who has never asked isn't told later.
     game.playerData.At(LoadStep::RecruitTime, [](Player&, MsgPlayerDataRsp&) { Send<MSG_ALLIANCE_INFO_REQ>(); });
     game.notices.Add(kApplications, &HasApplications);
-    AllianceMgr::OnAllianceUpdate.Add(&MarkHall);
+    AllianceMgr::OnAllianceUpdate.Add([] { Notices::Touch(kApplications); });
+    CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // who waits is seen from the city
 
     const DialogOptions panel{.indoors = true, .place = "alliance"};
     game.dialogs.Add<UIAllianceManageMenu>("AllianceManage", panel);

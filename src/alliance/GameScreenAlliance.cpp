@@ -1,7 +1,7 @@
 #include "alliance/GameScreenAlliance.h"
 
 #include "alliance/Blessings.h"
-#include "core/Ask.h"
+#include "battle/team/HireableGuardians.h"
 #include "core/Nodes.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
@@ -23,8 +23,9 @@ constexpr const char* kStore = "AllianceStore";
 void GameScreenAlliance::Describe(Type<Self>& type)
 {
     type.Parts<&Self::iconAlliance, &Self::iconCountry, &Self::nameValue, &Self::memberValue, &Self::countryStr,
-               &Self::allianceInfoValue, &Self::messageValue, &Self::mainView, &Self::memberRoot, &Self::rankView,
-               &Self::rankListGrid, &Self::guardianView, &Self::warView, &Self::raidView, &Self::updatingRoot>();
+               &Self::allianceInfoValue, &Self::messageValue, &Self::mainView, &Self::memberRoot, &Self::allies,
+               &Self::rankView, &Self::rankListGrid, &Self::guardianView, &Self::warView, &Self::raidView,
+               &Self::updatingRoot>();
     type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
     type.Part<&Self::resPanel>(ShowsResources({GameAllianceCurrency, GameGemCurrency}));
     type.Button<&Self::btnBack>(&Self::Back, "ExitAlliance");
@@ -60,6 +61,7 @@ void GameScreenAlliance::Created()
 {
     memberRoot->SetRoom({964, 690});
     rankListGrid->SetRoom({964, 770});
+    allies->SetTouchable(false);
 }
 
 void GameScreenAlliance::Attach(AllianceMgr& alliances)
@@ -69,7 +71,9 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
     m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter > 0 ? "raids" : "main";
     GetObject().Get<TabManager>()->SwitchToTab(m_tab);
+    Follow(AllianceGuardians::Instance().OnGuardianDataReady, &Self::ShowAllies);
     Await(alliances.ReqAllianceData());
+    AllianceGuardians::Instance().ReqGuardianData();
     TendFire();
 }
 
@@ -91,6 +95,25 @@ void GameScreenAlliance::TendFire()
     Later(kInterval, &Self::TendFire);
 }
 
+void GameScreenAlliance::ShowAllies()
+{
+    constexpr int kRoom = 6; // more members stand there themselves
+    const bool hasRoom = AllianceMgr::Instance().GetMemberCount() <= kRoom;
+    allies->GetObject().SetActive(hasRoom);
+    if (!hasRoom) return;
+    const AllianceGuardians& guardians = AllianceGuardians::Instance();
+    std::vector<UI3DHeroGroup::HeroInfo> people;
+    for (const auto* lent : {&guardians.Own(), &guardians.Others()})
+        for (const AllianceGuardianInfo& guardian : *lent) {
+            const auto card =
+                guardian.hero.Has() ? HireableGuardians::CardOf(guardian.hero, HeroItemStatus::Common, 1) : std::nullopt;
+            if (!card) continue;
+            people.push_back(
+                {.model = card->heroModel, .awakeningType = card->awakeningType, .row = static_cast<int>(people.size())});
+        }
+    allies->SetModel(std::move(people));
+}
+
 void GameScreenAlliance::Mask(bool isWaiting)
 {
     updatingRoot->GetObject().SetActive(isWaiting && !AllianceMgr::Instance().Own());
@@ -110,6 +133,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     messageValue->SetText(Text::Plain(std::string(own->notice)));
     btnEditNotice->GetObject().SetActive(alliances.May(AllianceDeed::Change));
     btnShop->GetObject().SetActive(Screens::Has("Store"));
+    btnBlessings->GetObject().SetActive(IAllianceBlessingInfoProvider::s_current != nullptr);
     const bool mayAsk = alliances.May(AllianceDeed::WriteToAll);
     btnCommunity->GetObject().SetActive(mayAsk);
     btnCommunity->SetClickable(!own->bCommunityRequested);
@@ -159,12 +183,6 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::OpenBlessings()
-{
-    if (const auto& blessings = IAllianceBlessingInfoProvider::s_current)
-        GameUI::OpenDialog("AllianceBlessings", blessings);
-    else
-        Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
-}
+void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", IAllianceBlessingInfoProvider::s_current); }
 
 } // namespace kelmor

@@ -7,6 +7,7 @@
 #include "assets/Effects.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
+#include "ui/stage/UI3DHeroGroup.h"
 
 namespace kelmor
 {
@@ -23,6 +24,7 @@ class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
     Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar, tabRaids;
     Ref<UIWidget> mainView, rankView; // each with its list
     Rows<UIAllianceMemberItem> memberRoot;
+    Ref<UI3DHeroGroup> allies; // whom they lend to each other, in person, while there is room below
     Rows<UIAllianceRankItem> rankListGrid;
     Ref<UIAllianceGuardianView> guardianView;
     Ref<UIAllianceWarView> warView;
@@ -37,6 +39,7 @@ protected:
 
 private:
     void TendFire();
+    void ShowAllies();
     void ShowTab(const std::string& filter);
     void ShowMember(const std::string& userId);
     void Manage();

@@ -113,11 +113,12 @@ bool DrawSiege(const std::filesystem::path& folder)
     if (!Reach(kCity)) return false;
     draw(-1, "_raid");
     draw(1, "_aim");
+    draw(0, "_citadel");
     SwitchOut();
     if (!Reach("SiegeSetup")) return false;
     draw(-1, "Setup_raid");
     siege.EndRaid();
-    Run(3);
+    Run(6); // until all has been told
     draw(-1, "_retreat");
     return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
 }

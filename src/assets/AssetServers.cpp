@@ -16,7 +16,7 @@
 namespace kelmor
 {
 
-static const WaitSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
+static const TimeoutSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
 static const Setting<bool> kCheckExisting{"ResMgrCheckExistingWWW", true};
 static const Setting<float> kProbeInterval{"AssetNetworkProbeInterval", 600};

@@ -16,7 +16,7 @@ namespace kelmor
 {
 
 // So many seconds without a byte end a download.
-inline const WaitSetting kStallTimeout{"DownloadABZeroSpeedTimeout", 5, 60};
+inline const TimeoutSetting kStallTimeout{"DownloadABZeroSpeedTimeout", 5, 60};
 
 struct DownloadOrder
 {

@@ -12,7 +12,7 @@
 namespace kelmor
 {
 
-static const WaitSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
+static const TimeoutSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
 static const Setting<int> kBundleTries{"DownloadABTryCount", 2};
 static const Setting<bool> kCheckInternet{"DownloadABCheckInternetReachability", false};

@@ -51,8 +51,15 @@ struct SiegeTiersInfo
 {
     int rankMax = 0, rankMin = 0, ratingMin = 0; // from the best to the last one; 0: everybody behind them
     std::vector<SiegeReward> itemRewards;
-    bool Holds(int rank) const { return rank >= rankMax && (rankMin < 1 || rank <= rankMin); }
 };
+// The best of which neither rank nor rating keeps him. Null: there is none.
+template <class Tiers>
+const SiegeTiersInfo* FindSiegeTier(const Tiers& tiers, int rank, int rating)
+{
+    for (const SiegeTiersInfo& tier : tiers)
+        if ((tier.rankMin < 1 || rank <= tier.rankMin) && rating >= tier.ratingMin) return &tier;
+    return nullptr;
+}
 inline void DescribeSiegeTier(Columns<SiegeTiersInfo>& column)
 {
     column("Rank Max", &SiegeTiersInfo::rankMax);

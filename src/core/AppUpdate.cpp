@@ -19,7 +19,7 @@ namespace kelmor
 static const Setting<std::string> kUpdateLink{"UpdateLink_Android", ""};
 static const WaitSetting kPromptInterval{"VersionPromptInterval", 1, 10};
 static const Setting<std::string> kVersionServer{"VersionServer", ""};
-static const WaitSetting kCheckTimeout{"VersionCheckTimeout", 15, 60};
+static const TimeoutSetting kCheckTimeout{"VersionCheckTimeout", 15, 60};
 
 namespace
 {

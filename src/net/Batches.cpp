@@ -18,7 +18,7 @@ namespace kelmor
 
 using namespace proto;
 
-static const WaitSetting kTimeout{"NetworkTimeout", 15, 60};
+static const TimeoutSetting kTimeout{"NetworkTimeout", 15, 60};
 static const Setting<int> kMaxRetryCount{"NetworkMaxRetryCount", 15};
 static const WaitSetting kMaxRetryTimeout{"NetworkMaxRetryTimeout", 20, 120};
 static const WaitSetting kMinRetryWindow{"NetworkMinRetryWindow", 3, 60};

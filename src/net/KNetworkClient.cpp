@@ -8,7 +8,6 @@
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
-#include "net/PlayerMessage.h"
 
 namespace kelmor
 {
@@ -81,7 +80,10 @@ void KNetworkClient::Queue(MessageId id, std::optional<MessageBody> body)
 void KNetworkClient::Update()
 {
     m_monitor.Update();
-    if (m_open.TimeOut(Clock::Real())) PlayerMessage::SendPlayerDataReq(-1); // what was done ahead was never confirmed
+    if (m_open.TimeOut(Clock::Real())) { // what was done ahead was never confirmed
+        m_mustReload = true;
+        if (!m_isReloading) Reload();
+    }
     if (Clock::Real() - m_requestTime <= kFlushInterval) return;
     m_requestTime = Clock::Real();
     WaitForRequest();

@@ -17,7 +17,7 @@
 namespace kelmor
 {
 
-static const WaitSetting kLoginTimeout{"LoginTimeout", 10, 60};
+static const TimeoutSetting kLoginTimeout{"LoginTimeout", 10, 60};
 static const Setting<bool> kAcceptRedirect{"AcceptRedirect", true};
 static const Setting<bool> kSendSnsName{"InitSnsNameAsPlayerName", true};
 static const Setting<bool> kSendDevice{"LoginWithDeviceInfo", true};

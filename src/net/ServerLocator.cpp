@@ -19,7 +19,8 @@ namespace kelmor
 namespace
 {
 const Setting<int> kTryCount{"ServerLocatorTryCount", 3};
-const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30}, kTimeout{"ServerLocatorTimeout", 10, 60};
+const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30};
+const TimeoutSetting kTimeout{"ServerLocatorTimeout", 10, 60};
 const Setting<bool> kProbe{"ServerAddrProbeEnabled", true};
 
 // Only from there the way to the main server is often worse than one to another.

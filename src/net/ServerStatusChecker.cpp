@@ -13,7 +13,7 @@ namespace kelmor
 {
 
 static const Setting<std::string> kAddress{"ServerStatusAddress", ""};
-static const WaitSetting kTimeout{"ServerStatusTimeout", 10, 60};
+static const TimeoutSetting kTimeout{"ServerStatusTimeout", 10, 60};
 
 Outcome<bool> ServerStatusChecker::CheckWithRetry()
 {

@@ -19,7 +19,8 @@ Lock::Missing Lock::Find() const
 {
     const Configurations& settings = Configuration();
     if ((on && !settings.GetBool(on, false)) || (unlessOff && !settings.GetBool(unlessOff, true))) return Missing::Switch;
-    if (version && !AppUpdate::IsVersionMatch(settings.Get(version), Device::Facts().appVersion)) return Missing::Version;
+    const std::string least = version ? settings.Get(version) : std::string();
+    if (!least.empty() && !AppUpdate::IsVersionMatch(least, Device::Facts().appVersion)) return Missing::Version;
     if (NeedsAlliance()) return Missing::Alliance;
     if (PlayerMgr::LocalPlayerLevel() < Level()) return Missing::Level;
     if (node && !CampaignRecords::IsCampaignFinished(node)) return Missing::Node;

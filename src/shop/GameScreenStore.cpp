@@ -86,15 +86,19 @@ void GameScreenStore::Fill(StoreMgr& stores)
     const bool isSame = std::exchange(m_store, row.storeName) == row.storeName;
     const std::string name = ToUpper(row.storeName);
     labelTitle->SetText(Text("STORE/TITLE_" + name));
-    description->SetText(Text("STORE/DESC_" + name));
     std::vector<UIStoreItemInfo> items = stores.Items();
+    const bool asksForPoints = std::ranges::find(items, MiniBossPiontReach, &UIStoreItemInfo::requirement) != items.end();
+    const Text points("MINIBOSS/ALLIANCE_PROGRESS",
+                      {std::to_string(StoreMgr::s_miniBossPoints ? StoreMgr::s_miniBossPoints() : 0)});
+    const std::string words = UIUtility::GetLocal("STORE/DESC_" + name);
+    description->SetText(Text::Ready(asksForPoints ? words + "\n" + points.Shown() : words));
     emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
     itemGrid.Show(std::move(items), {.keepPlace = isSame});
     merchant->GetObject().SetActive(!row.merchantPrefab.empty());
     merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
     labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::Back);
     labelRefreshTime->Show(stores.RefreshTime(), "STORE/REFRESH_IN", &Self::AskAgain);
-    resetTime->GetObject().SetActive(row.useReset);
+    resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Back);
     ShowRefresh(stores);
     ShowResources(stores);
 }

@@ -14,6 +14,29 @@
 namespace kelmor
 {
 
+// When it is over: both in milliseconds since 1970.
+inline std::int64_t OfferEnd(std::int64_t begun, float hours) { return begun + std::lround(hours * 3600) * 1000; }
+
+// Packages after a first victory: the sheet "CampaignFinishTrigger".
+struct ResCampaignTrigger
+{
+    int id = 0;
+    std::string activePackageId1, activePackageId2, icon, title;
+    float activeHour = 0;
+    std::string node; // asked by the server alone
+    bool Holds(std::string_view package) const { return activePackageId1 == package || activePackageId2 == package; }
+};
+inline void DescribeCampaignTrigger(Columns<ResCampaignTrigger>& column)
+{
+    column("Id", &ResCampaignTrigger::id).Key();
+    column("Active Package Id 1", &ResCampaignTrigger::activePackageId1);
+    column("Active Package Id 2", &ResCampaignTrigger::activePackageId2);
+    column("Icon", &ResCampaignTrigger::icon);
+    column("Title", &ResCampaignTrigger::title);
+    column("Package Life Time Hour", &ResCampaignTrigger::activeHour);
+    column("Node", &ResCampaignTrigger::node);
+}
+
 struct ResTimelyTrigger
 {
     std::string id, type, activePackage, icon;
@@ -35,23 +58,15 @@ struct ResTimelyTrigger
 // The sheet "HeroPowerUpPackage": what makes a hero stronger (its first row) and what soldiers (its second).
 struct ResRankItemPackage
 {
-    int id = 0;
-    std::string PackageId1, PackageId2, title, icon;
+    std::string PackageId1, PackageId2;
     float activeHour = 0;
-    std::int64_t End(std::int64_t triggered) const // both in milliseconds since 1970
-    {
-        return triggered + std::lround(activeHour * 3600) * 1000;
-    }
 };
 
 inline void DescribeRankItemPackage(Columns<ResRankItemPackage>& column)
 {
-    column("Id", &ResRankItemPackage::id);
     column("Active Package Id 1", &ResRankItemPackage::PackageId1);
     column("Active Package Id 2", &ResRankItemPackage::PackageId2);
-    column("Title", &ResRankItemPackage::title);
     column("Package Life Time Hour", &ResRankItemPackage::activeHour);
-    column("Icon", &ResRankItemPackage::icon);
 }
 
 inline void DescribeTimelyTrigger(Columns<ResTimelyTrigger>& column)

@@ -80,7 +80,7 @@ std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
     }
     const ResRankItemPackage* row = RowFor(offer.isTroop);
     if (!row) return {};
-    offer.leftTime = static_cast<int>(row->End(record->time) / 1000 - KUtility::NowSecond());
+    offer.leftTime = static_cast<int>(OfferEnd(record->time, row->activeHour) / 1000 - KUtility::NowSecond());
     if (offer.leftTime <= 0) return {};
     offer.packages = {row->PackageId1};
     if (!offer.isTroop) offer.packages.push_back(row->PackageId2);

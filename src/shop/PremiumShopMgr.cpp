@@ -28,7 +28,7 @@ namespace
 SheetTable<ResPremiumPackage> s_packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First, .variants = true}};
 SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeDiscount};
 const Setting<bool> kFreeOn{"FreeBuyPackageOn", false};
-const Setting<std::string> kFree{"FreeBuyPackage", ""};
+const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"};
 constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 
 // Who buys for the first time gets so many times as much.
@@ -37,6 +37,10 @@ int BonusOf(const ResPremiumPackage& package)
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && player->firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
 }
+
+// What the small event on the road pays with: without it nobody is told of it.
+bool IsEventMoney(const GameThingInfo& thing) { return thing.thing == GameItem && thing.key == *kEventMoney; }
+bool IsEventOn() { return CheckRequirement(InMiniEvent) == NONE; }
 
 GameThingInfo For(const std::string& whom, const GameThingInfo& thing)
 {
@@ -122,6 +126,7 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
     if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
         if (const auto end = package.LimitEnds(*record, clock); end && *end > clock.Today() && *end < clock.Today() + 400)
             item.reset = Deadline::After((*end - clock.Today() - 1) * 86'400.0 + clock.Left());
+    if (IsEventOn() && std::ranges::any_of(package.things, &IsEventMoney)) item.specialOffer = "PREMIUM/EVENT";
     if (BonusOf(package) > 1) item.specialOffer = "PREMIUM/FIRST_PURCHASE";
     if (!package.IsHeroSkin() || package.things.empty()) return item;
     if (const HeroSkinDef* skin = HeroMgr::GetSkinDef(package.things.front().key)) {
@@ -165,6 +170,7 @@ std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::str
         detail.itemList.push_back(std::move(thing));
     };
     for (const GameThingInfo& thing : package->things) {
+        if (IsEventMoney(thing) && !IsEventOn()) continue;
         const bool isMonthly = thing.thing == GameMonthlyPackage;
         if (!isMonthly && thing.thing != GamePerpetualPackage) {
             add(For(forWhom, thing), {});
@@ -264,6 +270,7 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
     const std::string forWhom = m_forWhom[info.packageId];
     for (GameThingInfo thing : package->things) {
         if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // it comes by letter
+        if (IsEventMoney(thing) && !IsEventOn()) continue;
         thing.count *= bonus;
         things.push_back(For(forWhom, thing));
     }

@@ -5,7 +5,6 @@
 #include "config/Timers.h"
 #include "core/Ask.h"
 #include "engine/Device.h"
-#include "modes/campaign/Guides.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
@@ -26,6 +25,7 @@ namespace
 {
 const Lock kOpen{.nodeSetting = "EmporiumUnlock"};
 const SheetTable<ResTimelyTrigger> kTimely{"TimelyTrigger", &DescribeTimelyTrigger};
+const SheetTable<ResCampaignTrigger> kTriggers{"CampaignFinishTrigger", &DescribeCampaignTrigger, {.variants = true}};
 
 const Setting<std::string> kChallengeIcon{"SpecialChallengeIcon", "icon_hc056"};
 const Setting<std::string> kNotice{"NoticeUrl", ""}, kNoticeStart{"NoticeEventStartTime", ""},
@@ -59,8 +59,8 @@ bool HasFired(int trigger)
 int SecondsLeft(const ResCampaignTrigger& trigger)
 {
     if (!HasFired(trigger.id)) return 0;
-    const std::int64_t fired = PlayerMgr::GetLocalPlayer()->campaignFinishTriggers.at(trigger.id) / 1000;
-    return static_cast<int>(fired + std::lround(trigger.activeHour * 3600) - KUtility::NowSecond());
+    const std::int64_t fired = PlayerMgr::GetLocalPlayer()->campaignFinishTriggers.at(trigger.id);
+    return static_cast<int>(OfferEnd(fired, trigger.activeHour) / 1000 - KUtility::NowSecond());
 }
 
 // "2026/12/24 18:00" by the device's clock. What says nothing counts as 1970.
@@ -85,7 +85,7 @@ using Offers = std::vector<UICommonBuffInfo>;
 void AddVictories(Offers& offers, const Player& player)
 {
     for (const auto& [id, time] : std::map(player.campaignFinishTriggers.begin(), player.campaignFinishTriggers.end())) {
-        const ResCampaignTrigger* trigger = CampaignTriggerMgr::GetInfo(id);
+        const ResCampaignTrigger* trigger = kTriggers.Find(id);
         if (!trigger || (!IsThere(trigger->activePackageId1) && !IsThere(trigger->activePackageId2))) continue;
         const int left = SecondsLeft(*trigger);
         if (left <= 0) continue;
@@ -187,7 +187,7 @@ void PromotionShopMgr::Created()
 
 void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
 {
-    const ResCampaignTrigger* trigger = CampaignTriggerMgr::GetInfo(id);
+    const ResCampaignTrigger* trigger = kTriggers.Find(id);
     const int left = trigger ? SecondsLeft(*trigger) : 0;
     if (!trigger || (showLastTime && left <= 0)) return;
     const auto first = PremiumShopMgr::Instance().GetDetail(trigger->activePackageId1);

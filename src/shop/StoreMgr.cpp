@@ -92,6 +92,8 @@ const ResStoreInfo& StoreMgr::Row() const { return s_stores.Get(m_shown); }
 const Store* StoreMgr::Shown() const { return Find(m_shown); }
 Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
 
+Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? s_phaseUntil() : Deadline(); }
+
 Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
 
 Deadline StoreMgr::RefreshTime() const

@@ -71,7 +71,9 @@ public:
     Event<> onStoreUpdate; // other goods, or none any more
     Event<int> onItemSold; // this one alone
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
-    inline static int (*s_miniBossPoints)() = nullptr; // that some wares ask for; null: there is no such boss
+    inline static int (*s_miniBossPoints)() = nullptr;  // that some wares ask for; null: there is no such boss
+    inline static Deadline (*s_phaseUntil)() = nullptr; // of the event around him: some stores close with it
+    Deadline PhaseUntil() const;                        // none: this one stays
 
     // ---- merchants
     bool IsMerchantWork(std::string_view store) const;

@@ -2,6 +2,7 @@
 
 #include "config/Session.h"
 #include "net/PlayerMessage.h"
+#include "platform/Trace.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -16,8 +17,13 @@ namespace
 Session<std::map<std::pair<PvpType, int>, std::vector<PvpLeaderBoardEntry>>> s_boards; // by game and league
 
 std::string RatingOf(int rating) { return rating > 0 ? UIUtility::NumFormat(rating) : std::string(); }
-int LeagueOf(int tab) { return tab + 1; } // 0 is none
 } // namespace
+
+void TraceRank(std::string_view event, int before, int now)
+{
+    if (now == before) return;
+    Trace(std::string(event), {{"new_rank", std::to_string(now)}, {"change_value", std::to_string(now - before)}});
+}
 
 Player::PvpInfo* detail::OwnPlace(PvpType game)
 {
@@ -50,6 +56,7 @@ bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
 {
     Player::PvpInfo* own = OwnPlace(game);
     if (!own || answer.pvpType != game) return false;
+    TraceRank(game == AutoChess ? "player_autochess_rank_change" : "player_pvp_rank_change", own->rank, answer.rank);
     own->rank = answer.rank;
     own->rating = answer.rating;
     own->pvpLevel = answer.ownPvpLevel;

@@ -15,12 +15,15 @@ namespace kelmor
 //     if (!Arena::Keep(answer)) return;                               it was about another game
 namespace detail
 {
-Player::PvpInfo* OwnPlace(proto::PvpType game); // null: nobody plays
+constexpr int LeagueOf(int tab) { return tab + 1; } // 0 is none
+Player::PvpInfo* OwnPlace(proto::PvpType game);     // null: nobody plays
 Outcome<Answer> AskForLeague(proto::PvpType game, int tab);
 std::vector<RankingLine> LeagueRows(proto::PvpType game, int tab);
 RankingLine OwnLeagueRow(proto::PvpType game);
 bool KeepLeague(proto::PvpType game, const proto::MsgPvpLeaderBoardRsp& answer);
 } // namespace detail
+
+void TraceRank(std::string_view event, int before, int now); // nothing, if it is the same
 
 template <proto::PvpType game>
 struct Leagues
@@ -30,6 +33,7 @@ struct Leagues
         const Player::PvpInfo* own = detail::OwnPlace(game);
         return own ? std::max(own->pvpLevel - 1, 0) : 0;
     }
+    static int LeagueOf(int tab) { return detail::LeagueOf(tab); }
     static Outcome<Answer> Ask(int tab) { return detail::AskForLeague(game, tab); }
     static std::vector<RankingLine> Rows(int tab) { return detail::LeagueRows(game, tab); }
     static RankingLine Own(int tab) { return tab == OwnTab() ? detail::OwnLeagueRow(game) : RankingLine(); }

@@ -1,12 +1,10 @@
 #include "social/PowerRankMgr.h"
 
-#include "collection/heroes/HeroMgr.h"
 #include "config/Session.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
 #include <array>
-#include <numeric>
 
 namespace kelmor
 {
@@ -70,24 +68,6 @@ std::optional<RankList> Read(PlayerRankType type, const PlayerRankData& entry, U
     return {};
 }
 
-// The server counts no runes and no soldiers: the player himself stands there with what his team's page says.
-void CountOwnPower(PowerRankMgr::List& rows)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const auto own = player ? std::ranges::find(rows, player->UserId(), &UIPowerListItemBaseInfo::playerId) : rows.end();
-    if (own == rows.end()) return;
-    constexpr std::size_t kTeam = 5;
-    std::vector<int> powers;
-    for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) powers.push_back(hero->info.power);
-    std::ranges::sort(powers, std::greater());
-    powers.resize(std::min(powers.size(), kTeam));
-    own->power = std::accumulate(powers.begin(), powers.end(), 0);
-    std::vector<int> places; // somebody without a name keeps his
-    for (const UIPowerListItemBaseInfo& row : rows) places.push_back(row.index);
-    std::ranges::stable_sort(rows, std::greater(), &UIPowerListItemBaseInfo::power);
-    for (std::size_t i = 0; i < rows.size(); ++i) rows[i].index = places[i];
-}
-
 void Clear(PlayerRankType type)
 {
     switch (type) {
@@ -144,10 +124,7 @@ void PowerRankMgr::HandleLeaderBorardRsp(const MsgPlayerRankRsp& answer)
         row.index = type == PRT_ROL ? static_cast<int>(ListOf(*list).size()) + 1 : place;
         ListOf(*list).push_back(std::move(row));
     }
-    if (type == PRT_POWER) {
-        s->rewards = answer.rankRewards;
-        CountOwnPower(ListOf(RankList::Power));
-    }
+    if (type == PRT_POWER) s->rewards = answer.rankRewards;
     HandleRankUpdate();
 }
 

@@ -96,7 +96,7 @@ const Feature rankingBoards = [](Game&) {
                              return Lines(PowerRankMgr::GetRankList(RankList::Power),
                                           [](const Row& row) { return std::vector{Number(row.power)}; });
                          },
-                     .rewards = [] { ShowDialog("PowerRankRreward", UIPowerRankRewards{PowerRankMgr::Rewards()}); },
+                     .rewards = [](int) { ShowDialog("PowerRankRreward", UIPowerRankRewards{PowerRankMgr::Rewards()}); },
                      .place = ContextNodeType::PowerRank});
     AddRankingBoard({.dialog = "PvpRankingRol",
                      .title = "ROL/RANKING",
@@ -358,7 +358,7 @@ void GameScreenRanking::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::list>();
     type.Button<&Self::btnClose>(&Self::Back, "PowerRankClose");
     type.Button<&Self::btnReward>(&Self::ShowRewards, "PowerRankReward");
-    type.Text<&Self::btnReward>("WEEKLY_REWARDS");
+    type.Text<&Self::btnReward>("PVP/REWARDS");
     type.On(HandlePowerRankReplay_, &Self::HandlePowerRankReplay);
 }
 
@@ -373,7 +373,7 @@ void GameScreenRanking::SetPassbyObject(const Passby& passby)
 
 void GameScreenRanking::ShowRewards()
 {
-    if (const ShownBoard* board = list->GetProvider(); board && board->rewards) board->rewards();
+    if (const ShownBoard* board = list->GetProvider(); board && board->rewards) board->rewards(list->Tab());
 }
 
 void GameScreenRanking::HandlePowerRankReplay(const std::int64_t& battleId)

@@ -48,7 +48,7 @@ struct RankingBoard
     // one without an id is none.
     RankingLine (*own)(int tab) = nullptr;
     int (*firstTab)() = nullptr;                        // such as his league
-    void (*rewards)() = nullptr;                        // behind a button of a board with a place
+    void (*rewards)(int tab) = nullptr;                 // behind a button of a board with a place
     void (*act)(const std::string& playerId) = nullptr; // his button has been tapped
     void (*more)(const std::string& playerId) = nullptr;
     Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
@@ -122,6 +122,7 @@ class UIRankingList : public ProviderView<ShownBoard>
     Ref<UIPortrait> best;
     Ref<UILabel> bestName, bestAlliance, bestValue;
     float height = 912;
+    int Tab() const { return m_tab; }
 
 protected:
     void Attach(ShownBoard& board) override;

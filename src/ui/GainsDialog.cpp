@@ -18,25 +18,30 @@ bool UIGainCell::Show(const Gain& gain)
 {
     item->Show(gain.thing);
     item->GetObject().SetActive(gain.isThere);
-    total->GetObject().SetActive(gain.isThere);
+    if (!gain.isThere) total->GetObject().SetActive(false);
     const std::string key = gain.isThere ? gain.thing.Key() : "";
-    if (std::exchange(m_counted, key) != key && gain.isThere) Count(gain.thing);
+    if (std::exchange(m_counted, key) == key || !gain.isThere) return true;
+    m_count.Stop();
+    m_count = Count(gain.thing);
     return true;
 }
 
-void UIGainCell::Count(const Thing& thing)
+Process UIGainCell::Count(Thing thing)
 {
     constexpr float kDelay = 0.5f, kSeconds = 1;
+    total->GetObject().SetActive(false);
     item->GetObject().SetLocalScale(Vec3(0.6f));
     Tweens::Scale(item->GetObject(), Vec3(1), {.seconds = 0.25, .ease = Ease::OutBack});
-    const int now = Owned(thing); // the player has them already
+    co_await Seconds(kDelay); // some are shown before the server has given them
+    const int now = Owned(thing);
+    if (now <= thing.count || item->Amount().empty()) co_return; // the picture has said it
     const auto limit = Things::Of(thing.thing).limit;
     const int most = limit ? limit(thing) : 0;
-    const bool isCounted = now > 0 && !item->Amount().empty();
-    total->GetObject().SetActive(isCounted);
-    if (!isCounted) return;
-    total->SetPlayInfo(std::max(now - thing.count, 0), now, kSeconds, kDelay,
-                       most > 0 ? Text("GAMETHING/OF_AT_MOST", {"{0}", UIUtility::NumFormat(most)}).Shown() : "{0}");
+    total->GetObject().SetActive(true);
+    total->SetPlayInfo(now - thing.count, now, kSeconds, 0,
+                       (most > 0 ? Text("GAMETHING/OF_AT_MOST", {"{0}", UIUtility::NumFormat(most)})
+                                 : Text("GAMETHING/IN_ALL", {"{0}"}))
+                           .Shown());
 }
 
 // ---- all

@@ -26,7 +26,8 @@ class UIGainCell : public UIWidget
     const Thing& Shown() const { return item->Shown(); }
 
 private:
-    void Count(const Thing& thing);
+    Process Count(Thing thing);
+    Process m_count;
     std::string m_counted; // whose amount it tells
 };
 

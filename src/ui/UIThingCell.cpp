@@ -1,5 +1,6 @@
 #include "ui/UIThingCell.h"
 
+#include "engine/Numbers.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "ui/RankColor.h"
@@ -187,7 +188,9 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
         DrawPicture(canvas, "icon_plus", ball.Grown(-plus * 0.18f));
     }
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
-    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 14), area.height});
+    const auto number = Parse<int>(m_text); // to the last coin: 12,000
+    DrawText(canvas, number ? UIUtility::ThousandStatsFormat(*number) : m_text, look,
+             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 14), area.height});
 }
 
 // ---- tips

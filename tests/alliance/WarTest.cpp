@@ -164,6 +164,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_EQ(tower->GetHero().info.level, TowerAt("Post2").memHero->level);
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
+    EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // who holds them is seen the second time, too
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
     const BattleHero guard = TowerAt("Post2");
     EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));

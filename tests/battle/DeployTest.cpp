@@ -178,9 +178,19 @@ TEST_F(DeployTest, NeighboursAreHelpedWhereTheyStand)
     EXPECT_EQ(helped(maren), 1u) << "she stands behind his shield";
     Pull(behind, FingerOn({2, 4}));
     EXPECT_EQ(helped(maren), 0u);
+}
 
-    // She was touched last, and tells of herself. A tap on what she tells isn't one on the field.
+TEST_F(DeployTest, WhoIsTouchedTellsOfHimselfNotWhoIsMoved)
+{
+    ASSERT_TRUE(EnterField());
+    const DeployGridPosition behind{1, 2}, aside{2, 4};
+    const Army* maren = DeployArea::At(behind);
+    Pull(behind, FingerOn(aside));
+    EXPECT_FALSE(DeployMgr::Current()->Selected()) << "the field is what matters";
+    Run(0.5);
+    Tap(FingerOn(aside));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
+    // A tap on what she tells isn't one on the field.
     const auto& panel = *Object::Find("playerHeroInfo")->Get<UIDeployHeroInfoPanel>();
     Run(0.2);
     Tap(UIRoot::Above(panel.GetObject())->ToScreen(UIView::VisibleBox(*panel.back).Center()));

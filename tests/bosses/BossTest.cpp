@@ -140,9 +140,9 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
         panel.Tell(OnPress_, false);
         EXPECT_EQ(TenHeroes::Instance().Focused() == first, isFirst);
     }
-    ASSERT_TRUE(Press("TenHeroFill"));
+    ASSERT_TRUE(Press("HeroFill"));
     const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
-    ASSERT_TRUE(Press("TenHeroGo"));
+    ASSERT_TRUE(Press("HeroesGo"));
     if (owned < 10) ASSERT_TRUE(Press("Yes"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(Battle::Current().playerHeroes.size(), std::min<std::size_t>(owned, 10));

@@ -43,6 +43,16 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
     EXPECT_THAT(voice.toasts, IsEmpty());
 }
 
+TEST_F(CityTest, ItsNameStandsForABuilding)
+{
+    Enter();
+    const auto plate = [] { return Building(BUILDING_GEMMINE).ShownHUD() ? Building(BUILDING_GEMMINE).ShownHUD()->plate : nullptr; };
+    ASSERT_TRUE(Wait("its name", [&] { return plate() && plate()->IsActive(); }));
+    Run(0.2);
+    Tap(root->ToScreen(UIView::VisibleBox(*plate()).Center()));
+    EXPECT_TRUE(Wait("the brewery", [] { return GameUI::CurrentScreen() == "Spells"; }));
+}
+
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();

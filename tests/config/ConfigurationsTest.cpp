@@ -73,6 +73,8 @@ TEST_F(ConfigurationsTest, NobodyWaitsForEverForAWrongCell)
         Configuration().Load(std::string("pause=") + cell, "test");
         EXPECT_EQ(pause, seconds) << cell;
     }
+    static const TimeoutSetting timeout{"pause", 10, 60}; // 0 would be for ever here
+    EXPECT_EQ(timeout, 10);
 }
 
 TEST_F(ConfigurationsTest, PropertiesKeepEveryCharacterButTheLineBreak)

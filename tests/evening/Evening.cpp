@@ -4,6 +4,7 @@
 #include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/report/GameScreenRaidReport.h"
 #include "battle/team/HeroItems.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UISpellButton.h"
@@ -124,29 +125,44 @@ CampaignNode* EveningTest::WhoWaits()
 void EveningTest::VisitTent(CampaignNode& tent)
 {
     TouchNode(tent);
-    const auto isMet = [] { return GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
-    if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() != "RandomChallengeSetup") {
-        Note("left to others"); // a treasure, or a boss
-        PressKey(Key::Back);
-        return Come("Campaign");
+    const auto isMet = [this] { return !HearOut() && GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
+    if (!Wait("whoever waits", isMet, 30)) GiveUp("nobody is in the tent");
+    Note("met " + GameUI::CurrentScreen());
+    if (Take("btnEnterBattle") && Wait("the team", [this] { return !HearOut() && CanPress("btnFight"); }, 5)) {
+        if (FightOn() == Outcome::BrokenOff) return;
+        LeaveReport();
     }
-    Note("red tent");
-    Come("RandomChallengeSetup");
-    Go("btnEnterBattle", "RandomChallengeEditTeam");
-    if (FightOn() == Outcome::BrokenOff) return;
-    if (GameUI::CurrentScreen() != "CombatReport") TouchFirst<UIThingCell>("a reward"); // one of several is his
-    Go("Continue", "Campaign");
+    const auto isOnRoad = [this] { return !HearOut() && GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); };
+    for (int steps = 0; steps < 3 && !Wait("the road", isOnRoad, 3); ++steps) PressKey(Key::Back); // the boss has other faces
+    Come("Campaign");
+}
+
+void EveningTest::LeaveReport()
+{
+    const auto isThere = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
+    TouchFirst<UIRaidLootItem>("what the boss leaves");
+    for (int i = 0; i < 4 && isThere(); ++i) {
+        if (i > 0) TouchFirst<UIThingCell>("a reward"); // one of several is his
+        Take("ReportConfirm");
+        static_cast<void>(Wait("the way back", [&] { return !HearOut() && !isThere(); }, 3));
+    }
+    if (isThere()) GiveUp("the report can't be left");
 }
 
 EveningTest::Outcome EveningTest::FightOn()
 {
     ChooseTeam();
     Go("btnFight", "CombatDeploy");
-    EXPECT_TRUE(Press("buttonStart"));
-    return WatchBattle();
+    return Begin();
 }
 
-EveningTest::Outcome EveningTest::WatchBattle()
+EveningTest::Outcome EveningTest::Begin()
+{
+    EXPECT_TRUE(Press("buttonStart"));
+    return Watch();
+}
+
+EveningTest::Outcome EveningTest::Watch()
 {
     const double begun = Clock::Game();
     const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
@@ -483,7 +499,7 @@ void EveningTest::GoHome()
 {
     const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
-        if (GameUI::IsAnyDialogOpened() || GameUI::CurrentScreen() == "Manor")
+        if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor")
             continue; // a second step back would end the game
         PressKey(Key::Back);
         Run(0.7);

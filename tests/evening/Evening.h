@@ -38,6 +38,12 @@ protected:
     };
     Outcome Fight(const std::string& again); // empty: where the road goes on
     Outcome FightOn();                       // from the choice of a team on
+    Outcome Begin();                         // from the field on
+    Outcome Watch();                         // until it is over, or he is called away
+    void ChooseTeam();                       // the strongest, until they lose: then somebody else has a try
+    void LeaveReport();                      // with whatever is his
+    static CampaignNode* WhoWaits();         // on the map, for a while; null: nobody
+    void VisitTent(CampaignNode& tent);
 
     void Listen();                           // until nobody has anything more to say
     void GoHome();                           // one step back after the other
@@ -57,12 +63,8 @@ protected:
 
 private:
     void SeeWhatIsNew();
-    static CampaignNode* WhoWaits();
-    void VisitTent(CampaignNode& tent);
-    Outcome WatchBattle();
     void TouchNode(CampaignNode& node);
     void Enter(CampaignNode& node, const std::string& setup, const std::string& team);
-    void ChooseTeam(); // the strongest, until they lose: then somebody else has a try
     void CastSomething();
 
     // Numbers run, and an answer of the server may set them off again.

@@ -80,6 +80,7 @@ std::string StrangerTest::Face()
         face += fmt::format("\n{:.0f} {:.0f} {:.1f}", box.left, box.bottom, shown.widget->FinalAlpha());
         if (const auto* label = dynamic_cast<const UILabel*>(shown.widget)) face += label->GetText();
         if (const auto* sprite = dynamic_cast<const UISprite*>(shown.widget)) face += sprite->Name();
+        if (const auto* tab = dynamic_cast<const UIToggle*>(shown.widget); tab && tab->IsOn()) face += '+';
     }
     return face;
 }
@@ -228,11 +229,12 @@ void StrangerTest::Go(const std::string& button, const std::string& screen)
     Run(0.5);
     const std::string before = GameUI::CurrentScreen();
     const auto isFree = [&] { return !HearOut() && CanPress(button); };
-    if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
-    EXPECT_TRUE(PlayTest::Press(button));
-    // Something may have been told in the very moment in which he tapped, and have taken the tap.
     const auto isOnTheWay = [&] { return !HearOut() && GameUI::CurrentScreen() != before; };
-    if (!Wait(screen.c_str(), isOnTheWay, 3) && isFree()) static_cast<void>(PlayTest::Press(button));
+    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // what is told in the very moment takes the tap
+        if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
+        static_cast<void>(PlayTest::Press(button));
+        if (Wait(screen.c_str(), isOnTheWay, 3)) break;
+    }
     Come(screen);
 }
 

@@ -228,10 +228,11 @@ TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
     ASSERT_TRUE(Wait("two keys", [&] { return Has("ChestBronzeKey") == keys + 2; }));
     EXPECT_FALSE(ContinuousPurchaseDetailMgr::RedDot());
 
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    GameUI::CloseDialog("GameThingGains");
     ASSERT_TRUE(Reach("Manor"));
     GameUI::OpenDialog("PurchaseEvent");
-    Run(2);
-    EXPECT_EQ(PurchaseEventMgr::GetDailyCashSpent(), 12);
+    EXPECT_TRUE(Wait("what was spent", [] { return PurchaseEventMgr::GetDailyCashSpent() == 12; }));
     EXPECT_TRUE(PurchaseEventMgr::RedDotDaily());
     PurchaseEventMgr::Claim(PET_DAILY, "Daily_10");
     ASSERT_TRUE(Wait("two elixirs", [&] { return Has("Elixir_Medium") == elixirs + 2; }));

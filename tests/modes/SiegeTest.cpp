@@ -203,6 +203,21 @@ TEST_F(SiegeTest, AReplayHasTheSameHelpers)
     EXPECT_NE(alone.Run().left, fight.left) << "it makes a difference";
 }
 
+// Whoever is first among weak ones isn't left without.
+TEST(SiegeTierTest, RankAndRatingBothCount)
+{
+    const std::vector<SiegeTiersInfo> tiers{{.rankMax = 1, .rankMin = 1, .ratingMin = 1000},
+                                            {.rankMax = 2, .rankMin = 3, .ratingMin = 900},
+                                            {.rankMax = 4, .rankMin = 0, .ratingMin = 0}};
+    struct Case
+    {
+        int rank, rating;
+        std::size_t tier;
+    };
+    for (const auto& [rank, rating, tier] : {Case{1, 1000, 0}, {1, 950, 1}, {1, 10, 2}, {3, 2000, 1}, {50, 2000, 2}})
+        EXPECT_EQ(FindSiegeTier(tiers, rank, rating), &tiers[tier]) << rank << ", " << rating;
+}
+
 } // namespace
 
 } // namespace kelmor

@@ -84,13 +84,13 @@ TEST_F(TournamentTest, AWholeMatch)
     Entrances::Of("Tournament").open("Tournament");
     ASSERT_TRUE(Reach("TournamentHeroSelect"));
     ASSERT_TRUE(Press("HeroSummon"));
-    ASSERT_TRUE(Press("TournamentAutoSelect"));
+    ASSERT_TRUE(Press("HeroFill"));
     TournamentHeroes& heroes = TournamentHeroes::Instance();
     EXPECT_EQ(heroes.Selected().size(), 12u);
     for (const UIHeroSelectInfo& row : heroes.GetAllHeroInfo())
-        if (!row.notice) heroes.SwitchToHero(row.id);
+        if (!row.isTaken) heroes.SwitchToHero(row.id);
     EXPECT_FALSE(heroes.SummonHero()) << "a thirteenth stays";
-    ASSERT_TRUE(Press("TournamentApply"));
+    ASSERT_TRUE(Press("HeroesGo"));
     ASSERT_TRUE(Press("btnOkay"));
     ASSERT_TRUE(Reach("Tournament"));
     EXPECT_TRUE(Mgr().HasApply());

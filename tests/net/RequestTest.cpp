@@ -87,7 +87,7 @@ TEST_F(RequestTest, EveryRequestEnds)
     ASSERT_TRUE(Wait("its batch", [&] { return carriedOut.IsDone(); }, 1));
     EXPECT_TRUE(carriedOut.Get());
 
-    Configure({{"NetworkTimeout", "0"}}); // none for a batch, but who waits is never forgotten
+    Configure({{"NetworkTimeout", "0"}}); // a mistake: nobody waits for ever
     const double start = Clock::Real();
     const Outcome<Answer> forgotten = Say("unanswered");
     ASSERT_TRUE(Wait("the time-out", [&] { return forgotten.IsDone(); }, 20));

@@ -31,6 +31,8 @@ TEST_F(MailTextTest, WhatLettersSay)
         {"T/GIFT#T/PLAIN#x", "Hello brings x."},
         {"T/GIFT#${hero=Nobody}#${only this}", "hero=Nobody brings only this."},
         {"T/GIFT#${ac=AC1}#${ac=first}", "The Meadows brings ${ac=first}."}, // one argument that breaks is shown as it came
+        {"T/GIFT#${dungeon=goblins}#${randomdungeon=nowhere}", "The Hoard brings randomdungeon=nowhere."},
+        {"T/GIFT#${dailychallenge=none}#1", "dailychallenge=none brings 1."},
         {"T/TWO#alone", "{0} and {1}"},
         {"T/PLAIN", "Hello"},
         {"No key at #1", "No key at #1"},

@@ -1,6 +1,7 @@
 #include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
+#include "server/Deeds.h"
 #include "social/quests/QuestMgr.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
@@ -158,6 +159,42 @@ TEST_F(QuestTest, EachDayHasItsOwn)
     EXPECT_EQ(server.Count(MSG_QUEST_UPDATE_REQ), asked + 1);
     EXPECT_EQ(server.Count(MSG_QUEST_COMMIT_REQ), 0);
     EXPECT_EQ(Quests().Find("Daily_Road")->node.progress, 0);
+
+    Pass(86400); // what the server sees first counts for the new day as well
+    server.With("player", [](practice::Player& me) {
+        practice::Did(me, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E1_Normal", .count = 100});
+    });
+    FetchPushes();
+    EXPECT_TRUE(Wait("the new day", [] { return Quests().Find("Daily_Road")->node.progress == 1; }));
+}
+
+// Once all others are done, the first reward that is taken finishes the day, for the game and for the server.
+TEST_F(QuestTest, NothingIsLeftForTomorrow)
+{
+    Finished({"C2_E7_Normal"});
+    ASSERT_TRUE(EnterCity());
+    server.With("player", [](practice::Player& me) {
+        for (QuestNode& node : me.Change<MSG_PLAYER_DATA_RSP>().quests)
+            if (const std::string id = node.id; id.starts_with("Daily_") && id != "Daily_All" && id != "Daily_Supper")
+                node.state = QUEST_STATE_TYPE_COMPLETE;
+        me.TellLater(MSG_QUEST_UPDATE_REQ);
+    });
+    FetchPushes();
+    ASSERT_TRUE(Wait("what is done", [] { return Quests().Find("Daily_Road")->IsComplete(); }));
+    EXPECT_FALSE(Quests().FinishQuest("Daily_All"));
+    ASSERT_TRUE(Quests().FinishQuest("Daily_Road"));
+    ASSERT_TRUE(Quests().FinishQuest("Daily_All"));
+    Run(2);
+    EXPECT_TRUE(Quests().IsInHistoryQuest("Daily_All")) << "refused, it would have come back";
+}
+
+TEST_F(QuestTest, NobodyHearsOfADayThatHeCantSee)
+{
+    Finished({"C1_E1_Normal", "C1_E2_Normal"});
+    ASSERT_TRUE(EnterCity());
+    for (int i = 0; i < 3; ++i) Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E1_Normal", .count = 100});
+    ASSERT_TRUE(Quests().Find("Daily_Road")->IsComplete());
+    EXPECT_FALSE(Quests().IsNotice(QUEST_TYPE_DAILY));
 }
 
 TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)

@@ -83,6 +83,24 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ExpectNothingAborted();
 }
 
+// Before he has put anybody where the lesson wants him.
+TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back({.lessonName = "FirstFight", .lessonComplete = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(ObeyUntil([] { return static_cast<bool>(DeployMgr::mayStandAt); }));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", &IsFighting));
+    Run(2);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked()) << "he fights";
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id);
+    EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("Placing"); }));
+    ExpectNothingAborted();
+}
+
 TEST_F(FirstSessionTest, AsksForNoSecondKeyIfTheGameIsKilledBeforeAnOpenChest)
 {
     server.With("player", [](practice::Player& me) {

@@ -21,13 +21,10 @@ void HearOfRaids(const ChatCommand& command)
     if (command == ReloadAC) AllianceCampaignMgr::Instance().ReloadRaidsUI();
 }
 
-// A chapter has been opened, or a boss has fallen: "<alliance_raid:open:RAID/HUNT>". A tap leads there.
-Text NewsOf(const ChatLine& line)
-{
-    return {line.values[0] == "open" ? "ALLIANCE/MSG_CAMPAIGN_UNLOCK" : "ALLIANCE/MSG_CAMPAIGN_COMPLETE",
-            {Text(line.values[1]).Shown()}};
-}
-const ChatLink news{"alliance_raid",
+// A chapter has been opened, or a boss has fallen: "<alliance_campaign:ALLIANCE/MSG_CAMPAIGN_UNLOCK:RAID/HUNT:ReloadAC>". A
+// tap leads there.
+Text NewsOf(const ChatLine& line) { return {line.values[0], {Text(line.values[1]).Shown()}}; }
+const ChatLink news{"alliance_campaign",
                     {.least = 2,
                      .from = ChatSender::Service,
                      .words = &NewsOf,

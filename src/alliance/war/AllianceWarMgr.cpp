@@ -10,6 +10,7 @@
 #include "battle/flow/Defences.h"
 #include "battle/team/EditTeam.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "config/GlobalConfig.h"
@@ -215,7 +216,7 @@ Process AllianceWarMgr::DeclareWar(std::int64_t opponent)
     if (other == m_info.warOpponents.end()) co_return;
     const AllianceMgr& alliances = AllianceMgr::Instance();
     if (!alliances.May(AllianceDeed::DeclareWar)) {
-        Toast("ERROR/ALLIANCE_NOT_ENOUGH_PERMISSION", MessageType::Warning);
+        Toast("ALLIANCEWAR/ONLY_OFFICERS", MessageType::Warning);
         co_return;
     }
     if (alliances.GetMemberCount() < kMembers) {
@@ -369,6 +370,12 @@ void AllianceWarMgr::HandleSetCoreNodeRsp(const MsgAllianceWarSetCoreNodeReq& an
     if (answer.detail.Has()) UpdateWar(*answer.detail);
 }
 
+void AllianceWarMgr::HandleRefusal(ErrorCode error)
+{
+    Toast(ErrorText(error), MessageType::Warning);
+    RequestWarDetails();
+}
+
 void AllianceWarMgr::Hear(bool isMap)
 {
     if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR)
@@ -407,6 +414,17 @@ const AllianceWarNode* AllianceWarMgr::GetNodeData(std::string_view node) const
 
 const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier) { return s_tiers.Get(tier); }
 
+Text AllianceWarMgr::NameOf(std::string_view map, std::string_view node)
+{
+    std::array<int, 6> counts{};
+    for (const ResAllianceWarNode& row : s_nodes) {
+        if (row.map != map) continue;
+        const int number = ++counts[static_cast<std::size_t>(std::clamp(row.tier, 0, 5))];
+        if (row.node == node) return UIAllianceWarNodeDetailInfo{.nodeLevel = row.tier, .number = number}.Title();
+    }
+    return {};
+}
+
 UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const
 {
     const ResAllianceWarTier& tier = TierOf(place.tier);
@@ -444,6 +462,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     }
     if (withHeroes)
         for (const HeroInfo& hero : defender.heroes) info.heroes.push_back(CardOf(hero));
+    if (withHeroes && defender.troop.Has()) info.troopInfo = GetTroopDetail(*defender.troop);
     if (info.status == AllianceWarNodeStatus::Neutral && withHeroes && !info.heroes.empty())
         info.playerIcon = info.heroes.front().heroIcon;
     return info;
@@ -473,10 +492,11 @@ std::vector<UIAllianceWarNodeDetailInfo> AllianceWarMgr::GetAllianceWarNodeList(
     if (!m_war) return places;
     for (const AllianceWarNode& node : m_war->nodes) {
         const auto place = m_places.find(node.node.Get());
-        if (place == m_places.end() || place->second.tier != tier) continue;
+        if (place == m_places.end() || (tier > 0 && place->second.tier != tier)) continue;
         if ((node.state == AllianceWarNodeNeutral ? 0 : node.ownerId.Get()) == owner)
             places.push_back(Describe(node, place->second, false));
     }
+    std::ranges::stable_sort(places, std::greater(), &UIAllianceWarNodeDetailInfo::nodeLevel);
     return places;
 }
 
@@ -545,6 +565,7 @@ Process AllianceWarMgr::Attack(std::string node)
         !co_await Ask("ALLIANCE/WAR_NODE_ATTACK_TITLE", "ALLIANCE/WAR_NODE_ATTACK_TEXT"))
         co_return;
     m_attackingNode = node;
+    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // nobody knows how strong towers are
     SwitchIn(ContextNodeType::AllianceWarEditTeam);
 }
 

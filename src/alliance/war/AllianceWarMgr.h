@@ -39,7 +39,8 @@ struct UIAllianceWarNodeDetailInfo
     int defendedCount = 0, defendedPoint = 0;
     bool hasBounty = false, coreNode = false;
     std::vector<proto::AbilityInfo> guardAbilities;
-    std::vector<UIBattlePveHeroInfo> heroes; // only where they are asked for
+    std::vector<UIBattlePveHeroInfo> heroes;            // only where they are asked for
+    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // whom they lead; none: their usual soldiers
 
     Text Title() const;
     bool CanAttack() const { return !isFriend && !shield; }
@@ -95,9 +96,11 @@ public:
 
     const proto::AllianceWarNode* GetNodeData(std::string_view node) const;
     static const ResAllianceWarTier& TierOf(int tier);
+    static Text NameOf(std::string_view map, std::string_view node); // also of a war that nobody has looked at
     std::optional<UIAllianceWarNodeDetailInfo> GetNodeDetail(std::string_view node, bool withHeroes = true) const;
     std::vector<UIAllianceWarNodeDetailInfo> GetAllNodeInfo() const;
-    std::vector<UIAllianceWarNodeDetailInfo> GetAllianceWarNodeList(std::int64_t owner, int tier) const; // 0: nobody's
+    std::vector<UIAllianceWarNodeDetailInfo>
+    GetAllianceWarNodeList(std::int64_t owner, int tier) const; // 0: nobody's; all tiers, the highest first
 
     // The towers that stand there whoever defends it, as far as the player may see.
     std::vector<proto::BattleHero> GetExDefenderHeroes(std::string_view node) const;
@@ -126,7 +129,8 @@ public:
     void HandleRetreat(const proto::MsgAllianceWarNodeDetailRsp& answer);
     void HandleSetCoreNodeRsp(const proto::MsgAllianceWarSetCoreNodeReq& answer);
     void HandleDefence(const proto::MsgAllianceWarSaveDefenseTeamRsp& answer);
-    void Hear(bool isMap); // something has happened in the war
+    void Hear(bool isMap);                      // something has happened in the war
+    void HandleRefusal(proto::ErrorCode error); // of what was asked on the map, which has changed meanwhile
 
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // for the place that is to be attacked; null: none is
 

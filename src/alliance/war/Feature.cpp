@@ -2,6 +2,7 @@
 #include "alliance/war/GameScreenAllianceWar.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Game.h"
+#include "core/GameCore.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -24,12 +25,18 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_WAR_RETREAT_NODE_RSP, &AllianceWarMgr::HandleRetreat);
     answers.On(MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP, &AllianceWarMgr::HandleDefence);
     answers.On(MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP, &AllianceWarMgr::HandleSetCoreNodeRsp);
+    for (const MessageId id :
+         {MSG_ALLIANCE_WAR_NODE_DETAIL_RSP, MSG_ALLIANCE_WAR_RETREAT_NODE_RSP, MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP})
+        answers.OnError(id, [](ErrorCode error) { AllianceWarMgr::Instance().HandleRefusal(error); });
 }
 } // namespace
 
 const Feature allianceWar = [](Game& game) {
     RegisterAnswers(game.answers);
     game.starts.Add("AllianceWarMgr", &AllianceWarMgr::Init);
+    GameCore::OnApplicationInFocusNetworkRequest().Add([] {
+        if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR) AllianceWarMgr::Instance().RequestWarDetails();
+    });
     game.screens.Add<GameScreenAllianceWar>("AllianceWarMap", {.prefab = "Game/screen_alliancewar", .seeThrough = true})
         .sample = [] { AllianceWarMgr::Instance().EnterMap(); };
     game.screens

@@ -58,8 +58,8 @@ void UIAllianceWarSide::Show(const AllianceWarAlliance& side, int points)
 void UIAllianceWarNodeTeamView::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::portrait, &Self::nameValue, &Self::guildShortNameValue, &Self::powerValue,
-               &Self::playerTeam, &Self::labelVictoryPoint, &Self::labelGeneration, &Self::labelTowers, &Self::protectTime,
-               &Self::warTokenCost>();
+               &Self::playerTeam, &Self::troopItem, &Self::labelVictoryPoint, &Self::labelGeneration, &Self::labelTowers,
+               &Self::protectTime, &Self::warTokenCost>();
     type.Part<&Self::teamView>(ShowsTip(&Self::ExplainHero));
     type.Part<&Self::btnWalls>(ShowsTip(&Self::ExplainWalls));
     type.Part<&Self::btnBounty>(ShowsTip(&Self::ExplainBounty));
@@ -111,6 +111,8 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     teamView->GetObject().SetActive(!group.empty());
     teamView->SetModel(std::move(group));
     playerTeam.Show(std::move(cards));
+    troopItem->GetObject().SetActive(place.troopInfo.has_value());
+    if (place.troopInfo) troopItem->Show(*place.troopInfo);
 
     const bool isAttackable = !place.isFriend && phase == AllianceWarMgr::Phase::Fight;
     protectTime->Show(place.shield, "ALLIANCEWAR/SHIELD", &Self::Again);
@@ -283,6 +285,7 @@ void UIAllianceWarNodeOverViewInfoItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::portrait, &Self::labelNumber, &Self::playerName, &Self::teamPower, &Self::points, &Self::defended,
                &Self::nodeShield, &Self::cost>();
+    type.Part<&Self::buffs>(ShowsTip(&Self::Explain));
     type.Button<&Self::btnAttack>(&Self::Choose);
     type.Button<&Self::btnCoreNode>(&Self::SetCore);
 }
@@ -300,6 +303,13 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     defended->SetText(
         Text("ALLIANCEWAR/OVERVIEW_DEFENDED_DESC", {std::to_string(place.defendedCount), std::to_string(place.defendedPoint)}));
     nodeShield->Show(place.shield, "ALLIANCEWAR/SHIELD");
+    std::string buff = place.hasBounty ? Text("ALLIANCEWAR/BOUNTY").Shown() : std::string();
+    if (!place.guardAbilities.empty()) {
+        if (!buff.empty()) buff += " · ";
+        buff += Text("ALLIANCEWAR/WALLS", {std::to_string(place.guardAbilities.front().level)}).Shown();
+    }
+    buffs->GetObject().SetActive(!place.shield && !buff.empty());
+    buffs->SetText(Text::Ready(buff));
     cost->GetObject().SetActive(!place.isFriend);
     cost->Show(Price{GameWarToken, place.warTokenCost});
     btnAttack->GetObject().SetActive(!place.isFriend || place.IsOwner);
@@ -311,8 +321,17 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     return true;
 }
 
+Tip UIAllianceWarNodeOverViewInfoItem::Explain()
+{
+    const auto place = Wars().GetNodeDetail(m_node, false);
+    if (!place) return {};
+    return UIResTipsInfo{place->guardAbilities.empty() ? AllianceWarMgr::BountyText() : Wars().FortificationText(*place)};
+}
+
 void UIWarTierTabs::Describe(Type<Self>& type)
 {
+    type.Part<&Self::all>(IsTab("tier0"));
+    type.Text<&Self::all>("ALLIANCEWAR/ALL_TIERS");
     type.Part<&Self::tier1>(IsTab("tier1"));
     type.Text<&Self::tier1>("ALLIANCE/WAR_NODE_1");
     type.Part<&Self::tier2>(IsTab("tier2"));
@@ -348,7 +367,7 @@ void GameScreenAllianceWarNodeOverView::Attach(AllianceWarMgr& wars)
     Follow(wars.OnWarInfoUpdate, &Self::Changed);
     Follow(wars.OnNodeUpdated, &Self::PlaceChanged);
     GetObject().Get<TabManager>()->SwitchToTab(m_side, false);
-    nodeTierTab->GetObject().Get<TabManager>()->SwitchToTab(m_tier - 1, false);
+    nodeTierTab->GetObject().Get<TabManager>()->SwitchToTab(m_tier, false);
     wars.RequestWarDetails();
 }
 

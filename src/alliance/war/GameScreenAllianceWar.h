@@ -1,7 +1,7 @@
 #pragma once
 
 #include "alliance/war/AllianceWarMgr.h"
-#include "battle/team/HeroItems.h"
+#include "battle/team/AuxiliaryItems.h"
 #include "engine/ui/UIButton.h"
 #include "ui/ProviderView.h"
 #include "ui/Tabs.h"
@@ -33,6 +33,7 @@ class UIAllianceWarNodeTeamView : public Component
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
     Rows<UIPresetHeroItem> playerTeam;
+    Ref<UITroopDeployItem> troopItem;
     Ref<UITimeLeft> protectTime;
     Ref<UIAmount> warTokenCost;
     Ref<UIButton> btnWalls, btnBounty, btnAttack, btnDefend, btnRetreat, btnClose;
@@ -95,7 +96,7 @@ class UIAllianceWarNodeOverViewInfoItem : public Component
 {
     COMPONENT(UIAllianceWarNodeOverViewInfoItem)
     Ref<UIPortrait> portrait;
-    Ref<UILabel> labelNumber, playerName, teamPower, defended, points;
+    Ref<UILabel> labelNumber, playerName, teamPower, defended, points, buffs; // its walls, and a bounty
     Ref<UITimeLeft> nodeShield;
     Ref<UIAmount> cost;
     Ref<UIButton> btnAttack, btnCoreNode;
@@ -104,6 +105,7 @@ class UIAllianceWarNodeOverViewInfoItem : public Component
 private:
     void Choose() { SendUp(OnWarNodeChosen_, m_node); }
     void SetCore() { SendUp(OnCoreNodeClick_, m_node); }
+    Tip Explain();
     std::string m_node;
 };
 
@@ -111,7 +113,7 @@ private:
 class UIWarTierTabs : public Component
 {
     COMPONENT(UIWarTierTabs)
-    Ref<UIToggle> tier1, tier2, tier3, tier4, tier5;
+    Ref<UIToggle> all, tier1, tier2, tier3, tier4, tier5;
 };
 
 class GameScreenAllianceWarNodeOverView : public ProviderScreen<IAllianceWarInfoProvider>
@@ -134,7 +136,7 @@ private:
     Process Choose(std::string node);
     void SetCore(const std::string& node);
     std::string m_side = "opp";
-    int m_tier = 5;
+    int m_tier = 0; // all of them
 };
 
 } // namespace kelmor

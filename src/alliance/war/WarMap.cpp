@@ -26,7 +26,9 @@ UIAllianceWarNodeHUD* UIAllianceWarNodeHUD::Create(Object& anchor)
     const TemplatePtr made = root ? FindTemplate("Game/hud_alliance_war_node") : nullptr;
     if (!made) return nullptr;
     Object& object = made->Copy(root);
-    object.GetOrAdd<UIFollow>().Follow(anchor); // gone with it
+    auto& follow = object.GetOrAdd<UIFollow>();
+    follow.diesWithTarget = false; // the map is built while no camera looks at it yet
+    follow.Follow(anchor);
     return object.Get<UIAllianceWarNodeHUD>();
 }
 
@@ -69,6 +71,21 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     if (!m_hud) return;
     m_hud->GetObject().SetActive(isHeld);
     if (isHeld) m_hud->SetHudInfo(place);
+}
+
+// The map waits behind each fight for one of its places; over the field nobody should read who holds the others.
+void UIAllianceWarNode::Disabled()
+{
+    m_shield.Stop();
+    Cancel(&Self::ShieldEnds);
+    if (m_hud) m_hud->GetObject().Destroy();
+    m_hud = nullptr;
+}
+
+void UIAllianceWarNode::Enabled()
+{
+    const auto place = m_slot.empty() ? std::nullopt : AllianceWarMgr::Instance().GetNodeDetail(m_slot, false);
+    if (place) SetContent(*place);
 }
 
 void UIAllianceWarNode::ShieldEnds() { m_shield.End(); }

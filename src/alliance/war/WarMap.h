@@ -40,7 +40,8 @@ class UIAllianceWarNode : public Component
     const std::string& Slot() const { return m_slot; }
 
 protected:
-    void Disabled() override { m_shield.Stop(); }
+    void Enabled() override;
+    void Disabled() override;
 
 private:
     void ShieldEnds();

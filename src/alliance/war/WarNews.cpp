@@ -63,32 +63,28 @@ void WarChanges(const ChatLine& line)
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
 
-// ---- a place is taken or left: by whom, from whom, which one
-
-Text PlaceName(const std::string& node)
-{
-    const auto place = AllianceWarMgr::Instance().GetNodeDetail(node, false);
-    return place ? place->Title() : Text();
-}
+// ---- a place is taken or left: by whom, of which alliance, which one
 
 Text PlaceWords(const ChatLine& line)
 {
     const std::string& deed = line.values[17];
     if (!IsOurs(line, {0, 16}) || (deed != "captured" && deed != "retreat")) return {};
     return {deed == "captured" ? "ALLIANCE/WAR_NODE_MSG" : "ALLIANCE/WAR_NODE_RETREAT_MSG",
-            {line.values[1], line.values[3], PlaceName(line.values[4]).Shown()}};
+            {line.values[1], line.values[3], AllianceWarMgr::NameOf(line.values[6], line.values[4]).Shown()}};
 }
 void PlaceChanges(const ChatLine& line)
 {
     if (IsOurs(line, {0, 16}) && IsNews(line)) AllianceWarMgr::Instance().Hear(true);
 }
-const ChatLink s_place{"alliance_war_node",
-                       {.least = 19, .from = ChatSender::Service, .words = &PlaceWords, .arrived = &PlaceChanges}};
+const ChatLink s_place{
+    "alliance_war_node",
+    {.least = 19, .from = ChatSender::Service, .words = &PlaceWords, .arrived = &PlaceChanges, .stays = [] { return 600; }}};
 
 Text CoreWords(const ChatLine& line)
 {
     if (!IsOurs(line, {2, 3})) return {};
-    return {"WAR/ALLIANCE_WAR_SET_CORE_PROMPT", {line.values[0], PlaceName(line.values[1]).Shown()}};
+    return {"WAR/ALLIANCE_WAR_SET_CORE_PROMPT",
+            {line.values[0], AllianceWarMgr::NameOf(line.values[4], line.values[1]).Shown()}};
 }
 void CoreChanges(const ChatLine& line)
 {

@@ -14,7 +14,17 @@ namespace kelmor
 
 using namespace proto;
 
-static const Setting<int> kBonus{"AllianceWarWinBonus", 0};
+namespace
+{
+const Setting<int> kBonus{"AllianceWarWinBonus", 0};
+const Setting<bool> kBarsBefore{"DisableNewMemberPrepareInWar", true}, kBarsDuring{"DisableNewMemberProcessingInWar", true};
+
+// Whoever has joined since it was declared looks on, if the game wants it so.
+bool IsBarred(const AllianceWarMgr& wars)
+{
+    return !wars.CanAllianceWar() && (wars.GetPhase() == AllianceWarMgr::Phase::Prepare ? kBarsBefore : kBarsDuring);
+}
+} // namespace
 
 void UIAllianceWarOpponentItem::Describe(Type<Self>& type)
 {
@@ -104,7 +114,7 @@ void UIAllianceWarView::Fill(AllianceWarMgr& wars)
         second->SetContent(info.alliances[1], phase);
     }
     warbtn->GetObject().SetActive(phase == Prepare || phase == Fight);
-    warbtn->PaintDisabled(!wars.CanAllianceWar());
+    warbtn->PaintDisabled(IsBarred(wars));
     labelRating->SetText(
         wars.AllianceWarRating() >= 0 ? Text("ALLIANCEWAR/OWN_RATING", {std::to_string(wars.AllianceWarRating())}) : Text());
     rankListGrid.Show(wars.GetWarRankList(), {.keepPlace = true});
@@ -118,7 +128,7 @@ void UIAllianceWarView::PhaseEnds()
 void UIAllianceWarView::EnterMap()
 {
     AllianceWarMgr& wars = AllianceWarMgr::Instance();
-    if (!wars.CanAllianceWar()) return Toast("ALLIANCEWAR/CAME_TOO_LATE", MessageType::Warning);
+    if (IsBarred(wars)) return Toast("ALLIANCEWAR/CAME_TOO_LATE", MessageType::Warning);
     wars.EnterMap();
 }
 

@@ -95,12 +95,13 @@ void DeployMgr::Touch(const Gesture& gesture)
     if (m_held) return;
     const auto place = FieldAt(gesture.position);
     Army* army = place ? ArmyAt(*place) : nullptr;
+    if (army && CanDeployMove(*army)) {
+        m_held = *army;
+        m_origin = m_hovered = army->DeployCell();
+        m_isAllowed = true;
+        m_offset = army->Position() - *place;
+    }
     SelectArmy(army);
-    if (!army || !CanDeployMove(*army)) return;
-    m_held = *army;
-    m_origin = m_hovered = army->DeployCell();
-    m_isAllowed = true;
-    m_offset = army->Position() - *place;
 }
 
 void DeployMgr::Drag(const Gesture& gesture)
@@ -152,6 +153,7 @@ void DeployMgr::Release()
         if (!m_isAllowed) Hover(m_origin, true);
         GlideOf(*m_held).lands = true;
         m_held = nullptr;
+        SelectArmy(nullptr); // who is put somewhere isn't asked about, and the field matters again
         onPlaced();
     }
     m_held = nullptr;

@@ -12,6 +12,7 @@
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
+#include "ui/hud/GameUICommon.h"
 
 #include <numeric>
 
@@ -71,12 +72,11 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
     ShowSelected();
 }
 
-// While somebody is carried the field is what matters.
+// While a finger lies on somebody to carry him the field is what matters.
 void GameScreenDeployNew::Update()
 {
-    const DeployMgr* deploying = DeployMgr::Current();
-    const bool isMoving = deploying && deploying->Dragged();
-    if (std::exchange(m_isMoving, isMoving) != isMoving) ShowSelected();
+    const bool isHeld = DeployMgr::IsMovingArmy();
+    if (std::exchange(m_isHeld, isHeld) != isHeld) ShowSelected();
 }
 
 void GameScreenDeployNew::HandleArmySelected(Army*) { ShowSelected(); }
@@ -91,13 +91,16 @@ void GameScreenDeployNew::ShowArmies() { playerArmy.Show(UIDeployHeroInfoPanel::
 void GameScreenDeployNew::ShowSelected()
 {
     const DeployMgr* deploying = DeployMgr::Current();
-    const Army* army = deploying && !m_isMoving ? deploying->Selected() : nullptr;
+    const bool isHeld = DeployMgr::IsMovingArmy();
+    const Army* army = deploying && !isHeld ? deploying->Selected() : nullptr;
     const bool isOurs = army && army->ICO_Team == TEAM_FRIEND;
     playerHeroInfo->Show(isOurs ? army : nullptr);
     OpponentHeroInfo->Show(isOurs ? nullptr : army);
     playerArmy->GetObject().SetActive(!army || isOurs); // else he is told of there
     playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
-    hint->GetObject().SetActive(!army && !m_isMoving);
+    hint->GetObject().SetActive(!army && !isHeld);
+    GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
+    if (hud) hud->SetChatToggle(!isOurs); // its place is needed
 }
 
 // ---- on, or back

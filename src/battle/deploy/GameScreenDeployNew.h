@@ -35,7 +35,7 @@ private:
     void ToggleAutoBattle();
     void ToggleTimeScale();
     void ShowChoices();
-    bool m_isMoving = false;
+    bool m_isHeld = false, m_isOursTold = false;
 };
 
 // The same for a defence: its team can be chosen and tried out here, and "start" saves it.

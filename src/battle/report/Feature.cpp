@@ -138,7 +138,9 @@ const Feature battleReports = [](Game& game) {
         ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
     };
     game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights"}).sample = [] {
-        Show(UIRaidFights{Text::Ready("Torvald"), {SampleFight(16, true), SampleFight(-14, true)}});
+        Show(UIRaidFights{Text::Ready("Torvald"),
+                          Text("HISTORY/RAID_FACTS", {"+18", "+140"}),
+                          {SampleFight(16, true), SampleFight(-14, true)}});
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
     game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =

@@ -71,7 +71,12 @@ void UIPvpHistroyItem::Do(std::function<void()> UIReplayInfo::* deed)
 
 void UIPvpHistroyItem::Detail()
 {
-    if (m_info) kelmor::Show(UIRaidFights{Text::Plain(m_info->Opponent().name), m_info->battleList});
+    if (!m_info) return;
+    const UIReplayPlayerInfo& own = m_info->Own();
+    kelmor::Show(UIRaidFights{
+        Text::Plain(m_info->Opponent().name),
+        Text("HISTORY/RAID_FACTS", {fmt::format("{:+}", own.ratingChange), fmt::format("{:+}", own.resourceChange)}),
+        m_info->battleList});
 }
 
 void UIPvpHistroyItem::Draw(Canvas& canvas, const Rect& area) const
@@ -173,20 +178,21 @@ std::shared_ptr<const UIReplayInfo> SampleFight(int ratingChange, bool isDefende
 
 void GameDialogRaidFights::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::fights>();
+    type.Parts<&Self::labelTitle, &Self::labelFacts, &Self::fights>();
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
 }
 
 void GameDialogRaidFights::Created()
 {
-    fights->SetRoom({1300, 700});
+    fights->SetRoom({1300, 650});
     fights->perLine = 1;
 }
 
 void GameDialogRaidFights::Fill(const UIRaidFights& info)
 {
     labelTitle->SetText(info.title);
+    labelFacts->SetText(info.facts);
     fights.Show(info.fights);
 }
 

@@ -74,16 +74,16 @@ private:
 
 std::shared_ptr<const UIReplayInfo> SampleFight(int ratingChange, bool isDefender); // for the gallery
 
-// The fights of one raid.
+// The fights of one raid, and what came of it.
 struct UIRaidFights
 {
-    Text title;
+    Text title, facts;
     IPvpHistoryInfoProvider::Fights fights;
 };
 class GameDialogRaidFights : public Dialog<UIRaidFights>
 {
     COMPONENT(GameDialogRaidFights)
-    Ref<UILabel> labelTitle;
+    Ref<UILabel> labelTitle, labelFacts;
     Rows<UIPvpHistroyItem> fights;
     Ref<UIButton> buttonClose;
 

@@ -149,7 +149,7 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
                &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon,
                &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards,
-               &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
+               &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
     type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
     type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
@@ -275,6 +275,9 @@ void GameScreenCombatReport::ShowDefeat()
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(canLearn && !isFull);
     advice->GetObject().SetLocalPosition({0, isFull ? -262.0f : -150.0f, 0});
+    constexpr float kTop = 80;
+    card->SetSize({card->Width(), isFull ? 400.0f : 348.0f});
+    card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
     rewards->SetRoom({1180, isFull ? 152.0f : 200.0f});
 }
 
@@ -321,6 +324,8 @@ Process GameScreenCombatReport::Celebrate()
                                        .descTitle =
                                            isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
                                        .desc = "CAMPAIGN/FIRST_WIN_DESC"};
+        const ItemDef* key = gains.things.size() == 1 ? ItemMgr::GetInfo(gains.things.front().id) : nullptr;
+        if (key && key->IsChestKey()) gains.desc = key->locLongDesc; // where it belongs
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks

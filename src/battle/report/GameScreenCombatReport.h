@@ -53,7 +53,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;
     Rows<UIBroughtItem> rewards;
-    Ref<UIWidget> advice;
+    Ref<UIWidget> card, advice;
     Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
     Ref<UIButton> buttonRetry;
     Ref<UIAmount> labelRetryFoodCost;

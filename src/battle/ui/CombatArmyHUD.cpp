@@ -159,10 +159,12 @@ void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return GetObject().Destroy();
     ShowHitPoints();
-    // Before the fight nobody has lost anything, and places matter more.
+    // Before the fight nobody has lost anything, and places matter more. After it bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
+    const CombatMgr& battle = CombatMgr::Instance();
+    m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
     const bool isShown =
-        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
+        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !battle.IsInDeploy() && !m_isOver;
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);

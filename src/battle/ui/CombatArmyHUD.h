@@ -66,7 +66,7 @@ private:
     float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
     bool m_isFine = false;                                  // so many that parts of a per cent count
-    bool m_hpBarEnabled = true;
+    bool m_hpBarEnabled = true, m_isOver = false;
     bool m_buffsChanged = false;
     std::vector<UICombatBuffInfo> m_buffs;
     std::vector<Ref<UICombatBuffHUD>> m_icons;

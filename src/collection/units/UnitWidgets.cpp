@@ -118,12 +118,16 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
          std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get(), skillStatsOld.Get(), skillStatsNew.Get()})
         part->GetObject().SetActive(false);
     GetObject().SetActive(true);
+    Cancel(&UIHeroEvolvePanel::HandleClosePanel);
     PlayUISound("hero_level_up");
 }
 
+// It comes with each cup: read at a glance, and nobody has to put it away.
 void UIHeroEvolvePanel::Show(const UIHeroLevelUpInfo& info, const Text& title)
 {
+    constexpr double kStays = 5;
     Show("STATS/LEVEL", info.levelOld, info.levelNew, info, title);
+    Later(kStays, &UIHeroEvolvePanel::HandleClosePanel);
 }
 
 void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)

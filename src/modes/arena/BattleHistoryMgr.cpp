@@ -7,7 +7,7 @@
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
 #include "player/PlayerMgr.h"
-#include "social/PeekMgr.h"
+#include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
 
 #include <algorithm>
@@ -79,20 +79,23 @@ BattleHistoryMgr::Fight BattleHistoryMgr::Entry(std::string_view user, const Pvp
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, GetDetail(id)); };
     fight->statsCallback = [this, id] { ShowStats(GetDetail(id)); };
     fight->cheatReportCallback = [this, id] { Report(id); };
-    fight->subMenuCallback = [this, id] { OpenMenu(id); };
+    fight->subMenuCallback = [this, id] { OpenMenu(GetDetail(id)); };
     if (WorldChat::s_current) fight->shareCallback = [this, id] { Share(GetDetail(id)); };
     if (isDefence) fight->revengeCallback = [this, id] { Avenge(id); };
     return fight;
 }
 
-void BattleHistoryMgr::OpenMenu(std::int64_t battleId) const
+void BattleHistoryMgr::OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight)
 {
-    const Fight fight = GetDetail(battleId);
     if (!fight) return;
     const UIReplayPlayerInfo& other = fight->Opponent();
     const std::string& known = fight->isDefender ? fight->revengeId : fight->opponentUserId;
-    PeekMgr::Peek(known.empty() ? other.userId : known, other.name,
-                  Text("LEVEL_WITH_COLON").Shown() + " " + std::to_string(other.level));
+    Show(RemoteUserMenuInfo{.UserId = known.empty() ? other.userId : known,
+                            .UserName = other.name,
+                            .UserPortrait = other.icon,
+                            .UserFrame = other.iconFrame,
+                            .UserLevel = other.level,
+                            .ShowsLike = false});
 }
 
 // From the list, or from the fight itself while it is watched: then that ends first.

@@ -27,13 +27,13 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
     // Of whatever list; null: it is gone.
     Process Share(std::shared_ptr<const UIReplayInfo> fight);
     Process ShowStats(std::shared_ptr<const UIReplayInfo> fight);
+    static void OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight); // of whom he fought
     // A fight of somebody else, as he tells of it in the chat.
     Process RequestCombatReplaySummary(std::string userId, std::int64_t battleId);
 
 private:
     using Fight = std::shared_ptr<const UIReplayInfo>;
     Fight Entry(std::string_view user, const proto::PvpBattleHistory& battle, bool isDefence);
-    void OpenMenu(std::int64_t battleId) const;
     void Avenge(std::int64_t battleId);
     Process Report(std::int64_t battleId);
     Fights m_attackList, m_defendList;

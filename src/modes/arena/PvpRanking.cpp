@@ -6,7 +6,6 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "platform/KBi.h"
 #include "player/PlayerMgr.h"
 #include "player/PlayerTables.h"
 #include "social/Leagues.h"
@@ -40,9 +39,9 @@ std::vector<RankingLine> RowsOf(int tab)
     return lines;
 }
 
-void ShowRewards()
+void ShowRewards(int tab)
 {
-    const LeagueType league = PvpMgr::OwnLeague();
+    const LeagueType league = LeagueType(Arena::LeagueOf(tab));
     const ResTimeZoneInfo* zone = PlayerTables::GetRankingSettleTime();
     const int hour = zone ? zone->pvpRankingSettleTime : 0;
     const DateTime now = KUtility::ServerNow();
@@ -53,7 +52,7 @@ void ShowRewards()
                      .until = Deadline::After(passed < settles ? settles - passed : settles - passed + 86'400),
                      .tiers = PvpTiersSnapshot::GetRewardList(league, PvpTiersSnapshot::RewardDay(now, hour)),
                      .more = "PVP/DAYS_TITLE",
-                     .onMore = [] { Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(PvpMgr::OwnLeague())}); }});
+                     .onMore = [league] { Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(league)}); }});
 }
 
 void Challenge(const std::string& playerId) { PvpMgr::Instance().AskToChallenge(playerId); }
@@ -92,14 +91,7 @@ std::vector<PvpDayInfo> PvpTiersSnapshot::GetRewardTips(LeagueType league)
     return days;
 }
 
-void PvpTiersSnapshot::HandleLeaderBorardRsp(const MsgPvpLeaderBoardRsp& answer)
-{
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    const int before = me ? me->pvpInfo.rank : 0;
-    if (Arena::Keep(answer) && answer.rank != before)
-        Trace("player_pvp_rank_change",
-              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - before)}});
-}
+void PvpTiersSnapshot::HandleLeaderBorardRsp(const MsgPvpLeaderBoardRsp& answer) { Arena::Keep(answer); }
 
 void PvpTiersSnapshot::Add()
 {

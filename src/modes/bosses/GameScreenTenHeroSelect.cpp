@@ -1,6 +1,5 @@
 #include "modes/bosses/GameScreenTenHeroSelect.h"
 
-#include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
@@ -9,8 +8,6 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
-
-#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -52,57 +49,15 @@ Hero TenHeroes::Load(const std::string& id) const
 UnitLook TenHeroes::Look()
 {
     const Hero& hero = Current();
-    const HeroDef* def = HeroMgr::GetDef(hero.Id());
-    if (!def) return {};
-    const proto::TroopInfo* troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero.info);
-    const std::string soldier = troop ? GetTroopOverrideData(troop->type).TroopMeleeModel : std::string();
-    return {.id = def->id,
-            .name = def->DisplayName,
-            .profession = def->Profession,
-            .star = hero.info.star,
-            .power = hero.info.power,
-            .model = {.name = HeroMgr::GetModel(*def, hero.info.star, hero.SkinSlot()),
-                      .awakeningType = AwakeningMgr::GetAwakeningDisplayed(hero.info),
-                      .left = soldier,
-                      .right = soldier,
-                      .greets = true},
-            .iconRarity = def->RarityIcon,
-            .locTagRarityDesc = def->LocTagRarityDesc,
-            .isOwned = true};
-}
-
-std::vector<UIHeroAbilityInfo> TenHeroes::Abilities()
-{
-    std::vector<UIHeroAbilityInfo> abilities;
-    for (int slot = 1; slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
-        if (auto ability = CreatAbilityInfo(Current(), slot, true)) {
-            ability->upgradable = false; // he learns at home
-            ability->unupgradableInfo.clear();
-            ability->cost = 0;
-            abilities.push_back(std::move(*ability));
-        }
-    return abilities;
+    UnitLook look = LookOf(hero, AwakeningMgr::GetAwakeningDisplayed(hero.info));
+    if (const proto::TroopInfo* troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero.info))
+        look.model.left = look.model.right = GetTroopOverrideData(troop->type).TroopMeleeModel;
+    return look;
 }
 
 bool TenHeroes::IsSelected(std::string_view id) const
 {
     return m_team && std::ranges::count(m_team->EditTeam(), id, &TeamHeroInfo::HeroId) > 0;
-}
-
-bool TenHeroes::SummonHero()
-{
-    const std::string id = Focused();
-    if (!m_team || (!IsSelected(id) && IsComplete())) return false;
-    m_team->HeroSelected(id);
-    Renew();
-    return true;
-}
-
-void TenHeroes::AutoSelect()
-{
-    for (const UIHeroSelectInfo& hero : GetAllHeroInfo())
-        if (!hero.isTaken && !IsComplete()) m_team->HeroSelected(hero.id);
-    Renew();
 }
 
 int TenHeroes::Free() { return static_cast<int>(std::ranges::count(GetAllHeroInfo(), false, &UIHeroSelectInfo::isTaken)); }
@@ -111,21 +66,9 @@ int TenHeroes::Free() { return static_cast<int>(std::ranges::count(GetAllHeroInf
 
 void GameScreenTenHeroSelect::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::abilityWindow, &Self::dragSelectPanel, &Self::heroSelectedInfo, &Self::labelTime>();
-    type.Parts<&Self::panelAbility, &Self::statMore, &Self::heroAwakening>();
-    type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
-    type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
+    type.Parts<&Self::heroAwakening>();
     type.Part<&Self::tabAwakening>(IsTab("awakening", &Self::heroAwakening));
-    type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
-    type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Text<&Self::tabAwakening>("TOURNAMENT/AWAKENING");
-    type.Button<&Self::btnAutoSelect>(&Self::AutoSelect, "TenHeroFill");
-    type.Text<&Self::btnAutoSelect>("TENHERO/FILL");
-    type.Button<&Self::btnApply>(&Self::Apply, "TenHeroGo");
-    type.Text<&Self::btnApply>("TENHERO/GO");
-    type.On(OnTabFilterChanged_, &Self::ShowTab);
-    type.On(OnAbilityPress_, &Self::ShowAbility);
-    type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(ShardWanted_, &Self::FindShard);
     type.On(RefreshHeroViewForAwaken_, &Self::ShowOtherLook);
 }
@@ -133,60 +76,31 @@ void GameScreenTenHeroSelect::Describe(Type<Self>& type)
 void GameScreenTenHeroSelect::SetPassbyObject(const Passby& team)
 {
     Heroes().Lead(team.Record<BattleEditTeamBasicSnapshot>());
-    UnitScreen::SetPassbyObject(Heroes());
-}
-
-void GameScreenTenHeroSelect::Created()
-{
-    UnitScreen::Created();
-    buttonReturn->TakeBackKey();
-    heroModel->SetTouchable(false); // a finger leads to his neighbour instead of turning him
-    On(dragSelectPanel->OnHeroDragSelect, &Self::Neighbour);
+    HeroChoiceScreen::SetPassbyObject(Heroes());
 }
 
 void GameScreenTenHeroSelect::Attach(IUnitsProvider& units)
 {
-    UnitScreen::Attach(units);
+    HeroChoiceScreen::Attach(units);
     Follow(HeroMgr::Heroes::OnChanged, &Self::ShowOtherLook);
-    abilityWindow->Vanish();
 }
 
 void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
 {
-    UnitScreen::Fill(units);
+    HeroChoiceScreen::Fill(units);
     TenHeroes& heroes = Heroes();
     const BattleEditTeamBasicSnapshot* team = heroes.Team();
     if (!team) return;
     const Hero& hero = heroes.Current();
-    const bool isIn = heroes.IsSelected(hero.Id());
-    btnSummon->GetObject().SetActive(isIn || (!hero.Id().empty() && !heroes.IsComplete()));
-    btnSummon->SetRole(isIn ? ButtonRole::Quiet : ButtonRole::Usual);
-    btnSummon->SetText(Text(isIn ? "TENHERO/LEAVE" : "TENHERO/TAKE"));
-    heroSelectedInfo->SetText(
-        Text("TENHERO/TITLE", {std::to_string(team->GetSeletedCount()), std::to_string(team->teamSlotLimit())}));
     labelTime->Show(team->Until(), {}, &Self::Leave);
-    btnAutoSelect->PaintDisabled(heroes.IsComplete());
-    btnApply->GetObject().SetActive(team->GetSeletedCount() > 0);
+    btnApply->GetObject().SetActive(heroes.Count() > 0);
+    btnApply->SetText(Text("TENHERO/GO"));
 
     const bool canAwaken = AwakeningMgr::CanAwakening(hero.Id(), true);
     tabAwakening->GetObject().SetActive(canAwaken);
     if (!canAwaken && heroAwakening->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("skill");
-    if (panelAbility->IsActive()) panelAbility->Show(heroes.Abilities());
     if (statMore->IsActive()) statMore->Show(hero, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero.info));
     if (heroAwakening->IsActive()) heroAwakening->Show(std::string(hero.Id()));
-}
-
-void GameScreenTenHeroSelect::PreviewAbility(const std::string& id)
-{
-    const StageWish model = Heroes().Look().model;
-    if (const UIHeroAbilityInfo* ability = panelAbility->Find(id))
-        abilityWindow->Preview(model.name, model.awakeningType, ability->name);
-}
-
-void GameScreenTenHeroSelect::ShowAnother()
-{
-    abilityWindow->Vanish();
-    UnitScreen::ShowAnother();
 }
 
 void GameScreenTenHeroSelect::FindShard(const std::string& item) { ShowItemInfo(item); }
@@ -197,7 +111,7 @@ void GameScreenTenHeroSelect::Leave()
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
 
-Process GameScreenTenHeroSelect::Apply()
+Process GameScreenTenHeroSelect::Go()
 {
     const Ref<BattleEditTeamBasicSnapshot> team(Heroes().Team());
     if (!team) co_return;

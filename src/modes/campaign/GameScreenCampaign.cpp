@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "modes/campaign/map/CampaignConfig.h"
+#include "ui/Notices.h"
 #include "ui/Tabs.h"
 #include "ui/UIUtility.h"
 #include "ui/hud/GameUICommon.h"
@@ -37,6 +38,7 @@ void GameScreenCampaign::Describe(Type<Self>& type)
     type.Text<&Self::lockHell>("CAMPAIGN/DIFFICULTY_HELL");
     type.Button<&Self::btnBack>(&Self::BackToMap, "CampaignTurnBack");
     type.Button<&Self::btnCity>(&Self::BackToCity, "RegionBackCity");
+    type.Part<&Self::btnCity>(ShowsNotice("City"));
     type.Button<&Self::btnPreviousChapter>(&Self::PreviousChapter);
     type.Button<&Self::btnNextChapter>(&Self::NextChapter);
     type.Button<&Self::buttonFight>(&Self::Fight, "CampaignFight");

@@ -30,24 +30,9 @@ const SheetTable<ResCampaignLootEvent> kEvents{"CampaignLootEvent",
                                                    column("Enable", &Row::enable);
                                                },
                                                {.tab = "CampaignLootEvent"}};
-
-const SheetTable<ResCampaignTrigger> kTriggers{"CampaignFinishTrigger",
-                                               [](Columns<ResCampaignTrigger>& column) {
-                                                   using Row = ResCampaignTrigger;
-                                                   column("Id", &Row::id).Key();
-                                                   column("Active Package Id 1", &Row::activePackageId1);
-                                                   column("Active Package Id 2", &Row::activePackageId2);
-                                                   column("Active Package 1 Text", &Row::text1);
-                                                   column("Active Package 2 Text", &Row::text2);
-                                                   column("Icon", &Row::icon);
-                                                   column("Title", &Row::title);
-                                                   column("Package Life Time Hour", &Row::activeHour);
-                                               },
-                                               {.variants = true}};
 } // namespace
 
 bool CampaignGuideMgr::IsContains(std::string_view node) { return kGuides.Find(node) != nullptr; }
-const ResCampaignTrigger* CampaignTriggerMgr::GetInfo(int id) { return kTriggers.Find(id); }
 const ResCampaignLootEvent* CampaignLootEvent::GetCampaignEvent(std::string_view node)
 {
     return node.empty() ? nullptr : kEvents.Find(ToUpper(node));

@@ -3,8 +3,7 @@
 #include "core/Nodes.h"
 #include "modes/campaign/map/CampaignNode.h"
 
-// Small things that sheets say of the campaign's nodes: where an arrow points, what a locked one tells, and which offers
-// follow a victory.
+// Small things that sheets say of the campaign's nodes: where an arrow points, and what a locked one tells.
 namespace kelmor
 {
 
@@ -40,18 +39,6 @@ struct ResCampaignLootEvent
 struct CampaignLootEvent
 {
     static const ResCampaignLootEvent* GetCampaignEvent(std::string_view node);
-};
-
-// Packages that are offered for a while after a victory.
-struct ResCampaignTrigger
-{
-    int id = 0;
-    std::string activePackageId1, activePackageId2, text1, text2, icon, title;
-    float activeHour = 0;
-};
-struct CampaignTriggerMgr
-{
-    static const ResCampaignTrigger* GetInfo(int id);
 };
 
 } // namespace kelmor

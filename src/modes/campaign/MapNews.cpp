@@ -20,6 +20,8 @@ struct Announcer : Singleton<Announcer>
         co_await Until([] { // the battle's report comes first
             return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
         });
+        constexpr float kToBeRead = 6; // seconds: who brings it, what it is and where
+        notice.duration = std::max(notice.duration, kToBeRead);
         const bool isTapped = co_await CenterMessage(notice);
         const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignMgr::Instance().RegionNo() == chapter;
         if (!isTapped || question.title.IsEmpty() || isThere) co_return;

@@ -11,6 +11,7 @@
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "modes/challenges/DailyChallenge.h"
+#include "modes/events/PromoCodeMgr.h"
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
 #include "social/Rankings.h"
@@ -151,6 +152,7 @@ void SpecialChallengeMgr::HandleSpecialChallengeRaidRsp(const MsgSpecialChalleng
 {
     if (!answer.challenge.Has()) return;
     Take(*answer.challenge);
+    PromoCodeMgr::GenerateFor(answer.challenge->raidRewards);
     ShowGains({.things = ThingsOf(answer.challenge->raidRewards), // equal ones are one line
                .title = "SPECIALCHALLENGE/RAID_REWARD_TITLE",
                .desc = "SPECIALCHALLENGE/RAID_REWARD_CONTENT"});

@@ -80,14 +80,23 @@ void GameScreenAutoChess::Fill(AutoChessMgr& chess)
 
 void GameScreenAutoChess::AskAgain() { Chess::Ask(Chess::OwnTab()); }
 
+// And what the next league asks and gives.
 void GameScreenAutoChess::Explain()
 {
-    ShowRule({.title = "AUTOCHESS/DESCRIPTION_TITLE", .content = "AUTOCHESS/DESCRIPTION_CONTENT"});
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    const std::string rating = UIUtility::NumFormat(me ? me->autoChessInfo.rating : 0);
+    const auto next = ACLeagueType(AutoChessMgr::OwnLeague() + 1);
+    const AutoChessTiresInfo* row = AutoChessMgr::LeagueRow(next);
+    ShowRule({.title = "AUTOCHESS/DESCRIPTION_TITLE",
+              .content = "AUTOCHESS/DESCRIPTION_CONTENT",
+              .extra = row ? Text("AUTOCHESS/NEXT_LEAGUE", {rating, Text(NameOf(next)).Shown(), std::to_string(row->rating),
+                                                            std::to_string(row->teamSlot)})
+                           : Text("AUTOCHESS/LAST_LEAGUE", {rating})});
 }
 
 void GameScreenAutoChess::ShowRewards()
 {
-    const ACLeagueType league = AutoChessMgr::OwnLeague();
+    const auto league = ACLeagueType(Chess::LeagueOf(list->Tab()));
     Show(RewardTiers{.title = NameOf(league),
                      .text = "AUTOCHESS/LEAGUE_REWARD_DESC",
                      .until = AutoChessMgr::Instance().ResetTime(),

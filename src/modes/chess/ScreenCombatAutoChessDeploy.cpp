@@ -137,12 +137,7 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     refreshCost->Show("icon_autochesscoin", kRefreshCost, board.coins < kRefreshCost);
     slotTip->SetText(Text("AUTOCHESS/PLACES", {std::to_string(board.heroes.size()), std::to_string(board.places)}));
     slotTip->SetColor(board.HasRoom() ? theme::kGold : kWhite);
-    std::vector<AutoChessHero> cards;
-    for (const ChessBoard::Card& card : board.deck)
-        if (static_cast<int>(cards.size()) < kChessDeck)
-            cards.push_back({card, board.FindHero(card.heroId) != nullptr, static_cast<int>(cards.size())});
-    while (static_cast<int>(cards.size()) < kChessDeck) cards.push_back({.place = static_cast<int>(cards.size())});
-    heroGrid.Show(std::move(cards), {.keepPlace = true});
+    heroGrid.Show(Cards(), {.keepPlace = true});
 
     std::vector<UIDeployArmyInfo> armies = UIDeployHeroInfoPanel::GetArmyHeros();
     std::ranges::stable_sort(armies, {}, [&](const UIDeployArmyInfo& one) {
@@ -157,6 +152,24 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     btnRemove->PaintDisabled(board.deck.size() >= kChessDeck);
     updating->GetObject().SetActive(chess.IsWaiting());
     btnBattle->SetClickable(!chess.IsWaiting());
+}
+
+std::vector<AutoChessHero> ScreenCombatAutoChessDeploy::Cards()
+{
+    const ChessBoard& board = AutoChessMgr::Instance().Board();
+    for (int& place : m_places)
+        if (!board.FindCard(place)) place = 0;
+    for (const ChessBoard::Card& card : board.deck) {
+        const auto free = std::ranges::find(m_places, 0);
+        if (free != m_places.end() && std::ranges::count(m_places, card.chessId) == 0) *free = card.chessId;
+    }
+    std::vector<AutoChessHero> cards;
+    for (const int id : m_places) {
+        AutoChessHero& shown = cards.emplace_back(AutoChessHero{.place = static_cast<int>(cards.size())});
+        if (const ChessBoard::Card* card = board.FindCard(id)) shown.card = *card;
+        shown.hasSameHero = id > 0 && board.FindHero(shown.card.heroId);
+    }
+    return cards;
 }
 
 const ChessBoard::Hero* ScreenCombatAutoChessDeploy::Selected() const

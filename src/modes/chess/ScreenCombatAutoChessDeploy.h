@@ -71,6 +71,8 @@ private:
     void Close() { AutoChessMgr::Instance().LeaveBoard(); }
     void Fight() { AutoChessMgr::Instance().Fight(); }
     void Refresh() { AutoChessMgr::Instance().Refresh(); }
+    std::vector<AutoChessHero> Cards();
+    std::array<int, kChessDeck> m_places{}; // whose card lies there: nobody moves up when one is drawn out
 };
 
 } // namespace kelmor

@@ -6,6 +6,7 @@
 #include "engine/Physics.h"
 #include "engine/ui/UIRoot.h"
 #include "modes/city/BuildingCtrl.h"
+#include "modes/city/UIBuildingHUD.h"
 
 namespace kelmor
 {
@@ -132,6 +133,8 @@ void CityCamera::UpdateSelection(Vec2 screenPoint)
     const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
     if (hit && hit->object)
         Select(*hit->object);
+    else if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) // its name stands for it
+        Select(*named);
     else
         UnSelect();
 }

@@ -10,6 +10,7 @@
 #include "modes/city/ManorMgr.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -35,6 +36,7 @@ const Feature city = [](Game& game) {
     game.answers.On(MSG_MANOR_ENTER_RSP, &ManorMgr::HandleManorEnterRsp);
     game.answers.OnError(MSG_MANOR_ENTER_RSP, [](ErrorCode error) { ManorMgr::Instance().SafeEnterManor(error); });
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
+    game.notices.Add("City", &ManorMgr::HasNews);
     CityFeatures::Of(BUILDING_TREASURE).hasNews = &ChestSnapshot::HasNews;
     CityFeatures::Of(BUILDING_HEROTEMPLE).hasNews = &HeroSnapshot::CanCallSomebody;
     game.playerData.At(LoadStep::Buildings,

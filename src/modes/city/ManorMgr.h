@@ -64,6 +64,7 @@ public:
     // ---- notices: effects over buildings where something waits for the player
     bool IsInCity() const { return m_cityTagForFx; }
     void UpdateNotices();
+    static bool HasNews(); // something waits in the city: for whoever is outside
 
 protected:
     void Created() override;

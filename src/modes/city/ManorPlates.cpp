@@ -11,7 +11,10 @@
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
+
 // What the city's screens show: names, records and notices of the buildings.
+
 namespace kelmor
 {
 
@@ -119,7 +122,7 @@ struct NoticeRow
 {
     BuildingType type;
     const char* effect;
-    bool (*has)() = nullptr; // none: its feature knows
+    bool (*has)() = nullptr; // besides what its feature knows
 };
 bool HasWarTokens()
 {
@@ -142,7 +145,15 @@ constexpr std::array<NoticeRow, 9> kNotices{{
     {BUILDING_FORTRESS, "fx_history_defend_hud", &HasDefended},
     {BUILDING_GUINNESS, "fx_enemy_challenge"},
 }};
+bool HasSomething(const NoticeRow& row)
+{
+    const auto hasNews = CityFeatures::Of(row.type).hasNews;
+    const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
+    return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
+}
 } // namespace
+
+bool ManorMgr::HasNews() { return std::ranges::any_of(kNotices, &HasSomething); }
 
 void ManorMgr::Update()
 {
@@ -158,9 +169,7 @@ void ManorMgr::UpdateNotices()
         const NoticeRow& row = kNotices[i];
         EffectHandle& effect = m_notices[i];
         BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
-        const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
-        const BuildingInst* inst = BuildingBehavior::Instance().GetInst(row.type);
-        const bool shows = building && inst && !inst->isLock && has && has();
+        const bool shows = building && HasSomething(row);
         if (!shows)
             effect.Stop();
         else if (!effect.IsPlaying())

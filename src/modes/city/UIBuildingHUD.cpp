@@ -32,6 +32,20 @@ UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
     return plate;
 }
 
+Object* UIBuildingHUD::BelowPlateAt(Vec2 pixels)
+{
+    const Object* root = UIHudRoot::Current();
+    const UIRoot* ui = root ? UIRoot::Above(*root) : nullptr;
+    if (!ui) return nullptr;
+    for (const UIBuildingHUD* hud : root->GetAllBelow<UIBuildingHUD>()) {
+        const UIFollow* follow = hud->GetObject().Get<UIFollow>();
+        if (!hud->plate->IsActive() || !follow || !follow->target || !follow->IsVisible()) continue;
+        const Matrix toRoot = glm::inverse(ui->GetObject().ToWorld()) * hud->plate->GetObject().ToWorld();
+        if (hud->plate->TouchBox().Through(toRoot).Contains(ui->FromScreen(pixels))) return follow->target->Parent();
+    }
+    return nullptr;
+}
+
 void UIBuildingHUD::ResetFollowTarget(Object& anchor)
 {
     UIFollow& follow = GetObject().GetOrAdd<UIFollow>();

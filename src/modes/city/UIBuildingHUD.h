@@ -50,7 +50,8 @@ public:
 
     // Null without a place for such things (engine/ui/UIFollow.h).
     static UIBuildingHUD* Create(Object& anchor);
-    void ResetFollowTarget(Object& anchor); // moves there at once
+    static Object* BelowPlateAt(Vec2 pixels); // the look of the building whose name is seen there
+    void ResetFollowTarget(Object& anchor);   // moves there at once
 
     void SetName(const std::string& key, bool isLock, bool show, const std::string& opensAfter = {});
     void SetProgressBar(int leftTime, int totalTime); // seconds; 0 left: none

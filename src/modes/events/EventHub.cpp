@@ -130,6 +130,7 @@ void GameDialogSyntheticalEvent::Attach(SeasonEventMgr& season)
     Follow(season.SeasonRedDotUpdate, &Self::Changed);
     Follow(ContinuousPurchaseDetailMgr::OnUpdate, &Self::Changed);
     Follow(SalePromotionMgr::OnSalePromotionUpdated, &Self::Changed);
+    season.RenewIfOver();
 }
 
 void GameDialogSyntheticalEvent::Disabled()

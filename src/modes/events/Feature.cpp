@@ -8,6 +8,7 @@
 #include "net/Answers.h"
 #include "net/Pushes.h"
 #include "player/PlayerData.h"
+#include "ui/Entrances.h"
 #include "ui/Notices.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -18,6 +19,7 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTellsOfGifts{"EnableGiftBoxSendMessage", true};
+const Setting<bool> kSaleOnGround{"ShowSalePromotionInEventArea", true}; // of the festivals, as its guest
 
 // A season in its first days, with some of its missions done, and purchases in a row that have begun.
 void ShowSample()
@@ -62,6 +64,10 @@ const Feature events = [](Game& game) {
     EventKind::Of(CPEvent) = {.isOn = &ContinuousPurchaseDetailMgr::continuousPurchaseEnable,
                               .hasNews = &ContinuousPurchaseDetailMgr::RedDot};
     EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews = &SalePromotionMgr::HasUnClaimedTask};
+    Entrances::Of("Sale") = {.isOn = [] { return kSaleOnGround && SalePromotionMgr::IsActive(); },
+                             .until = [] { return SalePromotionMgr::End(); },
+                             .open = [](const std::string&) { GameUI::OpenDialog("SalePromotion"); },
+                             .onUpdate = []() -> auto& { return SalePromotionMgr::OnSalePromotionUpdated; }};
     game.answers.On(MSG_SALE_PROMOTION_UPDATE_RSP, &SalePromotionMgr::HandleSalePromotionRsp);
     game.answers.On(MSG_SALE_PROMOTION_CLAIM_RSP, &SalePromotionMgr::HandleSalePromotionReward);
     game.dialogs.Add<UIDialogSalePromotion>("SalePromotion", {.prefab = "Game/dialog_salepromotion"}).sample = [] {

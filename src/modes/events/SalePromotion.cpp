@@ -1,5 +1,6 @@
 #include "modes/events/SalePromotion.h"
 
+#include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "engine/draw/Canvas.h"
@@ -18,6 +19,7 @@ namespace
 {
 const SheetTable<ResSalePromotion> kSales{"SalePromotion", &DescribeSale};
 const SheetTable<ResSalePromotionTask> kTasks{"SalePromotionCondition", &DescribeSaleTask};
+const Setting<int> kInsteadOfTheme{"SalePromotionRewardCountParam", 2};
 
 struct State
 {
@@ -74,9 +76,10 @@ bool UIDialogSalePromotionTierItem::Show(const UISaleTaskInfo& info)
     if (!task) return false;
     m_info = info;
     const std::string goal = UIUtility::NumFormat(task->Goal());
-    nameLabel->SetText(Text(task->titleKey, {goal}));
-    descLabel->SetText(Text(task->descKey, {UIUtility::NumFormat(std::min(info.done, task->Goal())), goal}));
-    rewards.Show(ThingsOf(task->rewards));
+    const char* extra = task->haveCityTheme && !info.ownsTheme ? "_EXTRA" : "";
+    nameLabel->SetText(Text(task->titleKey + extra, {goal}));
+    descLabel->SetText(Text(task->descKey + extra, {UIUtility::NumFormat(std::min(info.done, task->Goal())), goal}));
+    rewards.Show(ThingsOf(task->RewardsFor(info.ownsTheme, kInsteadOfTheme)));
     claimBtn->SetName("SaleClaim_" + std::to_string(info.id));
     claimBtn->GetObject().SetActive(info.state == SPT_COMPLETE || info.state == SPT_CLAIMED);
     claimBtn->SetText(Text(info.state == SPT_CLAIMED ? "SALE_PROMOTION_CLAIMED" : "MAIL/CLAIM"));
@@ -123,15 +126,24 @@ void UIDialogSalePromotion::SetContent()
     bigDesc->SetText(Text(sale->desc));
     gemPurchase->SetText(Text("SALE/BOUGHT", {UIUtility::NumFormat(report.gemPurchase)}));
     gemSpend->SetText(Text("SALE/SPENT", {UIUtility::NumFormat(report.gemSpending)}));
-    labelCountDown->Show(SalePromotionMgr::End(), "SALE/LEFT");
+    labelCountDown->Show(SalePromotionMgr::End(), "SALE/LEFT", &Self::TimeIsUp);
     std::vector<UISaleTaskInfo> infos;
     for (const SalePromotionTaskData& task : report.tasks)
         if (const ResSalePromotionTask* row = SalePromotionMgr::GetTask(task.id))
-            infos.push_back({task.id, task.state, row->gemBuy > 0 ? report.gemPurchase : report.gemSpending});
+            infos.push_back({.id = task.id,
+                             .state = task.state,
+                             .done = row->gemBuy > 0 ? report.gemPurchase : report.gemSpending,
+                             .ownsTheme = task.haveCityTheme});
     tasks.Show(std::move(infos), {.keepPlace = true});
     const int cost = report.nextTierUnlockCost;
     btnUnlock->GetObject().SetActive(cost > 0);
     btnUnlock->SetText(Text("SALE/UNLOCK", {std::to_string(cost)}));
+}
+
+void UIDialogSalePromotion::TimeIsUp()
+{
+    SalePromotionMgr::OnSalePromotionUpdated(); // the festival ground has to do without
+    if (GameUI::IsDialogOpened("SalePromotion")) GameUI::CloseDialog("SalePromotion");
 }
 
 Process UIDialogSalePromotion::Unlock()

@@ -35,6 +35,7 @@ struct UISaleTaskInfo
     int id = 0;
     proto::SalePromotionTaskState state{};
     int done = 0;
+    bool ownsTheme = false;
     int Key() const { return id; }
 };
 
@@ -72,6 +73,7 @@ protected:
 private:
     void SetContent();
     Process Unlock();
+    void TimeIsUp();
     void Leave() { Close(); }
 };
 

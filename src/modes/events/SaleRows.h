@@ -13,12 +13,11 @@ namespace kelmor
 struct ResSalePromotion
 {
     int id = 0;
-    std::string icon, desc, theme; // of the city
+    std::string desc, theme; // of the city
 };
 inline void DescribeSale(Columns<ResSalePromotion>& column)
 {
     column("ID", &ResSalePromotion::id).Key();
-    column("Icon", &ResSalePromotion::icon);
     column("Desc", &ResSalePromotion::desc);
     column("Theme", &ResSalePromotion::theme);
 }
@@ -28,7 +27,17 @@ struct ResSalePromotionTask
     int id = 0, gemBuy = 0, gemSpend = 0;
     std::string titleKey, descKey, tierTag;
     std::vector<proto::GameThingInfo> rewards;
+    bool haveCityTheme = false; // its first reward is another look of the city
     int Goal() const { return gemBuy + gemSpend; }
+
+    // Whoever owns that look already gets so many times the second reward instead.
+    std::vector<proto::GameThingInfo> RewardsFor(bool ownsTheme, int times) const
+    {
+        if (!haveCityTheme || !ownsTheme || rewards.empty()) return rewards;
+        std::vector<proto::GameThingInfo> others(rewards.begin() + 1, rewards.end());
+        for (proto::GameThingInfo& thing : others) thing.count = thing.count * times;
+        return others;
+    }
 };
 inline void DescribeSaleTask(Columns<ResSalePromotionTask>& column)
 {
@@ -38,6 +47,7 @@ inline void DescribeSaleTask(Columns<ResSalePromotionTask>& column)
     column("TitleKey", &ResSalePromotionTask::titleKey);
     column("DescKey", &ResSalePromotionTask::descKey);
     column("TierTag", &ResSalePromotionTask::tierTag);
+    column("HaveCityTheme", &ResSalePromotionTask::haveCityTheme);
     for (const char* number : {"1", "2"}) {
         const auto thing = column.Get<proto::GameThing>(std::string("RewardThing") + number);
         const int count = column.Get<int>(std::string("RewardCount") + number);

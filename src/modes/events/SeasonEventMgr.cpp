@@ -144,6 +144,7 @@ void SeasonEventMgr::HandleClaimDailyActivenessRewardRsp(const MsgClaimDailyActi
     season.m_checkDay = day;
     if (answer.addHistory.Has()) season.m_history.try_emplace(std::string(answer.addHistory->baseId), *answer.addHistory);
     season.OnCurrenEventUpdate();
+    season.RenewIfOver();
 }
 
 void SeasonEventMgr::HandleOnClaimTotalPackageRsp(const MsgClaimTotalActivenessRewardRsp& answer)
@@ -219,13 +220,16 @@ void SeasonEventMgr::HandleGameEvent(const Happening& deed)
         Trace(rule->kind == GAME_EVENT_TYPE_DUNGEON_END_BATTLE ? rule->trace + deed.id : std::string(rule->trace));
 }
 
-// On another day there are others: the answer brings them.
+bool SeasonEventMgr::RenewIfOver()
+{
+    if (m_nodes.empty() || m_checkDay == UserDays().Today()) return false;
+    SendUpdateSeasonEventReq();
+    return true;
+}
+
 void SeasonEventMgr::SetSeasonEventComplete(SeasonNode& node, const ResSeasonEventInfo& info, int progress)
 {
-    if ((info.type == SET_DAILY || info.type == SET_TOTAL) && m_checkDay != UserDays().Today()) {
-        SendUpdateSeasonEventReq();
-        return;
-    }
+    if ((info.type == SET_DAILY || info.type == SET_TOTAL) && RenewIfOver()) return;
     TraceCompletion(info);
     node.state = QUEST_STATE_TYPE_COMPLETE;
     node.updateTime = KUtility::NowSecond();

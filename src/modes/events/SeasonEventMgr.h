@@ -50,6 +50,7 @@ public:
     Outcome<Answer> ClaimMilestone(const std::string& id);
     Outcome<Answer> ClaimFinalReward(const std::string& id);
     Outcome<Answer> SendUpdateSeasonEventReq() { return m_update.Join<proto::MSG_UPDATE_SEASON_REQ>(); }
+    bool RenewIfOver(); // true: it is another day, and the server is asked what that brings
 
 protected:
     void Created() override;

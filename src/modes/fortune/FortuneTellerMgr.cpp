@@ -7,6 +7,7 @@
 #include "config/Configurations.h"
 #include "config/Days.h"
 #include "config/SheetTable.h"
+#include "core/Happenings.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
@@ -170,6 +171,7 @@ void FortuneTellerMgr::EndDraw(bool hasWon)
 {
     if (!std::exchange(m_isDrawing, false)) return;
     if (hasWon && m_isFreeDraw) --m_count;
+    if (hasWon) Happened({.kind = GAME_EVENT_TYPE_FORTUNETELLER, .won = m_isFreeDraw});
     ShowMarks();
     OnFreeReady();
 }

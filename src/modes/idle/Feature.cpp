@@ -1,5 +1,6 @@
 #include "core/Game.h"
 #include "modes/city/CityFeatures.h"
+#include "modes/events/PromoCodeMgr.h"
 #include "modes/idle/GameDialogIdleGenerateInfo.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
@@ -20,6 +21,7 @@ std::optional<IdleGenerateNetwork> Told(const auto& record)
 void Claimed(const MsgClaimIdleGenRsp& answer)
 {
     GameUI::CloseDialog("IdleGenerateInfo");
+    PromoCodeMgr::GenerateFor(answer.reward);
     IdleGenerateMgr::SetNetwork(Told(answer.idleInfo));
     ShowGains({.things = ThingsOf({answer.reward.begin(), answer.reward.end()}),
                .title = "IDLE/CLAIM_REWARD_TITLE",

@@ -13,7 +13,8 @@ using namespace proto;
 void GameScreenSiege::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelHint, &Self::labelLoot, &Self::labelTime, &Self::menu, &Self::menuTitle,
-               &Self::menuDesc, &Self::menuFacts, &Self::menuBuff, &Self::menuEmpty, &Self::guards, &Self::storeValue>();
+               &Self::menuDesc, &Self::menuFacts, &Self::menuBuff, &Self::menuHelp, &Self::menuEmpty, &Self::guards,
+               &Self::storeValue>();
     type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::menuEmpty>("SIEGE/EMPTY");
     type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeMapBack");
@@ -100,8 +101,9 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
     if (!isOpen) return;
     const UISiegeFortressBaseInfo& place = city->fortresseDefenses[static_cast<std::size_t>(m_slot)];
     menuTitle->SetText(Text("SIEGE/MENU_TITLE", {std::to_string(place.level), NameOf(m_slot)}));
-    guards.Show(place.heroes);
-    menuEmpty->GetObject().SetActive(place.IsEmpty());
+    const int places = siege.isOwnerView() ? place.heroSlotMax + place.towerSlotMax : 0;
+    guards.Show(place.heroes, {.fillTo = places});
+    menuEmpty->GetObject().SetActive(place.IsEmpty() && places == 0);
     siege.isOwnerView() ? ShowOwn(siege, place) : ShowOther(place, raid);
 }
 
@@ -114,7 +116,8 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
                                        : "SIEGE/FORTRESS_MENU_GUARD_UNFULL"));
     menuFacts->GetObject().SetActive(m_slot > 0);
     menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(place.rate > 0 ? 3600 / place.rate : 0)}));
-    menuBuff->SetText(row ? Text(row->towerDesc, {std::to_string(place.level)}) : Text());
+    menuBuff->SetText(row ? Text(row->towerDesc) : Text());
+    menuHelp->SetText(Text());
     storeValue->GetObject().SetActive(true);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(),
                      UIUtility::NumFormat(place.storeCurrency) + " / " + UIUtility::NumFormat(place.storeMax));
@@ -125,6 +128,25 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
     btnFight->GetObject().SetActive(false);
 }
 
+void GameScreenSiege::Collect()
+{
+    SiegeMgr& siege = SiegeMgr::Instance();
+    const UISiegeFortressBaseInfo& place = siege.GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(m_slot));
+    if (place.storeCurrency < 1) return Toast(place.IsEmpty() ? "SIEGE/NOBODY_DIGS" : "SIEGE/NOTHING_DUG");
+    siege.Collect(m_slot);
+}
+
+// What whoever storms it meets: of a fortress its own help, of the citadel that of all which still stand.
+static Text HelpOf(int slot, const SiegeBuildingInfo* row)
+{
+    if (slot > 0) return row ? Text(row->towerFightDesc) : Text();
+    std::string lines;
+    for (const SiegeBuilding& building : SiegeMgr::Instance().GetSelectedValidOpponentBuildingInfo())
+        if (const SiegeBuildingInfo* helper = SiegeMgr::GetBuildingInfo(building.type, building.level))
+            lines += (lines.empty() ? "" : "\n") + Localisation::Get(helper->viewDesc);
+    return Text::Ready(lines);
+}
+
 void GameScreenSiege::ShowOther(const UISiegeFortressBaseInfo& place, const SiegeAttack* raid)
 {
     const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(SiegeMgr::GetSiegeFortressType(m_slot), place.level);
@@ -132,7 +154,8 @@ void GameScreenSiege::ShowOther(const UISiegeFortressBaseInfo& place, const Sieg
                                      : Text("SIEGE/MAY_ATTACK", {std::to_string(row ? row->attackHeroes : 0)}));
     menuFacts->GetObject().SetActive(true);
     menuFacts->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(place.Power())}));
-    menuBuff->SetText(row ? Text(raid ? row->towerFightDesc : row->viewDesc, {std::to_string(place.level)}) : Text());
+    menuHelp->SetText(place.defeated ? Text() : HelpOf(m_slot, row));
+    menuBuff->SetText(Text());
     storeValue->GetObject().SetActive(!place.defeated);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(), UIUtility::NumFormat(place.lootRes));
     for (const auto& button : {btnGuard, btnCollect, btnUpgrade}) button->GetObject().SetActive(false);

@@ -16,7 +16,7 @@ class GameScreenSiege : public ProviderScreen<SiegeMgr>
     Ref<UIGameResourcePanel> resPanel;
     Ref<UITimeLeft> labelTime;
     Ref<UIWidget> menu; // of one building
-    Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuEmpty;
+    Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuHelp, menuEmpty;
     Rows<UITeamMemberItem> guards;
     Ref<UIAmount> storeValue;
     Ref<UIButton> btnBack, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;
@@ -33,7 +33,7 @@ private:
     void ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place);
     void ShowOther(const UISiegeFortressBaseInfo& place, const proto::SiegeAttack* raid);
     void Guard() { SiegeMgr::Instance().EditFortressTeam(m_slot); }
-    void Collect() { SiegeMgr::Instance().Collect(m_slot); }
+    void Collect();
     void Upgrade() { SiegeMgr::Instance().UpgradeFortress(m_slot); }
     void Fight() { SiegeMgr::Instance().Fight(m_slot); }
     void Retreat() { SiegeMgr::Instance().Retreat(); }

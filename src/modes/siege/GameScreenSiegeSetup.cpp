@@ -113,7 +113,7 @@ void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
     labelCity->SetText(Text::Plain(city.name));
     labelFacts->SetText(Text("SIEGE/OTHER_FACTS", {UIUtility::NumFormat(city.Power()), UIUtility::NumFormat(city.resGet)}));
     costValue->Show({GameFoodCurrency, city.fightCost});
-    std::vector<Thing> things = SiegeMgr::GetChanceToLoot(PlayerMgr::GetLocalPlayer()->siegeRating);
+    std::vector<Thing> things = SiegeMgr::GetChanceToLoot(city.rating);
     chanceCaption->GetObject().SetActive(!things.empty());
     chances->GetObject().SetActive(!things.empty());
     chances.Show(std::move(things));

@@ -60,6 +60,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     if (isDefence) fight->SetDefender();
     const std::int64_t id = fight->battleId;
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, Find(id)); };
+    fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
     if (WorldChat::s_current) fight->shareCallback = [this, id] { BattleHistoryMgr::Instance().Share(Find(id)); };
     return fight;
@@ -74,10 +75,14 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Entry(const SiegeBattleHisto
     entry.battleEndTime = raid.endTime;
     entry.attacker = UIReplayPlayerInfo(*raid.attacker);
     entry.defender = UIReplayPlayerInfo(*raid.defender);
+    entry.attacker.resourceChange = raid.lootRes;
+    entry.defender.resourceChange = -raid.lootRes;
     entry.opponentUserId = raid.opponentId;
     entry.revengeId = raid.revengeId;
     entry.hasBeenRevenged = raid.hasBeenRevenged;
     if (isDefence) entry.SetDefender();
+    if (!entry.battleList.empty())
+        entry.subMenuCallback = [first = entry.battleList.front()] { BattleHistoryMgr::OpenMenu(first); };
     if (isDefence && kAllowRevenge)
         entry.revengeCallback = [raider = std::string(raid.opponentId), id = entry.battleList[0]->battleId] {
             SiegeMgr::Instance().RequestRevenge(raider, id);

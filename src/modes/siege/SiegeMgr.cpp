@@ -16,6 +16,7 @@
 #include "core/Ask.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -30,6 +31,7 @@
 
 #include <array>
 #include <numeric>
+#include <set>
 #include <span>
 
 namespace kelmor
@@ -386,18 +388,23 @@ bool SiegeMgr::Refresh()
     return true;
 }
 
-// The table of the highest rating that he has reached.
+// The table of the highest rating that he who is raided has reached.
 std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
 {
     int best = 0;
-    for (const std::string& from : Split(*kLootRatings, ';'))
-        if (const int least = Parse<int>(from).value_or(0); least > 0 && (best == 0 || least <= rating)) best = least;
+    std::set<int> ratings;
+    for (const std::string& from : Split(*kLootRatings, ';')) ratings.insert(Parse<int>(from).value_or(0));
+    for (const int least : ratings)
+        if (least > 0 && (best == 0 || least <= rating)) best = least;
     return best > 0 ? LootMgr::GetCombatRewardsFromLoots(*kLootPrefix + std::to_string(best), true) : std::vector<Thing>();
 }
 
 Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
 {
-    if (Attack()) co_return;
+    if (Attack()) {
+        Toast(ErrorText(SIEGE_ATTACK_IN_PROCESS), MessageType::Warning);
+        co_return;
+    }
     const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
     if (known != m_opponents.end())
         m_revenge = *known;

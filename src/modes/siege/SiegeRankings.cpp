@@ -6,7 +6,7 @@
 #include "config/SheetTable.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
-#include "social/Rankings.h"
+#include "social/Leagues.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
 
@@ -68,7 +68,7 @@ void AddSiegeRankings()
                      .ask = &AskFor,
                      .rows = &RowsOf,
                      .own = &OwnLine,
-                     .rewards = &ShowSiegeRewards,
+                     .rewards = [](int) { ShowSiegeRewards(); },
                      .onUpdate = &s_onUpdate});
 }
 
@@ -76,15 +76,16 @@ void ShowSiegeRankings() { ShowRanking("SiegeRanking"); }
 
 void ShowSiegeRewards()
 {
-    const int rank = (*s_boards)[SIEGE_LB_RATING].rank;
+    const int rank = (*s_boards)[SIEGE_LB_RATING].rank, rating = (*s_boards)[SIEGE_LB_RATING].rating;
     if (rank < 1) { // comes back here once the place is known
         s_showsRewards = true;
         AskFor(SIEGE_LB_RATING);
         return;
     }
     std::vector<RewardTier> tiers;
+    const SiegeTiersInfo* own = FindSiegeTier(s_tiers.Rows(), rank, rating);
     for (const SiegeTiersInfo& row : s_tiers.Rows()) {
-        RewardTier tier{.who = SpanOf(row), .isOwn = row.Holds(rank)};
+        RewardTier tier{.who = SpanOf(row), .isOwn = &row == own};
         for (const SiegeReward& reward : row.itemRewards) tier.things.push_back(ThingOf(reward.thing, reward.count, reward.id));
         tiers.push_back(std::move(tier));
     }
@@ -96,6 +97,7 @@ void HandleSiegeLeaderboardResponse(MsgSiegeLeaderBoardRsp& answer)
 {
     KnowThoseOn(answer.siegeLeaderBoard);
     const bool isRating = answer.type == SIEGE_LB_RATING;
+    if (isRating) TraceRank("player_siege_rank_change", (*s_boards)[answer.type].rank, answer.rank);
     (*s_boards)[answer.type] = std::move(answer);
     s_onUpdate();
     if (isRating && std::exchange(s_showsRewards, false)) ShowSiegeRewards();

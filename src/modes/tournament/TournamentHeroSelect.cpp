@@ -1,14 +1,11 @@
 #include "modes/tournament/TournamentHeroSelect.h"
 
-#include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "player/PlayerMgr.h"
 #include "ui/RewardTiers.h"
-
-#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -69,56 +66,18 @@ std::vector<UIHeroSelectInfo> TournamentHeroes::List()
                    [](const UIHeroSelectInfo& row) { return std::tuple(!row.isFree, -row.power, Folded(row.id)); });
 }
 
-UnitLook TournamentHeroes::Look()
-{
-    const Hero& hero = Current();
-    const HeroDef* def = HeroMgr::GetDef(hero.Id());
-    if (!def) return {};
-    return {.id = def->id,
-            .name = def->DisplayName,
-            .profession = def->Profession,
-            .star = hero.info.star,
-            .power = hero.info.power,
-            .model = {.name = HeroMgr::GetModel(*def, hero.info.star, 0),
-                      .awakeningType = SelectedAwakening(hero.info),
-                      .greets = true},
-            .iconRarity = def->RarityIcon,
-            .locTagRarityDesc = def->LocTagRarityDesc,
-            .isOwned = true};
-}
+UnitLook TournamentHeroes::Look() { return LookOf(Current(), SelectedAwakening(Current().info)); }
 
 std::vector<UIHeroAbilityInfo> TournamentHeroes::Abilities()
 {
-    std::vector<UIHeroAbilityInfo> abilities;
-    for (int slot = 1; slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
-        if (auto ability = CreatAbilityInfo(Current(), slot, false); ability && !ability->IsLocked()) {
-            ability->upgradable = false; // nobody learns here
-            ability->unupgradableInfo.clear();
-            ability->stats2.clear(); // of the next level
-            ability->cost = 0;
-            abilities.push_back(std::move(*ability));
-        }
+    std::vector<UIHeroAbilityInfo> abilities = HeroChoice::Abilities();
+    std::erase_if(abilities, [](const UIHeroAbilityInfo& ability) { return ability.IsLocked(); });
     return abilities;
 }
 
-bool TournamentHeroes::SummonHero()
+void TournamentHeroes::Toggle(const std::string& id)
 {
-    const std::string id = Focused();
-    if (IsSelected(id))
-        std::erase(m_selected, id);
-    else if (IsComplete())
-        return false;
-    else
-        m_selected.push_back(id);
-    Renew();
-    return true;
-}
-
-void TournamentHeroes::AutoSelect()
-{
-    for (const UIHeroSelectInfo& row : GetAllHeroInfo())
-        if (!IsSelected(row.id) && !IsComplete()) m_selected.push_back(row.id);
-    Renew();
+    if (std::erase(m_selected, id) == 0) m_selected.push_back(id);
 }
 
 void TournamentHeroes::Awaken(const std::string& type)
@@ -143,57 +102,32 @@ std::vector<TournamentApplySelectedHero> TournamentHeroes::Application() const
 
 void GameScreenTournamentHeroSelect::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::abilityWindow, &Self::awakeningSelect, &Self::heroSelectedInfo, &Self::labelTime, &Self::freeUseRoot>();
-    type.Parts<&Self::panelAbility, &Self::statMore>();
-    type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
-    type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
-    type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
-    type.Text<&Self::tabStats>("HERO/TAB_STATS");
-    type.Button<&Self::btnAutoSelect>(&Self::AutoSelect, "TournamentAutoSelect");
-    type.Text<&Self::btnAutoSelect>("TOURNAMENT/AUTO_SELECT");
-    type.Button<&Self::btnApply>(&Self::HandleBtnApplyClick, "TournamentApply");
-    type.Text<&Self::btnApply>("TOURNAMENT/APPLY");
+    type.Parts<&Self::awakeningSelect, &Self::freeUseRoot>();
     type.Button<&Self::btnRule>(&Self::ShowRules);
     type.Button<&Self::btnAwakening>(&Self::ChooseAwakening);
     type.Text<&Self::btnAwakening>("TOURNAMENT/AWAKENING");
-    type.On(OnTabFilterChanged_, &Self::ShowTab);
-    type.On(OnAbilityPress_, &Self::ShowAbility);
-    type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(OnTrialAbilityChange_, &Self::Awaken);
 }
 
 void GameScreenTournamentHeroSelect::Attach(IUnitsProvider& units)
 {
-    UnitScreen::Attach(units);
-    buttonReturn->TakeBackKey();
+    HeroChoiceScreen::Attach(units);
     Follow(TournamentMgr::Instance().OnUpdate, &Self::Changed);
     TournamentMgr::Instance().RefreshOnEntry();
 }
 
 void GameScreenTournamentHeroSelect::Fill(IUnitsProvider& units)
 {
-    UnitScreen::Fill(units);
+    HeroChoiceScreen::Fill(units);
     TournamentHeroes& heroes = Heroes();
     const Hero& hero = heroes.Current();
-    const bool isIn = heroes.IsSelected(hero.Id());
-    btnSummon->GetObject().SetActive(isIn || !heroes.IsComplete());
-    btnSummon->SetRole(ButtonRole::Usual);
-    btnSummon->SetText(Text(isIn ? "TOURNAMENT/LEAVE_HIM" : "TOURNAMENT/TAKE_HIM"));
-    heroSelectedInfo->SetText(fmt::format("{}/{}", heroes.Selected().size(), TournamentMgr::GetMaxApplyCount()));
     btnApply->GetObject().SetActive(heroes.IsComplete());
+    btnApply->SetText(Text("TOURNAMENT/APPLY"));
     btnAutoSelect->GetObject().SetActive(!heroes.IsComplete());
     btnAwakening->GetObject().SetActive(hero.info.awakening->awakenings.size() > 1);
     freeUseRoot->GetObject().SetActive(TournamentMgr::Instance().IsFree(hero.Id()));
     labelTime->Show(TournamentMgr::Instance().ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
-    if (panelAbility->IsActive()) panelAbility->Show(heroes.Abilities());
     if (statMore->IsActive()) statMore->Show(hero);
-}
-
-void GameScreenTournamentHeroSelect::PreviewAbility(const std::string& id)
-{
-    const StageWish model = Heroes().Look().model;
-    if (const UIHeroAbilityInfo* ability = panelAbility->Find(id))
-        abilityWindow->Preview(model.name, model.awakeningType, ability->name);
 }
 
 void GameScreenTournamentHeroSelect::Awaken(const std::string& type)
@@ -202,7 +136,6 @@ void GameScreenTournamentHeroSelect::Awaken(const std::string& type)
     Heroes().Awaken(type);
 }
 
-void GameScreenTournamentHeroSelect::HandleBtnApplyClick() { TournamentMgr::Instance().Apply(Heroes().Application()); }
 void GameScreenTournamentHeroSelect::ShowRules() { ShowTournamentRules(); }
 
 void GameScreenTournamentHeroSelect::TimeIsUp()

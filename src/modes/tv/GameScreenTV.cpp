@@ -255,7 +255,10 @@ void GameScreenTV::Update()
     const int seconds = static_cast<int>(std::lround(tv.SecondsLeft()));
     const char* info = seconds > 0 ? row->info : row->after;
     m_card->infoLabel->SetText(*info ? Text(info) : Text());
-    m_card->numberLabel->SetText(seconds > 0 && !tv.IsLoading() ? std::to_string(seconds) : std::string());
+    const bool isWorking = seconds < 1 && row->phase != Phase::Playing && row->phase != Phase::NoMatch;
+    m_card->numberLabel->SetText(isWorking                        ? m_dots.GetDots()
+                                 : seconds > 0 && !tv.IsLoading() ? std::to_string(seconds)
+                                                                  : std::string());
 }
 
 Process GameScreenTV::HandleBtnCloseClick()

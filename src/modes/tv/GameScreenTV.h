@@ -5,6 +5,7 @@
 #include "modes/tv/TVMgr.h"
 #include "social/chat/GamePanelChat.h"
 #include "ui/Screens.h"
+#include "ui/TextInput.h"
 #include "ui/UIPortrait.h"
 
 namespace kelmor
@@ -78,6 +79,7 @@ private:
     static bool IsCovered();
 
     Ref<UITvCard> m_card; // that is shown, or fades out for the next one
+    UIDotDotDot m_dots{0.5f, 5};
 };
 
 } // namespace kelmor

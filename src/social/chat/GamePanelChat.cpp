@@ -220,7 +220,10 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
     const auto add = [&](const std::deque<MsgInfoPtr>& log) {
         shown.reserve(log.size());
         for (auto message = log.rbegin(); message != log.rend(); ++message)
-            if ((*message)->time > oldest && kelmor::IsShown(**message)) shown.push_back({*message, isMini});
+            if ((*message)->time > oldest && kelmor::IsShown(**message)) {
+                ChatMgr::TryRefillSenderInfo(**message); // his name has come late
+                shown.push_back({*message, isMini});
+            }
     };
     if (const ChatSession* talk = isTalk ? ChatSessions::Find(ChatSessions::Current()) : nullptr) add(talk->lines);
     if (!isTalk)

@@ -3,6 +3,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/draw/Theme.h"
 #include "social/chat/ChatMgr.h"
@@ -31,7 +32,11 @@ bool IsInBattle()
     return CombatMgr::Instance().IsInCombat() || screen == "CombatNew" || screen.find("Deploy") != screen.npos ||
            screen.find("Report") != screen.npos;
 }
-bool MayShow() { return ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle(); }
+// Whoever shows the player the way has the word.
+bool MayShow()
+{
+    return !Lessons::IsTeaching() && (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle());
+}
 } // namespace
 
 void UIChatMessageBottom::Describe(Type<Self>&) {}

@@ -141,6 +141,7 @@ void MailMgr::HandleDataUpdate(const MsgGameDataUpdateNty& news)
     if (!news.data->newMail) return;
     Instance().m_newMailReceive = true;
     Notices::Touch("Mail");
+    if (GameUI::CurrentScreen() == "Mail") Instance().m_list.Join<MSG_MAIL_LIST_REQ>(); // it lies there at once
 }
 
 bool MailMgr::HasNewMail() const

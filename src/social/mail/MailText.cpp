@@ -6,6 +6,9 @@
 #include "engine/Numbers.h"
 #include "engine/TextFormat.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/challenges/DailyChallenge.h"
+#include "modes/dungeons/DungeonMgr.h"
+#include "modes/dungeons/RandomDungeonMgr.h"
 
 #include <map>
 
@@ -36,6 +39,19 @@ const MailName chapter{"ac", [](std::string_view id) {
                            const ResChapterInfo* info = CampaignMgr::GetChapterInfo(*value);
                            return info ? info->name : std::string();
                        }};
+
+const MailName dungeon{"dungeon", [](std::string_view id) {
+                           const ResDungeonDef* def = DungeonMgr::GetDungeonDef(id);
+                           return def ? def->locTagName : std::string();
+                       }};
+const MailName randomDungeon{"randomdungeon", [](std::string_view id) {
+                                 const std::string key = RandomDungeonMgr::GetNameLocKey(id);
+                                 return Localisation::Find(key) ? key : std::string();
+                             }};
+const MailName dailyChallenge{"dailychallenge", [](std::string_view id) {
+                                  const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(id);
+                                  return row ? row->nameKey : std::string();
+                              }};
 
 std::vector<std::string> PiecesOf(std::string_view text, char separator)
 {

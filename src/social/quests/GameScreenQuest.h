@@ -30,8 +30,6 @@ protected:
     void Mask(bool isWaiting) override;
 
 private:
-    static constexpr double UPDATE_NOTIFICATION_INTERVAL = 3; // seconds
-
     void ChooseTab(QuestMgr& quests);
     void OnTabFilterChanged(const std::string& filter);
     void SetCurQuestList();

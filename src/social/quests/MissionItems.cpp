@@ -14,6 +14,8 @@ static const Setting<int> kPowerMeasure{"MissionSpecialCalParam", 1};
 
 // ---- one mission
 
+void UIMissionPlace::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
 void UIMissionItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelType, &Self::labelBonus, &Self::labelNeedHourTime, &Self::heroRoot>();
@@ -24,6 +26,7 @@ void UIMissionItem::Describe(Type<Self>& type)
     type.Button<&Self::btnStart>(&Self::Start);
     type.Text<&Self::btnStart>("QUEST/MISSION_START");
     type.Button<&Self::btnRule>(&Self::ShowRule);
+    type.On(OnMissionPlaceClicked_, &Self::TapPlace);
 }
 
 void UIMissionItem::Created()
@@ -51,6 +54,12 @@ bool UIMissionItem::Show(const UIMissionItemInfo& mission)
     labelBonus->GetObject().SetActive(!mission.claim);
     heroRoot.Show(mission.heroInfoList, {.most = mission.heroSlot, .fillTo = mission.heroSlot});
     return true;
+}
+
+void UIMissionItem::TapPlace()
+{
+    if (m_mission.state == MISSION_STATE_TYPE_OPEN) return Start();
+    m_mission.claim ? Claim() : ShowProgress();
 }
 
 // ---- on the way

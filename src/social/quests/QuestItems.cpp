@@ -68,20 +68,25 @@ bool UIQuestListItem::Show(const UIQuestItemInfo& quest)
     btnTarget->SetName("QuestItem_" + quest.questID);
     btnShow->SetName("QuestShow_" + quest.questID);
     btnClaim->SetName("QuestClaim_" + quest.questID);
-    const bool isDaily = quest.questType == QUEST_TYPE_DAILY, isOver = quest.claim || quest.isFinished;
-    const bool hasPlace = quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && quest.tempType != GAME_EVENT_TYPE_LIKEUSER &&
-                          quest.tempType != GAME_EVENT_TYPE_AUTOCOMPLETE;
+    const bool isOver = quest.claim || quest.isFinished;
     btnClaim->GetObject().SetActive(quest.claim);
-    btnShow->GetObject().SetActive(isDaily && hasPlace && !isOver);
-    btnDetail->GetObject().SetActive(!isDaily && !isOver);
+    btnShow->GetObject().SetActive(HasPlace() && !isOver);
+    btnDetail->GetObject().SetActive(!HasPlace() && !isOver);
     return true;
+}
+
+// Those of a day lead to where they are done, unless they only ask for the others, or to be there in time.
+bool UIQuestListItem::HasPlace() const
+{
+    return m_quest.questType == QUEST_TYPE_DAILY && m_quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE &&
+           m_quest.tempType != GAME_EVENT_TYPE_LIKEUSER && m_quest.tempType != GAME_EVENT_TYPE_AUTOCOMPLETE;
 }
 
 void UIQuestListItem::Tap()
 {
     if (m_quest.isFinished) return;
-    if (m_quest.questType != QUEST_TYPE_DAILY || !kClaimsAtOnce) return ShowDetail();
-    m_quest.claim ? Claim() : GoThere();
+    if (m_quest.questType == QUEST_TYPE_DAILY && kClaimsAtOnce && m_quest.claim) return Claim();
+    HasPlace() && kClaimsAtOnce ? GoThere() : ShowDetail();
 }
 
 void UIQuestDetailItem::Describe(Type<Self>& type)

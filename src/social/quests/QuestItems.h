@@ -52,6 +52,7 @@ class UIQuestListItem : public UIQuestBaseItem
 private:
     void Claim() { SendUp(OnQuestItemClaimClick_, m_quest.questID); }
     void GoThere() { SendUp(OnQuestItemShowClick_, m_quest.questID); }
+    bool HasPlace() const;
     void Tap();
     void ShowDetail() { SendUp(OnShowQuestDetail_, m_quest); }
     UIQuestItemInfo m_quest;
@@ -76,11 +77,22 @@ private:
 
 // ---- missions
 
+// A place on the errand, with whoever has taken it.
+inline Message<> OnMissionPlaceClicked_{"OnMissionPlaceClicked"};
+class UIMissionPlace : public UIPresetHeroItem
+{
+    COMPONENT(UIMissionPlace)
+    UIMissionPlace() { SetTouchable(true); }
+
+private:
+    void Click() { SendUp(OnMissionPlaceClicked_); }
+};
+
 class UIMissionItem : public UIQuestBaseItem
 {
     COMPONENT(UIMissionItem)
     Ref<UILabel> labelType, labelBonus, labelNeedHourTime;
-    Rows<UIPresetHeroItem> heroRoot;
+    Rows<UIMissionPlace> heroRoot;
     Ref<UIButton> btnProgress, btnClaim, btnStart, btnRule;
     bool Show(const UIMissionItemInfo& mission);
 
@@ -88,6 +100,7 @@ protected:
     void Created() override;
 
 private:
+    void TapPlace();
     void Start() { SendUp(HandleMissionStartClicked_, m_mission); }
     void ShowProgress() { SendUp(HandleMissionProgressClicked_, m_mission); }
     void Claim() { SendUp(HandleMissionClaimClicked_, m_mission.questID); }

@@ -167,6 +167,7 @@ Outcome<Answer> QuestMgr::SendQuestDataReq()
 
 void QuestMgr::HandleRealTimeUpdate()
 {
+    MarkPresent(); // the hour may have come while the game slept
     if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
 }
 
@@ -228,6 +229,7 @@ bool QuestMgr::IsQuestTypeClear(QuestType type) const
 
 bool QuestMgr::IsNotice(QuestType type)
 {
+    if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // nobody could take it
     if (type == QUEST_TYPE_MISSION) {
         for (MissionNode& mission : m_missions) CheckMissionState(mission);
         return std::ranges::find(m_missions, MISSION_STATE_TYPE_COMPLETE, &MissionNode::state) != m_missions.end();

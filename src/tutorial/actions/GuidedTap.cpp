@@ -1,5 +1,6 @@
 #include "tutorial/actions/GuidedTap.h"
 
+#include "battle/flow/CombatMgr.h"
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
@@ -171,6 +172,8 @@ public:
     void Execute() override
     {
         m_button = TutorialUtility::RebuildFormat(m_button);
+        if (m_button == "CombatStart" && CombatMgr::Exists() && CombatMgr::Instance().IsInCombat())
+            return ActionComplete(); // he couldn't wait for this lesson
         On(ButtonMgr::OnActivated(), &TActionRequireButton::OnButtonActivation);
         GuidedTap::Execute();
     }
