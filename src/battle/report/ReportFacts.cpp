@@ -69,6 +69,11 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
         facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});
         if (const int gold = end.randomDungeonResult->timeBonusGold; gold >= 1) add("REALMS/TIME_BONUS", gold);
         break;
+    case BATTLE_MODE_GUINNESS_CHALLENGE:
+        if (IsWon(end))
+            facts.push_back({end.breakRecord ? "GUINNESS/NEW_RECORD" : "GUINNESS/TOOK",
+                             KUtility::GetFriendlyTimeString(static_cast<double>(end.duration))});
+        break;
     case BATTLE_MODE_AUTOCHESS:
         if (const int rating = end.pvpSelfMini->orgRating + end.pvpSelfMini->ratingOffset; rating >= 1)
             facts.push_back({"PVP/RATING", fmt::format("{} ({:+})", rating, int(end.pvpSelfMini->ratingOffset))});
