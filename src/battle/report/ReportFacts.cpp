@@ -4,6 +4,7 @@
 #include "battle/ChessRows.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatTracker.h"
+#include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
