@@ -37,7 +37,7 @@ using namespace proto;
 namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
-const Lock kStore{.nodeSetting = "StoreUnlock"}, kEmporium{.nodeSetting = "EmporiumUnlock"};
+const Lock kEmporium{.nodeSetting = "EmporiumUnlock"};
 
 // What is earned isn't sold.
 void GetMore(const Price& price)
@@ -133,7 +133,7 @@ static void AddOffers(Game& game)
 
 void ListenForWishes()
 {
-    if (kStore.IsOpen())
+    if (StoreMgr::IsOpen())
         OnMoreWanted().Add(&GetMore);
     else
         OnMoreWanted().Remove(&GetMore);

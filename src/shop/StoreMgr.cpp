@@ -30,6 +30,7 @@ namespace
 SheetTable<ResStoreInfo> s_stores{"StoreInfo", &DescribeStore};
 const Setting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
 const Setting<int> kCheckEvery{"ScheduleMerchantUpdateInterval", 5}; // seconds
+const Lock kOpen{.nodeSetting = "StoreUnlock"};
 const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
 
 constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
@@ -255,13 +256,15 @@ void StoreMgr::UpdateStore(const Store& store)
 
 // ---- merchants
 
+bool StoreMgr::IsOpen() { return kOpen.IsOpen(); }
+
 bool StoreMgr::IsMerchantWork(std::string_view store) const
 {
     const Store* known = Find(store);
     const ResStoreInfo* row = GetResStoreInfo(store);
     if (!known || !row) return false;
     if (row->IsTriggerMerchant() && known->merchantSlot.Has() && known->merchantSlot < 0) return false;
-    return !row->IsTimeMerchant() || GetMerchantLeaveTime(store);
+    return !row->IsTimeMerchant() || (IsOpen() && GetMerchantLeaveTime(store));
 }
 
 Deadline StoreMgr::GetMerchantLeaveTime(std::string_view store) const
@@ -283,7 +286,7 @@ Deadline StoreMgr::ComeInTime(std::string_view merchant) const
 // Whoever should be there by now is asked for, once for each arrival, and who is gone is missed.
 void StoreMgr::CheckMerchants()
 {
-    if (GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;
+    if (!IsOpen() || GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;
     const auto check = [this](const std::string& name) {
         const ResStoreInfo* row = GetResStoreInfo(name);
         const Store* known = Find(name);

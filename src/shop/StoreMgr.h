@@ -75,7 +75,8 @@ public:
     inline static Deadline (*s_phaseUntil)() = nullptr; // of the event around him: some stores close with it
     Deadline PhaseUntil() const;                        // none: this one stays
 
-    // ---- merchants
+    // ---- merchants: nobody hears of them before the store is open
+    static bool IsOpen();
     bool IsMerchantWork(std::string_view store) const;
     Deadline GetMerchantLeaveTime(std::string_view store) const;
     Deadline ComeInTime(std::string_view merchant) const;      // who comes by the clock

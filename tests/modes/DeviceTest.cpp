@@ -1,5 +1,6 @@
 #include "engine/Device.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Calendar.h"
 #include "engine/Preferences.h"
@@ -61,6 +62,9 @@ protected:
 
 TEST_F(DeviceTest, FoodThatIsFullCallsThePlayerBack)
 {
+    server.With("player", [](practice::Player& me) {
+        me.Change<practice::MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E5_Normal", .score = 3}};
+    });
     ASSERT_TRUE(EnterCity());
     Player& player = *PlayerMgr::GetLocalPlayer();
     const LevelStaticInfo& level = PlayerMgr::GetLevelStaticInfo(player.Level());
@@ -132,8 +136,13 @@ TEST_F(PlayerTest, WhoHasGoneForTodayIsAnnouncedForTomorrow)
     MoreSheets::Use({{"StoreInfo", ",Name,Arrive time,Keep Time\ns,ScheduledMerchant1,0800;2000,900\n"}});
     WallClock::Follow(DateTime::FromUnix(1'798'146'000)); // 21:00
     PlayerMgr::Instance().UpdatePlayer("me");
+    ASSERT_TRUE(Configuration().Load("StoreUnlock=C1_E5_Normal", "test"));
     Load({.level = 20});
     NotificationMgr::PostNotifications();
+    const std::size_t others = phone.scheduled.size();
+    Load({.level = 20, .campaignHistory = {{.name = "C1_E5_Normal", .score = 3}}});
+    NotificationMgr::PostNotifications();
+    EXPECT_EQ(phone.scheduled.size(), others + 1) << "before the store was open he wasn't heard of";
     EXPECT_EQ(phone.scheduled.back(), 11 * 3600 + 300) << "at 8:05";
     WallClock::FollowDevice();
 }

@@ -153,6 +153,19 @@ TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
     EXPECT_EQ(Gold(), 20'000);
 }
 
+TEST_F(StoreTest, NobodyLandsBeforeTheStoreIsOpen)
+{
+    Say(kMorning + 360 + 800);
+    Come();
+    StoreMgr& stores = StoreMgr::Instance();
+    Configuration().Load("StoreUnlock=C9_E9_Normal", "test");
+    Pass(120);
+    EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
+    EXPECT_FALSE(Object::Find("Airship"));
+    Configuration().Load("StoreUnlock=C1_E5_Normal", "test");
+    ASSERT_TRUE(Wait("the merchant", [&] { return stores.IsMerchantWork("ScheduledMerchant1"); }));
+}
+
 TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
 {
     Say(kMorning + 360); // the second one has just left

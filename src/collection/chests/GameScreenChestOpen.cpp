@@ -85,10 +85,10 @@ void GameScreenChestOpen::Describe(Type<Self>& type)
         {GameGemCurrency, {GameItem, "ChestBronzeKey"}, {GameItem, "ChestSilverKey"}, {GameItem, "ChestGoldKey"}}));
     type.Text<&Self::toogleSkipUnlockAnimation>("CHEST/QUICK");
     type.Button<&Self::buttonReturn>(&Self::Return, "OpenChestScreenExit");
-    type.Button<&Self::buttonContinue>(&Self::Return);
-    type.Text<&Self::buttonContinue>("COMBAT/CONTINUE");
     type.Button<&Self::buttonOpen>(&Self::OpenOne, "OpenChestAgain");
     type.Button<&Self::buttonBatchOpen>(&Self::OpenBatch, "OpenChestAgainx10");
+    type.Button<&Self::buttonContinue>(&Self::Return);
+    type.Text<&Self::buttonContinue>("COMBAT/CONTINUE");
     type.Fields<&Self::appearInterval>();
 }
 
@@ -148,9 +148,9 @@ void GameScreenChestOpen::CountKeys()
 void GameScreenChestOpen::ShowButtons(bool shown)
 {
     buttonReturn->GetObject().SetActive(shown);
-    buttonContinue->GetObject().SetActive(shown && m_info && !m_info->chest);
     for (const Ref<UIButton>& button : {buttonOpen, buttonBatchOpen})
         button->GetObject().SetActive(shown && m_info && m_info->chest);
+    buttonContinue->GetObject().SetActive(shown && m_info && !m_info->chest); // it was won: there is no second one
 }
 
 // ---- where they land

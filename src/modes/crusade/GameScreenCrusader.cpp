@@ -68,21 +68,14 @@ void UITocTierItem::Created()
 bool UITocTierItem::Show(const UITocTierItemInfo& tier)
 {
     m_tier = tier.tier;
-    m_isSpecial = tier.isSpecial;
-    SetChosen(false);
+    const std::string name = Text("TOC_TIER", {std::to_string(tier.tier)}).Shown();
+    SetText(Text::Ready(tier.isSpecial ? "[FFFF00]" + name : name));
     SetClickable(tier.enable);
     PaintDisabled(!tier.enable);
     SetName("TocTier_" + std::to_string(tier.tier));
     return true;
 }
-
-void UITocTierItem::SetChosen(bool isChosen)
-{
-    SetRole(isChosen ? ButtonRole::Main : ButtonRole::Quiet);
-    SetText(Text(m_isSpecial && !isChosen ? "TOC_TIER_SPECIAL" : "TOC_TIER",
-                 {std::to_string(m_tier)})); // gold on gold can't be read
-}
-
+void UITocTierItem::SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Quiet); }
 void UITocTierItem::Choose() { SendUp(OnTierChosen_, m_tier); }
 
 void GameDialogTocTierSelect::Describe(Type<Self>& type)

@@ -51,7 +51,6 @@ protected:
 private:
     void Choose();
     int m_tier = 0;
-    bool m_isSpecial = false;
 };
 inline Message<int> OnTierChosen_{"OnTierChosen"};
 

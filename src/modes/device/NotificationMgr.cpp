@@ -89,6 +89,7 @@ void NotificationMgr::PostNotifications()
     if (!IsNotificationEnabled() || !player) return;
     for (int day = 1; day <= kDays; ++day) SendNotification("NOTIFICATION/DAILY", kDay * day);
     PostFood(*player);
+    if (!StoreMgr::IsOpen()) return;
     for (const char* merchant : {"ScheduledMerchant1", "ScheduledMerchant2"}) {
         const ResStoreInfo* row = StoreMgr::GetResStoreInfo(merchant);
         const double comes = StoreMgr::Instance().ComeInTime(merchant).Remaining();

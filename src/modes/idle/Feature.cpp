@@ -25,7 +25,7 @@ void Claimed(const MsgClaimIdleGenRsp& answer)
     IdleGenerateMgr::SetNetwork(Told(answer.idleInfo));
     ShowGains({.things = ThingsOf({answer.reward.begin(), answer.reward.end()}),
                .title = "IDLE/CLAIM_REWARD_TITLE",
-               .desc = "IDLE/CLAIM_REWARD_DESC"});
+               .desc = "IDLE/IDLE_UNLOCK_CONTENT"});
 }
 } // namespace
 
