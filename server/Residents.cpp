@@ -110,6 +110,19 @@ int PowerOf(const MemHero& hero)
         PlainHeroPower(hero.level, hero.star, hero.colorRank, levels.subspan(std::min<std::size_t>(levels.size(), 1)));
     return static_cast<int>(plain * (1 + std::max(0.0f, static_cast<float>(defs.Get(hero.id).defaultStarRating - 2) * 0.06f)));
 }
+
+HeroInfo InfoOf(const MemHero& hero)
+{
+    return {.id = hero.id,
+            .level = hero.level,
+            .colorRank = hero.colorRank,
+            .star = hero.star,
+            .mainAbilityLv = hero.abilityLevels.size() > 1 ? hero.abilityLevels[1] : 0,
+            .power = PowerOf(hero),
+            .skinSlot = hero.skinSlot,
+            .awakening = hero.awakening};
+}
+
 int PowerOfAll(const std::vector<BattleHero>& heroes)
 {
     int power = 0;

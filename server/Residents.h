@@ -23,6 +23,7 @@ const Resident* FindResident(const Player& player); // null: somebody plays him,
 bool IsPlayed(const Player& player);
 
 int PowerOf(const MemHero& hero);
+HeroInfo InfoOf(const MemHero& hero); // as others are shown him
 int PowerOfAll(const std::vector<BattleHero>& heroes);
 int TeamPowerOf(const Player& player);                   // of the best five
 std::vector<std::string> BestFive(const Player& player); // their ids

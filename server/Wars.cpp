@@ -145,14 +145,10 @@ int StrengthOf(const StandingWar& war, const Player& who)
 
 HeroInfo CardOf(const MemHero& hero, int row, int column)
 {
-    return {.id = hero.id,
-            .level = hero.level,
-            .colorRank = hero.colorRank,
-            .star = hero.star,
-            .row = row,
-            .col = column,
-            .mainAbilityLv = hero.abilityLevels.empty() ? 1 : hero.abilityLevels.front(),
-            .power = PowerOf(hero)};
+    HeroInfo card = InfoOf(hero);
+    card.row = row;
+    card.col = column;
+    return card;
 }
 
 AllianceWarDefenderDetail DetailOf(const Player& who)

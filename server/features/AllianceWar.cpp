@@ -171,16 +171,10 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     told.heroes.clear();
     told.power = 0;
     for (const BattleHero& hero : heroes) {
-        const MemHero& who = *hero.memHero;
-        told.heroes.push_back({.id = who.id,
-                               .level = who.level,
-                               .colorRank = who.colorRank,
-                               .star = who.star,
-                               .row = hero.row,
-                               .col = hero.column,
-                               .mainAbilityLv = who.abilityLevels.empty() ? 1 : who.abilityLevels.front(),
-                               .power = PowerOf(who)});
-        told.power = told.power + PowerOf(who);
+        HeroInfo& card = told.heroes.emplace_back(InfoOf(hero.memHero));
+        card.row = hero.row;
+        card.col = hero.column;
+        told.power = told.power + card.power;
     }
     player.Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP>({.defender = request.defender, .node = request.node});
 };

@@ -90,19 +90,10 @@ CombatOpponentInfo CardOf(const Player& who, int cost)
     if (!data.allianceName.empty()) card.allianceName = data.allianceName;
     const DefenderInfo defence = DefenceOf(who);
     for (const BattleHero& hero : DefendersOf(who, defence)) {
-        const MemHero& mem = *hero.memHero;
-        const int power = PowerOf(mem);
-        card.power = card.power + power;
-        card.heros.push_back({.id = mem.id,
-                              .level = mem.level,
-                              .colorRank = mem.colorRank,
-                              .star = mem.star,
-                              .row = hero.row,
-                              .col = hero.column,
-                              .mainAbilityLv = mem.abilityLevels.size() > 1 ? mem.abilityLevels[1] : 0,
-                              .power = power,
-                              .skinSlot = mem.skinSlot,
-                              .awakening = mem.awakening});
+        HeroInfo& shown = card.heros.emplace_back(InfoOf(hero.memHero));
+        shown.row = hero.row;
+        shown.col = hero.column;
+        card.power = card.power + shown.power;
     }
     if (const auto troop = std::ranges::find(data.troops, defence.defTroop, &TroopInfo::index); troop != data.troops.end())
         card.troop = *troop;

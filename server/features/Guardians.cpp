@@ -29,14 +29,8 @@ const MemHero* FindHero(const Player& owner, std::string_view id)
 // As he is now, not as he was lent. Whoever isn't his owner knows him by both names.
 HeroInfo CardOf(const MemHero& hero, std::string_view owner = {})
 {
-    HeroInfo card{.id = owner.empty() ? std::string(hero.id) : std::string(hero.id) + "@" + std::string(owner),
-                  .level = hero.level,
-                  .colorRank = hero.colorRank,
-                  .star = hero.star,
-                  .mainAbilityLv = hero.abilityLevels.empty() ? 1 : hero.abilityLevels.front(),
-                  .power = PowerOf(hero)};
-    if (hero.skinSlot.Has()) card.skinSlot = hero.skinSlot;
-    if (hero.awakening.Has()) card.awakening = hero.awakening;
+    HeroInfo card = InfoOf(hero);
+    if (!owner.empty()) card.id = std::string(hero.id) + "@" + std::string(owner);
     return card;
 }
 

@@ -293,15 +293,7 @@ SiegeOpponentInfo CardOf(Player& player, const Player& rival)
                            .portraitFrame = data.portraitFrame,
                            .resource = city.loot};
     if (!data.allianceName.empty()) card.allianceName = data.allianceName;
-    for (const MemHero& hero : city.heroes)
-        card.heros.push_back({.id = hero.id,
-                              .level = hero.level,
-                              .colorRank = hero.colorRank,
-                              .star = hero.star,
-                              .mainAbilityLv = hero.abilityLevels.size() > 1 ? hero.abilityLevels[1] : 0,
-                              .power = PowerOf(hero),
-                              .skinSlot = hero.skinSlot,
-                              .awakening = hero.awakening});
+    for (const MemHero& hero : city.heroes) card.heros.push_back(InfoOf(hero));
     return card;
 }
 

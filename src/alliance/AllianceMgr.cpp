@@ -12,6 +12,7 @@
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/UIUtility.h"
 
 #include <algorithm>
 
@@ -237,7 +238,7 @@ Outcome<Answer> AllianceMgr::SendAllianceRankReq()
 
 void AllianceMgr::ShowAllianceRankRuleInfo() const
 {
-    Text power = m_alliancePower > 0 ? Text("RULE/ALLIANCE_EXTRA_CONTENT", {std::to_string(m_alliancePower)}) : Text();
+    Text power = m_alliancePower > 0 ? Text("RULE/ALLIANCE_EXTRA_CONTENT", {UIUtility::NumFormat(m_alliancePower)}) : Text();
     ShowRule({.title = "RULE/ALLIANCE_RANK_TITLE", .content = "RULE/ALLIANCE_RANK_CONTENT", .extra = std::move(power)});
 }
 

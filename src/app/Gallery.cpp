@@ -52,6 +52,15 @@ void Settle()
     while (!isSettled());
 }
 
+// The world goes on meanwhile, and its news would stand before what is to be drawn.
+void PutNewsAside()
+{
+    for (int left = 5; left > 0 && GameUI::IsDialogOpened("CityNotice"); --left) {
+        GameUI::CloseDialog("CityNotice");
+        Settle();
+    }
+}
+
 void MakeUI()
 {
     if (GameUI::IsReady()) return;
@@ -131,6 +140,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
             GameUI::SwitchWhenIdle("Empty");
             Settle();
         }
+        PutNewsAside();
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         Settle();
         const bool shows = GameUI::IsDialogOpened(dialog->name);
@@ -143,6 +153,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         Settle();
     }
     if (isWanted("Options") && Dialogs::Has("Options")) {
+        PutNewsAside();
         const ServicesSample services;
         GameUI::OpenDialog("Options", PlayerMgr::Instance());
         Settle();

@@ -42,9 +42,9 @@ void UIPlayerIconSelectHelper::SetChosen(bool isChosen)
     GetObject().SetLocalScale(Vec3(isChosen ? 1.08f : 0.94f));
 }
 
-Tip UIPlayerIconSelectHelper::ExplainFrame()
+Tip TipOfFrame(std::string_view icon)
 {
-    const ResPlayerDefaultFrameIcon* frame = m_look.isFrame ? PlayerTables::GetFrameIconDefByName(m_look.icon) : nullptr;
+    const ResPlayerDefaultFrameIcon* frame = PlayerTables::GetFrameIconDefByName(icon);
     return frame ? Tip(ThingOf(GamePortraitFrame, 0, std::to_string(frame->id))) : Tip();
 }
 

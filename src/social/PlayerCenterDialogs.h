@@ -13,6 +13,8 @@
 namespace kelmor
 {
 
+Tip TipOfFrame(std::string_view icon); // what a portrait's frame was given for
+
 // A portrait or a frame to choose.
 struct PlayerLook
 {
@@ -34,7 +36,7 @@ protected:
 
 private:
     void Click() { SendUp(OnLookChosen_, m_look); }
-    Tip ExplainFrame(); // held down for a while
+    Tip ExplainFrame() { return m_look.isFrame ? TipOfFrame(m_look.icon) : Tip(); } // held down for a while
     PlayerLook m_look;
 };
 

@@ -29,7 +29,10 @@ void StarRating::Draw(Canvas& canvas, const Rect& area) const
                             : m_isInvalid ? Paint::Down({theme::kMuted, theme::kEdge})
                                           : Paint::Down({Color::Hex(0xFFE29A), theme::kGoldDeep});
         canvas.Fill(star, paint);
-        canvas.Outline(star, !isLit ? theme::kEdge.WithAlpha(0.8f) : m_isSelected ? kWhite : theme::kNight.WithAlpha(0.8f),
+        canvas.Outline(star,
+                       !isLit         ? theme::kEdge.WithAlpha(0.8f)
+                       : m_isSelected ? kWhite
+                                      : theme::kNight.WithAlpha(0.8f),
                        isLit && m_isSelected ? 3.0f : 1.5f);
     }
 }

@@ -5,6 +5,7 @@
 #include "engine/draw/Texture.h"
 #include "ui/Marks.h"
 #include "ui/RankColor.h"
+#include "ui/UIPortrait.h"
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
@@ -117,6 +118,8 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
         const float side = inner.width * 0.56f;
         DrawPicture(canvas, m_thing.icon, inner);
         DrawPicture(canvas, m_thing.frameIcon, {inner.x - 6, inner.Bottom() - side + 6, side, side});
+    } else if (m_thing.thing == proto::GamePortraitFrame) {
+        UIPortrait::Paint(canvas, inner, {}, m_thing.icon);
     } else {
         DrawPicture(canvas, m_thing.frameIcon, inner);
         DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));

@@ -156,6 +156,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Run(0.3);
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
+    EXPECT_TRUE(Object::FindAll<UIAllianceWarNodeHUD>().empty()); // nor over the field
     // The place's own tower stands beside them, and he puts it in front.
     Army* tower = TowerOnTheField();
     ASSERT_TRUE(tower);

@@ -46,7 +46,9 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, ItsNameStandsForABuilding)
 {
     Enter();
-    const auto plate = [] { return Building(BUILDING_GEMMINE).ShownHUD() ? Building(BUILDING_GEMMINE).ShownHUD()->plate : nullptr; };
+    const auto plate = [] {
+        return Building(BUILDING_GEMMINE).ShownHUD() ? Building(BUILDING_GEMMINE).ShownHUD()->plate : nullptr;
+    };
     ASSERT_TRUE(Wait("its name", [&] { return plate() && plate()->IsActive(); }));
     Run(0.2);
     Tap(root->ToScreen(UIView::VisibleBox(*plate()).Center()));

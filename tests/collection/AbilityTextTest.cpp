@@ -64,7 +64,7 @@ TEST_F(AbilityTextTest, TellsTheNumbersThatTheBattleUses)
         {"{Behavior!Fast!Buff Percent Add Value}%", "[FFFFFF][b]25[/b][CCCCCC]%"},
         {"{Behavior!Slow!Buff Percent Add Value}%", "[FFFFFF][b]20[/b][CCCCCC]%"},
         {"{Behavior!Strong!Add Value}", "[4DCCFF][b]262[/b][CCCCCC]", &stats},
-        {"{StatMod!Strong!Output Value} {StatMod!Strong!Input Stat}", "212.5 [4DCCFF]magical power[CCCCCC]", &stats},
+        {"{StatMod!Strong!Output Value} {StatMod!Strong!Input Stat}", "212 [4DCCFF]magical power[CCCCCC]", &stats},
         {"{StatMod!Strong!Input Stat!Index!1}", "InvalidArgument"},
         {"{Behavior!X!Basic Attack DPS}", "[FFFF80][b]50[/b][CCCCCC]", &stats},
         {"{Payload!Bare!Deploy Target Loc 1} {Ability!A} {Ability!A!Smell} {Song!A!Name}, {Behavior!X!Damage Type}",

@@ -296,6 +296,19 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
     EXPECT_EQ(button(), nullptr) << "it has ended: the server says when there is another";
 }
 
+TEST_F(HudTest, WhoComesLaterHasAPlaceOfHisOwn)
+{
+    HudButtons::Of(HudButton::Package) = {.press = [] {}};
+    hud->RefreshButtons();
+    Run(0.1);
+    HudButtons::Of(HudButton::Settings) = {.press = [] {}};
+    hud->RefreshButtons();
+    Run(0.1);
+    const UIHudButton *package = hud->buttons->Button(HudButton::Package), *page = hud->buttons->Button(HudButton::Settings);
+    ASSERT_TRUE(package && page);
+    EXPECT_NE(package->GetObject().LocalPosition().x, page->GetObject().LocalPosition().x);
+}
+
 TEST_F(HudTest, OpensTheTvWhereThereIsOne)
 {
     Screens().Add<HudElsewhere>("ScreenTV");

@@ -87,7 +87,8 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
 TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
 {
     server.With("player", [](practice::Player& me) {
-        me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back({.lessonName = "FirstFight", .lessonComplete = true});
+        me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+            {.lessonName = "FirstFight", .lessonComplete = true});
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(ObeyUntil([] { return static_cast<bool>(DeployMgr::mayStandAt); }));

@@ -28,6 +28,7 @@
 #include "proto/Record.h"
 #include "ui/Prompts.h"
 #include "ui/RewardTiers.h"
+#include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <map>
@@ -243,7 +244,7 @@ void AllianceWarMgr::ShowAllianceWarRankRuleInfo() const
 {
     ShowRule({.title = "RULE/ALLIANCE_RATING_TITLE",
               .content = "RULE/ALLIANCE_RATING_CONTENT",
-              .extra = m_rating > 0 ? Text("RULE/ALLIANCE_RATING_EXTRA_CONTENT", {std::to_string(m_rating)}) : Text()});
+              .extra = m_rating > 0 ? Text("RULE/ALLIANCE_RATING_EXTRA_CONTENT", {UIUtility::NumFormat(m_rating)}) : Text()});
 }
 
 void AllianceWarMgr::ShowWeeklyRewards() const

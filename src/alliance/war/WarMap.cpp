@@ -60,7 +60,7 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
         look.color = look.trim = !isHeld ? neutral : place.isFriend ? own : enemy;
         flag->SetLook(look);
     }
-    if (place.pointSlot < 0) return; // a picture of one
+    if (place.pointSlot < 0 || !GetObject().IsActive()) return; // a picture of one; or one behind a fight
     m_shield.Stop();
     Cancel(&Self::ShieldEnds);
     if (place.shield) {
@@ -73,7 +73,7 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     if (isHeld) m_hud->SetHudInfo(place);
 }
 
-// The map waits behind each fight for one of its places; over the field nobody should read who holds the others.
+// Over the field nobody should read who holds the other places.
 void UIAllianceWarNode::Disabled()
 {
     m_shield.Stop();

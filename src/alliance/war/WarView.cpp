@@ -115,8 +115,9 @@ void UIAllianceWarView::Fill(AllianceWarMgr& wars)
     }
     warbtn->GetObject().SetActive(phase == Prepare || phase == Fight);
     warbtn->PaintDisabled(IsBarred(wars));
-    labelRating->SetText(
-        wars.AllianceWarRating() >= 0 ? Text("ALLIANCEWAR/OWN_RATING", {std::to_string(wars.AllianceWarRating())}) : Text());
+    labelRating->SetText(wars.AllianceWarRating() >= 0
+                             ? Text("ALLIANCEWAR/OWN_RATING", {UIUtility::NumFormat(wars.AllianceWarRating())})
+                             : Text());
     rankListGrid.Show(wars.GetWarRankList(), {.keepPlace = true});
 }
 

@@ -189,7 +189,10 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
         return hero ? CreateUIBattlePvePlayerHeroInfo(status, *hero, true, hpRate) : std::nullopt;
     }
     const HeroInfo* hired = HireableGuardians::Find(id);
-    return hired ? HireableGuardians::CardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate) : std::nullopt;
+    if (!hired) return {};
+    auto card = HireableGuardians::CardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
+    if (card) card->power = hired->power;
+    return card;
 }
 
 std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros(UnitType type) const
@@ -243,18 +246,6 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHero
         m_teamCmdHeroId = leader->id;
     }
     return cards;
-}
-
-UIBattlePveHeroInfo BattleEditTeamBasicSnapshot::GetHeroTips(const std::string& id) const
-{
-    UIBattlePveHeroInfo tip = kelmor::GetHeroTips(id);
-    if (const HeroInfo* hired = IsHired(id) ? HireableGuardians::Find(id) : nullptr) {
-        tip.level = hired->level;
-        tip.starRating = hired->star;
-        tip.colorRank = hired->colorRank;
-        tip.power = hired->power;
-    }
-    return tip;
 }
 
 void BattleEditTeamBasicSnapshot::SendAllianceGuardianHeroesReq() const { HireableGuardians::Ask(m_plan.mode); }

@@ -61,8 +61,7 @@ public:
     std::vector<UIBattlePlayerHeroInfo> GetReserveHeros(proto::UnitType type = {}) const; // best first; none: all
     virtual std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const;
     std::vector<UIBattlePlayerHeroInfo> GetSelectedHeros(); // whoever is gone leaves the team
-    UIBattlePveHeroInfo GetHeroTips(const std::string& id) const;
-    void SendAllianceGuardianHeroesReq() const; // who can be hired
+    void SendAllianceGuardianHeroesReq() const;             // who can be hired
 
     // ---- the tower that stands among them: only in a defence
     virtual const std::string& DeployTowerId() const { return m_none; }

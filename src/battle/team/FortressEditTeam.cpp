@@ -42,6 +42,7 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     const ShootingTower& tower = *CombatMgr::Instance().Defenders().tower;
     m_editTowerType = m_initTowerId = Tower::GetUid(tower.type, tower.donatedOwner);
     titleValue = "EDITTEAM/DEFENCE_TITLE";
+    enemiesPower = 0; // whoever comes, nobody has seen him
 }
 
 bool FortressEditTeamSnapshot::HasTowers() const

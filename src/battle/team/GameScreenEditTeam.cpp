@@ -212,11 +212,9 @@ void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
     const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
-    int strongest = 0;
-    for (const UIBattlePlayerHeroInfo& other : others)
-        strongest = std::max(strongest, GetProvider()->GetHeroTips(other.id).power);
     GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone("GuardiansIntroA") && !own.empty() && !others.empty() &&
-                                                  strongest > std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
+                                                  std::ranges::max(others, {}, &UIBattleHeroInfo::power).power >
+                                                      std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
     Changed();
 }
 

@@ -63,14 +63,18 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
 std::optional<UIBattlePlayerHeroInfo> HireableGuardians::CardOf(const HeroInfo& hero, HeroItemStatus status, float hpRate)
 {
     const AwakeningData& awakening = *hero.awakening;
-    return CreateUIBattlePvePlayerHeroInfo(
-        status, hero.id,
-        {.level = hero.level,
-         .star = hero.star,
-         .color = hero.colorRank,
-         .skinSlot = hero.skinSlot,
-         .awakeningType = awakening.awakenings.empty() ? "" : std::string(awakening.selected)},
-        hpRate);
+    auto card =
+        CreateUIBattlePvePlayerHeroInfo(status, hero.id,
+                                        {.level = hero.level,
+                                         .star = hero.star,
+                                         .color = hero.colorRank,
+                                         .skinSlot = hero.skinSlot,
+                                         .awakeningType = awakening.awakenings.empty() ? "" : std::string(awakening.selected)},
+                                        hpRate);
+    if (!card) return card;
+    card->abilityLevel = hero.mainAbilityLv;
+    card->power = hero.power;
+    return card;
 }
 
 } // namespace kelmor

@@ -1,5 +1,6 @@
 #include "battle/team/TeamGroup.h"
 
+#include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "player/PlayerMgr.h"
 
@@ -19,6 +20,11 @@ Tip TipOf(const UIBattlePlayerHeroInfo& member)
     UIBattlePveHeroInfo info = CreateHeroTipsInfo(member.id);
     static_cast<UIBattleHeroInfo&>(info) = member;
     if (info.ability && member.abilityLevel > 0) info.ability->abilityLevel = member.abilityLevel;
+    if (const std::string_view owner = HeroMgr::GetUserIdFromHeroId(member.id); !owner.empty()) {
+        info.showOwnerName = true;
+        info.ownerName = PlayerMgr::Instance().GetNameById(owner);
+        if (info.ownerName.empty()) info.ownerId = owner;
+    }
     return info;
 }
 

@@ -222,8 +222,8 @@ void CombatArmyHUD::PlaceNumbers()
         if (printer.Get() == CritNumber.Get()) {
             if (!isOnScreen) where.y = std::max(where.y, m_lift + kNameFoot);
             const float free = name.x > 0 ? LiftOf(place + Vec2(where) * scale, name) / scale : 0;
-            m_nameLift = std::max(std::lerp(m_nameLift, free, ease), free); // up at once, down with care
-            where.y += m_nameLift;
+            m_nameLift = std::max(std::lerp(m_nameLift, free, ease), free);              // up at once, down with care
+            where.y = std::min(where.y + m_nameLift, (kTop - name.y - place.y) / scale); // read before all
         }
         printer->GetObject().SetLocalPosition(where);
     }

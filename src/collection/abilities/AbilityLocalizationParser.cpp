@@ -218,7 +218,7 @@ constexpr Field<AbilityDataStatMod> kStatModFields[]{
      }},
     {"Output Value", [](const AbilityDataStatMod& mod, const Case& of) {
          const float value = mod.BaseStat == ABS_Invalid ? 0 : of.Stats().GetStatValue(mod.BaseStat) * mod.Multiplier;
-         return fmt::format("{:.7g}", value);
+         return UIUtility::StatsFormat(value, true);
      }}};
 
 // ---- templates

@@ -115,26 +115,6 @@ UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId)
     return tip;
 }
 
-UIBattlePveHeroInfo GetHeroTips(std::string_view heroId)
-{
-    UIBattlePveHeroInfo tip = CreateHeroTipsInfo(heroId);
-    if (const std::string_view owner = HeroMgr::GetUserIdFromHeroId(heroId); !owner.empty()) {
-        tip.showOwnerName = true;
-        tip.ownerName = PlayerMgr::Instance().GetNameById(owner);
-        if (tip.ownerName.empty()) tip.ownerId = owner;
-        return tip;
-    }
-    const HeroMgr* heroes = Mine();
-    const auto hero = heroes ? heroes->Find(heroId) : nullptr;
-    const HeroDef* def = HeroMgr::GetDef(heroId);
-    if (!hero || !def) return tip;
-    tip.level = hero->info.level;
-    tip.starRating = hero->info.star;
-    tip.colorRank = hero->info.colorRank;
-    tip.heroIcon = HeroMgr::GetPortrait(*def, hero->SkinSlot());
-    return tip;
-}
-
 UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType)
 {
     const TroopOverrideData& def = GetTroopOverrideData(troopType);

@@ -79,7 +79,6 @@ struct UIBattlePveHeroInfo : UIBattleHeroInfo
 
 // What a held finger is told of anybody who exists; of the player's own as he is now.
 UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId);
-UIBattlePveHeroInfo GetHeroTips(std::string_view heroId);
 UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType);
 
 struct HeroLook

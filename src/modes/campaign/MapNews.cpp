@@ -5,6 +5,8 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 using namespace proto;

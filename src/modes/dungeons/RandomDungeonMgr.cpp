@@ -118,14 +118,13 @@ void RandomDungeonMgr::HandleRandomDungeonUpdate(const MsgRandomDungeonUpdateRsp
         KUtility::MsToUserLocalTime(news.triggerTime).ToText(), KUtility::MsToUserLocalTime(news.closeTime).ToText());
     if (!s->id.empty() && CampaignMgr::GetChapterInfo(s->chapter)) {
         const std::string name = Text(GetNameLocKey(s->id)).Shown();
-        TellFromTheRoad(
-            {.title = Text::Plain(name),
-             .content = Text("RANDOM_DUNGEON_TRIGGERED_MSG", {name, NumberOf(s->chapter)}),
-             .icon = "icon_dungeon"},
-            s->chapter,
-            kPrompts ? UIPromptInfo{.title = "RANDOMGOBLINS_CHALLENGE_TITLE",
-                                    .content = "MINIBOSS/MINIBOSS_TRIGGER_IN_CAMPAIGN_CONTENT"}
-                     : UIPromptInfo());
+        TellFromTheRoad({.title = Text::Plain(name),
+                         .content = Text("RANDOM_DUNGEON_TRIGGERED_MSG", {name, NumberOf(s->chapter)}),
+                         .icon = "icon_dungeon"},
+                        s->chapter,
+                        kPrompts ? UIPromptInfo{.title = "RANDOMGOBLINS_CHALLENGE_TITLE",
+                                                .content = "MINIBOSS/MINIBOSS_TRIGGER_IN_CAMPAIGN_CONTENT"}
+                                 : UIPromptInfo());
     }
     onRandomDungeonUpdated()();
 }

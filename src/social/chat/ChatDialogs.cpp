@@ -10,6 +10,7 @@
 #include "player/PlayerMgr.h"
 #include "proto/alliance.pb.h"
 #include "social/PeekMgr.h"
+#include "social/PlayerCenterDialogs.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatSessions.h"
 #include "social/chat/ChatSetting.h"
@@ -36,7 +37,8 @@ void CloseIfOpen(const char* dialog)
 
 void GameDialogRemoteUserMenu::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::portrait, &Self::labelUserName, &Self::labelUserInfo, &Self::likeTwiceLabel>();
+    type.Part<&Self::portrait>(ShowsTip(&Self::ExplainFrame));
+    type.Parts<&Self::labelUserName, &Self::labelUserInfo, &Self::likeTwiceLabel>();
     type.Button<&Self::buttonChat>(&Self::OnBtnChat, "UserMenuChat");
     type.Button<&Self::buttonMail>(&Self::OnBtnMail, "UserMenuMail");
     type.Button<&Self::buttonInspect>(&Self::OnBtnInspect, "UserMenuInspect");
@@ -65,6 +67,8 @@ void GameDialogRemoteUserMenu::Open(const std::string& userId, bool isChatting, 
                             .ShowsLike = showLike});
 }
 void GameDialogRemoteUserMenu::Close() { CloseIfOpen(kMenu); }
+
+Tip GameDialogRemoteUserMenu::ExplainFrame() { return TipOfFrame(Info().UserFrame); }
 
 void GameDialogRemoteUserMenu::Created() { On(GameUI::OnScreenSwitchBegin, &Self::Leave); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/UIRows.h"
 #include "ui/Dialog.h"
+#include "ui/Press.h"
 #include "ui/Tabs.h"
 #include "ui/UIPortrait.h"
 
@@ -39,6 +40,7 @@ private:
     void OnBtnInviteClick();
     void OnBtnLike();
     Process OnBtnBlock();
+    Tip ExplainFrame();
 };
 
 // ---- the chat's own options

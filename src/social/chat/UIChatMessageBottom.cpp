@@ -20,8 +20,8 @@ namespace kelmor
 
 namespace
 {
-const Setting<float> kRest{"ChatBarMsgDurationMax", 10}, kLeastRest{"ChatBarMsgDurationMin", 1}, kSpeed{"ChatBarScrollSpeed", 100},
-    kDelay{"ChatBarScrollDelay", 0.25f};
+const Setting<float> kRest{"ChatBarMsgDurationMax", 10}, kLeastRest{"ChatBarMsgDurationMin", 1},
+    kSpeed{"ChatBarScrollSpeed", 100}, kDelay{"ChatBarScrollDelay", 0.25f};
 constexpr double kSwitch = 0.25, kCooldown = 3; // s
 constexpr float kWidth = 760, kHeight = 56, kMargin = 25;
 const Color kUsual = theme::kText, kAlliance(0.5f, 1, 0.5f);
@@ -33,10 +33,7 @@ bool IsInBattle()
            screen.find("Report") != screen.npos;
 }
 // Whoever shows the player the way has the word.
-bool MayShow()
-{
-    return !Lessons::IsTeaching() && (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle());
-}
+bool MayShow() { return !Lessons::IsTeaching() && (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle()); }
 } // namespace
 
 void UIChatMessageBottom::Describe(Type<Self>&) {}

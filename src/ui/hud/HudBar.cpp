@@ -252,6 +252,7 @@ void UIHudBar::Refresh(const std::string& screen)
         if (isShown && !button) {
             button = Object::Make(EnumName(row.button), &GetObject()).Add<UIHudButton>();
             button->Begin(row.button);
+            LayoutLater();
         }
         if (button && button->GetObject().IsActiveSelf() != isShown) {
             button->GetObject().SetActive(isShown);
@@ -287,6 +288,7 @@ void UIHudBar::ShowEntrances(const std::string& screen)
         if (isShown && !button) {
             button = Object::Make(name, &GetObject()).Add<UIHudButton>();
             button->Begin(name);
+            LayoutLater();
         }
         if (isShown) button->ShowEntrance();
         if (button && button->GetObject().IsActiveSelf() != isShown) {
