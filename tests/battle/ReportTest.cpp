@@ -93,7 +93,7 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
         {BATTLE_MODE_RANDOM_CHALLENGE, lost, "CombatReport", CampaignRegion},
         {BATTLE_MODE_RANDOM_CHALLENGE, with(won, [&](auto& end) { end.randomChallengeCampaignResult = boss; }),
          "AllianceCampaignReport", CampaignRegion},
-        {BATTLE_MODE_GUINNESS_CHALLENGE, won, "CombatReport", Manor},
+        {BATTLE_MODE_GUINNESS_CHALLENGE, won, "CombatReport", GuinnessChallengePreview},
     };
     const auto last = [](const BattleWay& way) { return way.then == None ? way.to : way.then; };
     for (const auto& one : cases) {

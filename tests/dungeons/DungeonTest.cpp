@@ -91,7 +91,8 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_EQ(result.result, CombatResult_Victory);
     EXPECT_EQ(result.realmResult->stage, 4);
     EXPECT_EQ(DungeonMgr::Item("goblins")->tier, 2);
-    ASSERT_TRUE(Press("ReportConfirm"));
+    EXPECT_FALSE(CanPress("ReportRetry")) << "it would be another tier";
+    ASSERT_TRUE(Press("Next tier"));
     ASSERT_TRUE(Reach("RolSetup"));
     Run(1);
     EXPECT_TRUE(CanPress("Choose your team")) << "one tier deeper";

@@ -63,6 +63,7 @@ void ShowSampleReport()
     end.siegeOpponent = CombatEndSiegePlayerData{
         .name = "Torvald", .level = 38, .portrait = "portrait_torge", .orgRating = 870, .ratingOffset = -9};
     end.realmResult = CombatRealmResult{.tier = 3, .stage = 2, .progress = 0.7f, .maxProgress = 1};
+    end.dungeon = Dungeon{.tier = 4};
     end.randomDungeonResult = CombatRandomDungeonResult{.progress = 0.54f, .timeBonusGold = 120};
     end.allianceWarResult = MsgAllianceWarResultRsp{.victoryPoint = 250, .victoryPointGeneration = 4};
     end.firstTimeVictory = mode == BATTLE_MODE_ALLIANCE_WAR;

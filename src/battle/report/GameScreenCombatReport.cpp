@@ -293,9 +293,10 @@ void GameScreenCombatReport::ShowDefeat()
 void GameScreenCombatReport::ShowButtons(bool areShown)
 {
     const Battle& last = Battle::Current();
-    const bool isWon = IsWon(), canRepeat = areShown && last.plan && last.plan->mayRepeat && last.plan->mayRepeat();
+    const bool isWon = IsWon(), isNewTier = HasNewTier(); // who has opened one goes there
+    const bool canRepeat = areShown && !isNewTier && last.plan && last.plan->mayRepeat && last.plan->mayRepeat();
     buttonConfirm->GetObject().SetActive(areShown);
-    buttonConfirm->SetText(Text(isWon && last.mode->mode == BATTLE_MODE_DUNGEON ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
+    buttonConfirm->SetText(Text(isNewTier ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
     buttonRetry->GetObject().SetActive(canRepeat);
     buttonRetry->SetText(Text(isWon ? "COMBAT/REPORT_REPEAT" : "COMBAT/REPORT_RETRY"));
     buttonStats->GetObject().SetActive(areShown && HasStats());
@@ -322,7 +323,7 @@ Process GameScreenCombatReport::Celebrate()
     const auto [levelBefore, level] = GetProvider()->PlayerLevels();
     const bool isFirst = !result.rewardsFirstConquering.empty();
     if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar);
-    if (Battle::Current().mode->mode == BATTLE_MODE_DUNGEON) TellOfNewTier();
+    if (HasNewTier()) TellOfNewTier();
     co_await Seconds(playerLevelUpDelay);
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
@@ -429,16 +430,20 @@ Process GameScreenCombatReport::FlyStar(int star)
     Tweens::Scale(iconStars->GetObject(), Vec3(1), {.seconds = 0.3, .ease = Ease::OutBack, .name = "Scale"});
 }
 
+bool GameScreenCombatReport::HasNewTier() const
+{
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    return Battle::Current().mode->mode == BATTLE_MODE_DUNGEON && result.dungeon->tier > result.realmResult->tier;
+}
+
 Process GameScreenCombatReport::TellOfNewTier()
 {
     co_await Seconds(1);
-    const MsgCombatEndRsp& result = GetProvider()->Result();
-    if (result.dungeon->tier <= result.realmResult->tier) co_return;
     const Battle& last = Battle::Current();
     const auto title = BattleModeFeature::Of(last.mode->mode).title;
     const std::string name = title ? title(last) : Text(last.mode->title).Shown();
     CenterMessage({.title = "ROL/NEW_TIER_TITLE",
-                   .content = Text("ROL/NEW_TIER_DESC", {std::to_string(result.dungeon->tier), name}),
+                   .content = Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}),
                    .icon = "icon_chest"});
 }
 

@@ -75,6 +75,7 @@ private:
     Process ShowExperience(int star, int newStars);
     Process Fly(std::string icon, Vec3 from, Vec3 to);
     Process FlyStar(int star);
+    bool HasNewTier() const; // of a dungeon
     Process TellOfNewTier();
     void TellOfPromotion(const PromotionReady& ready);
 

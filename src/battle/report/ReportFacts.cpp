@@ -117,6 +117,7 @@ Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
 
 Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)
 {
+    if (battle.mode->mode == BATTLE_MODE_CRUSADER && IsWon(end)) return "TOC/CHEST_WAITS";
     if (end.rewards.empty()) return Text::Plain({});
     const GameThing first = end.rewards.front().thing;
     if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)

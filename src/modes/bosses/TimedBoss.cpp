@@ -296,10 +296,8 @@ std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
                             .ways = {{"WORLDBOSS/RANKING", [this] { ShowRanking(boss.Board()); }},
                                      {"WORLDBOSS/REWARDS", [this] { boss.ShowRewards(); }}}};
     if (const auto health = boss.Health()) info.progress = *health / 100;
-    for (const EncounterInfo& unit : boss.ArmyOf(who->campaignId)) {
-        info.armyHeros.push_back(CreateArmyHero(unit));
-        info.enemiesPower += info.armyHeros.back().power;
-    }
+    // No power is told: it would look like any other's, and nobody beats him alone.
+    for (const EncounterInfo& unit : boss.ArmyOf(who->campaignId)) info.armyHeros.push_back(CreateArmyHero(unit));
     return info;
 }
 

@@ -78,7 +78,12 @@ std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
     return fight;
 }
 
-std::string RandomTitleOf(const Battle&) { return Text(RandomDungeonMgr::GetNameLocKey(RandomDungeonMgr::ID())).Shown(); }
+// Also when it is watched later.
+std::string RandomTitleOf(const Battle& battle)
+{
+    const std::string id = RandomDungeonMgr::IdOf(battle.realm);
+    return Text(id.empty() ? battle.mode->title : RandomDungeonMgr::GetNameLocKey(id)).Shown();
+}
 void ApplyRandom(const Battle& battle, const MsgCombatEndRsp&)
 {
     RealmMgr::ClearEncounterSlotChoices(battle.realm);

@@ -98,7 +98,11 @@ kelmor::Event<>& RandomDungeonMgr::onRandomDungeonUpdated()
     return event;
 }
 
-const std::string& RandomDungeonMgr::ID() { return s->id; }
+std::string RandomDungeonMgr::IdOf(std::string_view realmId)
+{
+    const auto tier = std::ranges::find(kTiers.Rows(), realmId, &RandomDungeonTier::realmId);
+    return tier == kTiers.Rows().end() ? std::string() : tier->id;
+}
 int RandomDungeonMgr::Chapter() { return !s->id.empty() && s->until && !s->until.HasPassed() ? s->chapter : 0; }
 Deadline RandomDungeonMgr::Until() { return s->until; }
 std::string RandomDungeonMgr::GetNameLocKey(std::string_view id) { return "REALMS/" + ToUpper(std::string(id)) + "_NAME"; }

@@ -16,9 +16,9 @@ class RandomDungeonMgr
 {
 public:
     static void HandleRandomDungeonUpdate(const proto::MsgRandomDungeonUpdateRsp& news);
-    static void Finish();           // its fight is over, won or lost
-    static const std::string& ID(); // empty: none is open
-    static int Chapter();           // where it is; 0: nowhere
+    static void Finish();                              // its fight is over, won or lost
+    static std::string IdOf(std::string_view realmId); // of the one that is fought there; empty: none is
+    static int Chapter();                              // where it is; 0: nowhere
     static bool IsTriggered(int chapter) { return chapter != 0 && Chapter() == chapter; }
     static Deadline Until();
     static std::string GetNameLocKey(std::string_view id);

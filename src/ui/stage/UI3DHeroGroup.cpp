@@ -25,7 +25,7 @@ Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
 {
     if (hero.isTower) return {0, 0, m_hasHeroes ? kTowerColumn * kColumn : 0};
     const float gap = hero.column % 2 ? 0.5f : 0; // who stands behind looks out between those before him
-    return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column) * kColumn};
+    return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column - m_front) * kColumn};
 }
 
 void UI3DHeroGroup::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
@@ -36,7 +36,12 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
     if (heroes == m_heroes || !MakeScene()) return;
     Press(false);
     m_heroes = std::move(heroes);
-    m_hasHeroes = std::ranges::any_of(m_heroes, [](const HeroInfo& hero) { return !hero.isTower && !hero.notShow; });
+    m_hasHeroes = false;
+    for (const HeroInfo& hero : m_heroes) {
+        if (hero.isTower || hero.notShow) continue;
+        m_front = m_hasHeroes ? std::min(m_front, hero.column) : hero.column;
+        m_hasHeroes = true;
+    }
     while (m_slots.size() < m_heroes.size()) {
         m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
         On(m_slots.back()->onShown, &Self::Arrived);
@@ -113,11 +118,12 @@ void UI3DHeroGroup::LookAtAll()
     if (!m_ground) m_ground = Object::Make("ground", &Scene()).Add<Renderer>();
     m_ground->GetObject().SetActive(!isFirst); // else nobody is there to stand on it
     m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
-    m_ground->SetLook(
-        {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5A6B8C)});
+    const float wide = right - left + 0.6f, deep = back + std::min(5.4f, wide * 0.7f);
+    m_ground->SetLook({.form = Renderer::Form::Disc, .size = {wide, 0, deep}, .color = Color::Hex(0x5A6B8C)});
 
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
-    const float away = std::max(((right - left) / 2 + 0.4f) / (tangent * Width() / Height()), top * 0.62f / tangent) + 1;
+    const float high = std::max(top * 0.62f, top * 0.46f + 0.8f); // with the ground's edge before them
+    const float away = std::max(((right - left) / 2 + 0.4f) / (tangent * Width() / Height()), high / tangent) + 1;
     const Quat look = TurnAbout(kRight, kDown);
     Eye().GetObject().SetLocalRotation(look);
     Eye().GetObject().SetLocalPosition(Vec3((left + right) / 2, top * 0.46f, 0) - look * kForward * away);

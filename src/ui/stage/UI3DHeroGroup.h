@@ -37,6 +37,7 @@ private:
     void Light(float brightness);
     std::vector<HeroInfo> m_heroes;
     bool m_hasHeroes = false; // beside towers
+    int m_front = 0;          // the column of the nearest
     std::vector<Ref<ModelSlot>> m_slots;
     Ref<Renderer> m_ground;
     Ref<Object> m_pressed;
