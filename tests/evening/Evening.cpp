@@ -149,9 +149,12 @@ void EveningTest::VisitTent(CampaignNode& tent)
         if (FightOn() == Outcome::BrokenOff) return;
         LeaveReport();
     }
-    const auto isOnRoad = [this] { return !HearOut() && GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); };
-    for (int steps = 0; steps < 3 && !Wait("the road", isOnRoad, 3); ++steps) PressKey(Key::Back); // the boss has other faces
-    Come("Campaign");
+    const auto isBack = [this] { // in the city, if the boss has left meanwhile
+        const std::string screen = GameUI::CurrentScreen();
+        return !HearOut() && (screen == "Campaign" || screen == "Manor") && GameUI::IsIdle();
+    };
+    for (int steps = 0; steps < 3 && !Wait("the road", isBack, 3); ++steps) PressKey(Key::Back); // the boss has other faces
+    if (!isBack()) GiveUp("no way back from the tent");
 }
 
 void EveningTest::LeaveReport()
@@ -306,10 +309,7 @@ void EveningTest::CallFromList()
 {
     Go("btnList", "HeroCouncil");
     while (Take("Call back")) Note("called"), Come("HeroCouncil");
-    if (HeroSnapshot::Instance().turnsToList)
-        Go("buttonReturn", "Hero");
-    else
-        ChooseHero(); // it is the temple's overview
+    ChooseHero();
 }
 void EveningTest::ChooseHero()
 {
@@ -478,13 +478,15 @@ bool EveningTest::Talk()
     Take("tabWorld");
     if (TouchFirst<UIChatFace>("a face") && Take("UserMenuChat")) {
         Run(0.5);
-        const auto heard = [] {
-            return std::ranges::count_if(Object::FindAll<UIChatMessage>(), [](const UIChatMessage* line) {
-                return line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty();
-            });
+        const auto lastHeard = [] {
+            int last = 0;
+            for (const UIChatMessage* line : Object::FindAll<UIChatMessage>())
+                if (line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty())
+                    last = std::max(last, line->Msg()->id);
+            return last;
         };
-        const auto before = heard();
-        const auto isAnswered = [&] { return heard() > before; };
+        const int before = lastHeard();
+        const auto isAnswered = [&] { return lastHeard() > before; };
         if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 600)) // by the machine's clock
             Complain("nobody answers in the chat");
         Take("tabWorld"); // as it was found
@@ -507,7 +509,12 @@ void EveningTest::GoShopping()
         Touch(place, "a ware");
         if (!Take("buttonPurchase")) continue;
         Note("bought");
-        if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5)) Complain("what was bought is for sale");
+        const auto isSold = [&] {
+            if (IsInterrupted()) TapOnlyButton();
+            return !ware || !ware->Shown().IsForSale();
+        };
+        if (!Wait("the ware", isSold, 3) && Take("buttonPurchase") && !Wait("the ware", isSold, 5))
+            Complain("what was bought is for sale");
     }
     GoHome();
 }
