@@ -12,6 +12,8 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
+#include <numeric>
+
 // The chat's channels, and people who talk there, each in his temper.
 namespace kelmor::practice
 {
@@ -70,9 +72,18 @@ const T* OneOf(const std::vector<const T*>& all, int seed)
     return all[static_cast<std::size_t>(Chance(Now(), seed) * static_cast<float>(all.size())) % all.size()];
 }
 
+// In an order that looks like chance, and nobody says a thing again until all has been said.
+const TalkRow* TurnOf(const std::vector<const TalkRow*>& all, int number)
+{
+    const int count = static_cast<int>(all.size());
+    int step = count * 5 / 13 + 1; // to somebody else: each has a few lines in a row
+    while (std::gcd(step, count) > 1) ++step;
+    return count > 0 ? all[static_cast<std::size_t>(std::int64_t{number} * step % count)] : nullptr;
+}
+
 const InCalendar chatter{"Talk", {.begin = [](World& world, const Occasion& now) {
                              world.Everybody(); // they have moved in
-                             const TalkRow* row = OneOf(std::vector<const TalkRow*>(talk.FindAll("talk")), now.number);
+                             const TalkRow* row = TurnOf(std::vector<const TalkRow*>(talk.FindAll("talk")), now.number);
                              const Player* who = row ? world.FindByName(row->who) : nullptr;
                              if (who && FindResident(*who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row));
                          }}};

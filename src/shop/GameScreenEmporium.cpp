@@ -49,7 +49,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 {
     type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList>();
     type.Text<&Self::emptyRoot>("PREMIUM/EMPTY");
-    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Part<&Self::tabGems>(IsTab("gems"));
     type.Text<&Self::tabGems>("SHOP/TAB_GEMS");
     type.Part<&Self::tabResources>(IsTab("resources"));

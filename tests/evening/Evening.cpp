@@ -37,6 +37,7 @@
 #include <fstream>
 #include <iostream>
 #include <numeric>
+#include <thread>
 #include <ranges>
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
@@ -149,12 +150,12 @@ void EveningTest::VisitTent(CampaignNode& tent)
         if (FightOn() == Outcome::BrokenOff) return;
         LeaveReport();
     }
-    const auto isBack = [this] { // in the city, if the boss has left meanwhile
+    const auto isBack = [this] { // on the road; or at home, if a boss's time was up meanwhile
         const std::string screen = GameUI::CurrentScreen();
         return !HearOut() && (screen == "Campaign" || screen == "Manor") && GameUI::IsIdle();
     };
     for (int steps = 0; steps < 3 && !Wait("the road", isBack, 3); ++steps) PressKey(Key::Back); // the boss has other faces
-    if (!isBack()) GiveUp("no way back from the tent");
+    if (!isBack()) GiveUp("no way back to the road");
 }
 
 void EveningTest::LeaveReport()
@@ -486,8 +487,11 @@ bool EveningTest::Talk()
             return last;
         };
         const int before = lastHeard();
-        const auto isAnswered = [&] { return lastHeard() > before; };
-        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 600)) // by the machine's clock
+        const auto isAnswered = [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the chat's thread lives by the machine's clock
+            return lastHeard() > before;
+        };
+        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 200))
             Complain("nobody answers in the chat");
         Take("tabWorld"); // as it was found
     }

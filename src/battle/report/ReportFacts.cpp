@@ -9,6 +9,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/Price.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -56,7 +57,7 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     const auto add = [&](const char* caption, int value) { facts.push_back({caption, UIUtility::NumFormat(value)}); };
     switch (battle.mode->mode) {
     case BATTLE_MODE_TOURNAMENT:
-        add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size()));
+        if (IsWon(end)) add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size())); // else all are shown
         break;
     case BATTLE_MODE_ALLIANCE_WAR:
         if (!IsWon(end) || !end.firstTimeVictory) break;
@@ -64,7 +65,10 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
         if (const int each = end.allianceWarResult->victoryPointGeneration; each > 0) add("ALLIANCE/POINTS_PER_MINUTE", each);
         break;
     case BATTLE_MODE_CITY_SIEGE:
-        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (!IsWon(end)) break;
+        add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (const Price stock{GameSiegeCurrency}; CountOf(end, GameSiegeCurrency) < 1 && stock.Held() >= stock.Limit())
+            facts.back().value = Localisation::Get("SIEGE/NO_ROOM");
         break;
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         if (!IsWon(end) || !end.duration.Has()) break;
