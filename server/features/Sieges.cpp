@@ -95,15 +95,16 @@ void Tell(Player& player)
 void Open(Player& player)
 {
     if (!kEnabled || DataOf(player).level < kLevel || HasCity(player) || !IsPlayed(player)) return;
+    if (!HasWon(player, kNode.Get())) return;
     SiegeInfo& city = ChangeCity(player);
     city.rating = kFirstRating;
     city.buildings = {{.type = SIEGE_BUILDING_CITADEL, .level = 1}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 1}};
     Post(player, {.sender = "Aldo", .icon = "icon_player_06", .title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
 }
-const BeforeEntry early{&Open}; // whoever comes back finds it
+const BeforeEntry early{&Open}; // whoever was there already
 const Counter opens{[](Player& player, const Happening& deed) {
     const bool isStep = deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || deed.kind == GAME_EVENT_TYPE_CAMPAIGN;
-    if (!isStep || HasCity(player) || !HasWon(player, kNode.Get())) return;
+    if (!isStep || HasCity(player)) return;
     Open(player);
     Tell(player);
 }};

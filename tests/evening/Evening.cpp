@@ -312,10 +312,7 @@ void EveningTest::CallFromList()
 {
     Go("btnList", "HeroCouncil");
     while (Take("Call back")) Note("called"), Come("HeroCouncil");
-    if (HeroSnapshot::Instance().turnsToList)
-        Go("buttonReturn", "Hero");
-    else
-        ChooseHero(); // it is the temple's overview
+    ChooseHero();
 }
 void EveningTest::ChooseHero()
 {
@@ -484,15 +481,17 @@ bool EveningTest::Talk()
     Take("tabWorld");
     if (TouchFirst<UIChatFace>("a face") && Take("UserMenuChat")) {
         Run(0.5);
-        const auto heard = [] {
-            return std::ranges::count_if(Object::FindAll<UIChatMessage>(), [](const UIChatMessage* line) {
-                return line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty();
-            });
+        const auto lastHeard = [] {
+            int last = 0;
+            for (const UIChatMessage* line : Object::FindAll<UIChatMessage>())
+                if (line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty())
+                    last = std::max(last, line->Msg()->id);
+            return last;
         };
-        const auto before = heard();
+        const int before = lastHeard();
         const auto isAnswered = [&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the chat's thread lives by the machine's clock
-            return heard() > before;
+            return lastHeard() > before;
         };
         if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 200))
             Complain("nobody answers in the chat");
@@ -516,7 +515,12 @@ void EveningTest::GoShopping()
         Touch(place, "a ware");
         if (!Take("buttonPurchase")) continue;
         Note("bought");
-        if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5)) Complain("what was bought is for sale");
+        const auto isSold = [&] {
+            if (IsInterrupted()) TapOnlyButton();
+            return !ware || !ware->Shown().IsForSale();
+        };
+        if (!Wait("the ware", isSold, 3) && Take("buttonPurchase") && !Wait("the ware", isSold, 5))
+            Complain("what was bought is for sale");
     }
     GoHome();
 }

@@ -242,10 +242,11 @@ TEST_P(LongWeekTest, AStrangerStays)
     } catch (const Stuck&) { // he has said where
     }
     Report();
+    if (!m_evenings.empty()) EXPECT_LE(m_evenings.back().megabytes, m_evenings.front().megabytes * 1.15);
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }
 
-INSTANTIATE_TEST_SUITE_P(, LongWeekTest, testing::Range(1u, 2u));
+INSTANTIATE_TEST_SUITE_P(, LongWeekTest, testing::Range(1u, 11u));
 
 } // namespace
 } // namespace kelmor

@@ -130,7 +130,7 @@ void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
     if (seconds > 0) Run(seconds);
     Input::Release(0);
     answers = answers || Wait("an answer", isAnswered, kPatience);
-    if (!answers) Complain("nothing answers a tap on " + what);
+    if (!answers && !IsInterrupted()) Complain("nothing answers a tap on " + what);
     Run(0.4);
 }
 
@@ -154,7 +154,7 @@ bool StrangerTest::Take(const std::string& button)
     }
     const std::string before = Face();
     EXPECT_TRUE(PlayTest::Press(button));
-    if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience))
+    if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience) && !IsInterrupted())
         Complain("nothing answers " + button);
     Run(0.4);
     return true;
@@ -168,6 +168,8 @@ bool StrangerTest::HearOut()
     TapOnlyButton();
     return true;
 }
+
+bool StrangerTest::IsInterrupted() { return GameUI::GetCurDialogName() == "CityNotice"; }
 
 void StrangerTest::Come(const std::string& screen)
 {

@@ -54,6 +54,7 @@ protected:
     bool Take(const std::string& button); // if it offers itself
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
+    static bool IsInterrupted();                                    // by news, which take the next tap
     bool HearOut();                                                 // what is told is tapped away; false: nothing is
     static const UIView::Shown* Plate(const std::string& building); // over the city, as far as it is seen
     const UIView::Shown* LookFor(const std::string& building);      // all over the city

@@ -33,6 +33,7 @@ protected:
         server.With("player", [](practice::Player& me) {
             MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
             data.level = 15;
+            data.campaignHistory.push_back({.name = "C1_E4_Elite", .score = 90}); // it opens the siege
             data.hasSetName = true;
             data.heroInfo.clear();
             for (int i = 1; i <= 12; ++i) {
