@@ -4,6 +4,7 @@
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
+#include <algorithm>
 #include <numeric>
 
 namespace kelmor::practice
@@ -40,6 +41,21 @@ std::uint64_t Loot::Chance(std::uint64_t below)
 void Loot::Roll(std::string_view table, int times)
 {
     for (; times > 0; --times) Draw(table, {});
+}
+
+void Loot::Offer(std::string_view table, int choices)
+{
+    const auto isLikeAnother = [this] {
+        const proto::GameThingInfo& last = things.back();
+        return std::ranges::any_of(things.begin(), things.end() - 1, [&](const proto::GameThingInfo& one) {
+            return one.thing == last.thing && one.thing != proto::GameRune && one.key.Get() == last.key.Get();
+        });
+    };
+    constexpr int kTries = 8; // for each: a poor table has fewer
+    for (int left = choices * kTries; left > 0 && static_cast<int>(things.size()) < choices; --left) {
+        Draw(table, {});
+        if (!things.empty() && isLikeAnother()) things.pop_back();
+    }
 }
 
 int Loot::Draw(std::string_view table, const std::vector<bool>& taken, int depth)

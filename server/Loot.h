@@ -17,6 +17,7 @@ struct Loot
 {
     explicit Loot(std::uint64_t seed) : m_seed(seed) {}
     void Roll(std::string_view table, int times = 1); // a table that doesn't exist drops nothing
+    void Offer(std::string_view table, int choices);  // of which one may be taken: no two alike
     // One row of the table itself that isn't among the taken ones. Its place in the table; -1 if none is left.
     int Draw(std::string_view table, const std::vector<bool>& taken) { return Draw(table, taken, 0); }
     static std::size_t Size(std::string_view table); // its rows

@@ -300,7 +300,8 @@ void End(World& world, StandingWar& war, std::int64_t now)
         for (Player* member : MembersOf(world, alliance)) {
             if (!IsPlayed(*member)) continue;
             member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = false;
-            if (!ServiceOf(alliance, member->Id(), alliance.war)) continue;
+            const WarService* service = ServiceOf(alliance, member->Id(), alliance.war);
+            if (!service || service->attacks + service->points + service->defensePoints == 0) continue; // he wasn't there
             Post(*member, {.title = side.win ? "MAIL/WAR_WON" : "MAIL/WAR_LOST",
                            .text = (side.win ? "MAIL/WAR_WON_TEXT#" : "MAIL/WAR_LOST_TEXT#") + std::string(other.name),
                            .attachments = {{.thing = GameAllianceCurrency, .count = side.win ? CoinsFor(other) : kLostCoins}}});

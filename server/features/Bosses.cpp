@@ -377,7 +377,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         answer.rewards.push_back(result.damageReward);
     }
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
-    if (damage > 0) loot.Roll(kind.rows.Get(std::string(boss.id)).lootTable, kChoices);
+    if (damage > 0) loot.Offer(kind.rows.Get(std::string(boss.id)).lootTable, kChoices);
     result.lootDrops = std::move(loot.things);
     if (HasFallen(boss) && !hadFallen) {
         Tell(kind, player.World(), boss, AllianceIdOf(kind, player), "success");

@@ -136,7 +136,7 @@ void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgComba
         loot.Add(GameGoldCurrency, info.goldReward);
         loot.Roll(std::string(info.normalLoot), 2);
         answer.rewards = std::exchange(loot.things, {});
-        loot.Roll(std::string(info.loot), kChoices);
+        loot.Offer(std::string(info.loot), kChoices);
         result.progress = result.progressInc = 10000; // all of it
         result.damageDealt = damage;
         result.lootDrops = std::move(loot.things);

@@ -114,7 +114,9 @@ void Open(Player& player)
     player.Change<MSG_PLAYER_DATA_RSP>().autochessLevel = ACLeagueIron;
     player.Change<MSG_PLAYER_DATA_RSP>().autoChessDragTutorial = true;
     Begin(player);
-    Post(player, {.sender = "Mirthe", .icon = "icon_player_05", .title = "MAIL/CHESS_OPENS", .text = "MAIL/CHESS_OPENS_TEXT"});
+    player.World().Everybody(); // she may not have moved in yet
+    if (const Player* mirthe = player.World().FindByName("Mirthe"))
+        Post(player, SignedBy(*mirthe, {.title = "MAIL/CHESS_OPENS", .text = "MAIL/CHESS_OPENS_TEXT"}));
 }
 const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.id != kUnlock.Get() || DataOf(player).autochessLevel > 0) return;

@@ -8,6 +8,7 @@
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
 #include "server/Calendar.h"
+#include "server/Challenges.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Fights.h"
@@ -34,6 +35,7 @@ const ServerSetting<bool> kEnabled{"SiegeEnable", false};
 const ServerSetting<int> kLevel{"SiegeUnlockLevel", 0}, kRefreshCost{"SiegeRefreshCost", 0}, kRaidTime{"SiegeRaidTime", 1800},
     kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe{"SiegeFortressTotalLootRateInShield", 0},
     kCitadelRisk{"SiegeCitadelLootRate", 0};
+const ServerSetting<std::string> kNode{"SiegeUnlockNode", ""};
 const ServerSetting<std::string> kScene{"PvP Scene", ""}, kLoot{"SiegeVictoryLootPrefix", ""},
     kLootRatings{"SiegeVictoryLootSuffix", ""};
 
@@ -96,11 +98,12 @@ void Open(Player& player)
     SiegeInfo& city = ChangeCity(player);
     city.rating = kFirstRating;
     city.buildings = {{.type = SIEGE_BUILDING_CITADEL, .level = 1}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 1}};
-    Post(player, {.sender = "Aldo", .icon = "portrait_aldo", .title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
+    Post(player, {.sender = "Aldo", .icon = "icon_player_06", .title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
 }
-const BeforeEntry early{&Open}; // whoever was there already
+const BeforeEntry early{&Open}; // whoever comes back finds it
 const Counter opens{[](Player& player, const Happening& deed) {
-    if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || HasCity(player)) return;
+    const bool isStep = deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || deed.kind == GAME_EVENT_TYPE_CAMPAIGN;
+    if (!isStep || HasCity(player) || !HasWon(player, kNode.Get())) return;
     Open(player);
     Tell(player);
 }};

@@ -103,6 +103,9 @@ void TurnArena(World& world, TvChannel& channel)
     for (TvFight& fight : fights)
         if (fight.battleId < 1 && !Fight(world, fight)) return fights.clear();
     Begin(channel, Now());
+    const std::string room = Chat::Tv(world, kArena); // others watch as well
+    Chat::LetTalk(room, world.Everybody(), "TvBegins", 14);
+    Chat::LetTalk(room, world.Everybody(), "TvEnds", fights.front().duration + 14);
 }
 
 // They go round. One that was announced comes at its time, and waits if nobody looks then.

@@ -83,11 +83,16 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         if (m_stack.empty()) return GoToCity("Context Stack empty, use out goto in error.", LogKind::Error);
     }
 
-    const Entry top = m_stack.back();
-    top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
-    if (!CanEnter(top.kind) || !Enter({top.kind, replaced ? replaced : top.parameters}))
-        return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
-    onContextInto(top.kind);
+    for (Shared parameters = replaced;; parameters = {}) {
+        const Entry top = m_stack.back();
+        top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
+        const bool isThere = CanEnter(top.kind);
+        if (isThere && Enter({top.kind, parameters ? parameters : top.parameters})) break;
+        if (!isThere || target != None || m_stack.size() < 2)
+            return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
+        Pop(); // it has closed meanwhile: past it
+    }
+    onContextInto(GetStackTopType());
     AddLog(target == None ? "SO:" + EnumName(GetStackTopType()) : "SOT:" + EnumName(target));
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Nodes.h"
 #include "engine/Text.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -48,7 +49,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 {
     type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList>();
     type.Text<&Self::emptyRoot>("PREMIUM/EMPTY");
-    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Part<&Self::tabGems>(IsTab("gems"));
     type.Text<&Self::tabGems>("SHOP/TAB_GEMS");
     type.Part<&Self::tabResources>(IsTab("resources"));
@@ -73,6 +74,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
+    ShowsNotice::On(*tabResources, "Emporium"); // there lies what is free
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;

@@ -70,7 +70,7 @@ void GameScreenPlayer::Describe(Type<Self>& type)
     type.Parts<&Self::playerIcon, &Self::labelName, &Self::expValue, &Self::allianceName, &Self::ratingValue, &Self::playerID,
                &Self::meterExp, &Self::panelRoot, &Self::resources, &Self::updatingRoot>();
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
-    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Button<&Self::btnBack>(&Self::Back, "ExitPlayerCenter");
     type.Button<&Self::btnEdit>(&Self::Edit, "PlayerEdit");
     type.Text<&Self::btnEdit>("PLAYER/EDIT");

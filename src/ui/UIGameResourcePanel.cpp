@@ -68,7 +68,8 @@ void UIResourceIndicator::Write(int value)
 {
     m_value = value;
     const int most = Price{.thing = thing}.Limit();
-    std::string text = UIUtility::NumFormat(value);
+    constexpr int kShort = 10'000; // from there on it is written in thousands
+    std::string text = most > 0 && value < kShort ? std::to_string(value) : UIUtility::NumFormat(value);
     if (most > 0) text += "/" + UIUtility::StatsFormat(most);
     Show(ThingOf(thing, 0, id).icon, text);
 }

@@ -3,6 +3,7 @@
 #include "engine/Numbers.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "ui/Marks.h"
 #include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
@@ -18,11 +19,6 @@ void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, con
 {
     const TextBlock block(text, look, {area.Size(), Overflow::Shrink, lines});
     block.Draw(canvas, {area.x, area.y + (area.height - block.Size().y) / 2});
-}
-
-void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
-{
-    if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
 }
 } // namespace
 
@@ -181,16 +177,14 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
     const Rect bar{area.x + indent, area.y + 4, area.width - indent, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
     if (!m_icon.empty()) DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
-    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 6), plus = m_hasPlus ? bar.height - 14 : 0;
-    if (m_hasPlus) {
-        const Rect ball{bar.Right() - plus - 7, bar.y + 7, plus, plus};
-        canvas.Fill(Shape::Oval(ball), Paint::Down({theme::kGold, theme::kGoldDeep}));
-        DrawPicture(canvas, "icon_plus", ball.Grown(-plus * 0.18f));
-    }
+    const float left = m_icon.empty() ? 14 : area.height + (m_hasPlus ? 0 : 3), plus = m_hasPlus ? bar.height - 14 : 0;
+    if (m_hasPlus)
+        DrawMark(canvas, "icon_plus", {bar.Right() - plus - 7, bar.y + 7, plus, plus},
+                 Paint::Down({theme::kGold, theme::kGoldDeep}));
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
     const auto number = Parse<int>(m_text); // to the last coin: 12,000
     DrawText(canvas, number ? UIUtility::ThousandStatsFormat(*number) : m_text, look,
-             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 14), area.height});
+             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 11), area.height});
 }
 
 // ---- tips

@@ -1,12 +1,14 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "battle/army/Army.h"
 #include "battle/flow/BattleMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/dungeons/DungeonMgr.h"
+#include "modes/dungeons/DungeonScreens.h"
 #include "modes/dungeons/RandomDungeonMgr.h"
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
@@ -101,6 +103,21 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_EQ(own()->tier, 1);
     EXPECT_GT(own()->battleTime, 0);
     EXPECT_LE(ranking.front().tier, 3) << "no tier is deeper";
+}
+
+TEST_F(DungeonTest, TheNextTierIsOfTheDungeonWhereOneFought)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::RolSetup)); // the first of them
+    ASSERT_TRUE(Reach("RolSetup"));
+    const auto name = [] { return Object::Find("screen_rolsetup")->Get<GameScreenRolSetup>()->labelCampainName->GetText(); };
+    const std::string first = name();
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(BATTLE_MODE_DUNGEON);
+    battle.realm = DungeonMgr::GetDungeonTier("armored", 1)->realmId;
+    Follow(WayOf(battle, {.result = CombatResult_Victory, .realmResult = CombatRealmResult{.tier = 1}}));
+    EXPECT_TRUE(Wait("another one", [&] { return Shows("RolSetup") && name() != first; }));
 }
 
 TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)

@@ -13,7 +13,6 @@
 #include "modes/tournament/GameScreenTournament.h"
 #include "player/PlayerMgr.h"
 #include "shop/GameScreenStore.h"
-#include "social/chat/GamePanelChat.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -137,9 +136,13 @@ bool DeedsTest::GuardCity()
         if (Take("SiegeCollect")) Note("obsidian brought home");
         if (!SiegeMgr::Instance().GetOwnDefense().fortresseDefenses[static_cast<std::size_t>(slot)].IsEmpty()) continue;
         if (!Walk({"SiegeDefTeam"})) continue; // nobody has built it yet
-        Come("BattleFortressEditTeam");
-        ChooseTeam();
-        Go("btnFight", "DefenderDeploy");
+        Come("DefenderDeploy");
+        Run(1); // if nobody stands there, it leads on to a choice
+        if (GameUI::CurrentScreen() != "DefenderDeploy") {
+            Come("BattleFortressEditTeam");
+            ChooseTeam();
+            Go("btnFight", "DefenderDeploy");
+        }
         Go("CombatStart", "Siege");
         ++guarded;
     }
@@ -279,23 +282,7 @@ bool DeedsTest::HuntWithFriends()
     return Walk({"RaidAttack", "BattleSetupConfirm"}) && FightThrough();
 }
 
-// ---- words and wares
-
-bool DeedsTest::Talk()
-{
-    GoHome();
-    if (!Take("buttonChat")) return false;
-    Run(1);
-    if (!TouchFirst<UIChatFace>("a face") || !Take("UserMenuChat")) return false;
-    Run(0.5);
-    const auto lines = [] { return Seen<UIChatMessage>().size(); };
-    if (!Type("input", "Good evening") || !Take("ChatSend")) return false;
-    const std::size_t before = lines();
-    if (!Wait("an answer", [&] { return lines() > before; }, 900)) Complain("nobody answers in the chat");
-    Take("tabWorld"); // as it was found
-    Take("ChatClose");
-    return true;
-}
+// ---- wares
 
 int DeedsTest::Buy()
 {

@@ -38,9 +38,7 @@ protected:
     bool WageWar();         // until it is over
     bool HuntWithFriends(); // a raid: gives mana, or fights
 
-    // ---- words and wares
-    bool Talk(); // to somebody, who answers
-    int Shop();  // wherever he has the money of the place; how much he has bought
+    int Shop(); // wherever he has the money of the place; how much he has bought
 
 private:
     bool Enter(const std::string& door);

@@ -16,6 +16,7 @@
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
+#include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
@@ -28,6 +29,7 @@
 #include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
+#include "ui/UIUtility.h"
 #include "ui/hud/HudBar.h"
 
 #include <malloc.h>
@@ -35,6 +37,7 @@
 #include <fstream>
 #include <iostream>
 #include <numeric>
+#include <ranges>
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
@@ -107,12 +110,26 @@ EveningTest::Outcome EveningTest::Fight(const std::string& again)
         Run(5);
     }
     if (node) {
-        Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
+        TouchNode(*node);
+        Come("BattlePveSetup");
     } else {
         Go("buttonFight", "BattlePveSetup");
-        Go("btnEnterBattle", "BattlePveEditTeam");
     }
-    return FightOn();
+    return ChooseOnRoad() ? FightOn() : Outcome::BrokenOff;
+}
+
+bool EveningTest::ChooseOnRoad()
+{
+    const auto isTold = [] { return GameUI::GetCurDialogName() == "InventoryInfo"; };
+    EXPECT_TRUE(PlayTest::Press("btnEnterBattle"));
+    if (Wait("the team", [&] { return isTold() || GameUI::CurrentScreen() == "BattlePveEditTeam"; }, 3) && isTold()) {
+        Note("something lacks");
+        m_losses = 1; // an older fight may bring it
+        GoHome();
+        return false;
+    }
+    Come("BattlePveEditTeam");
+    return true;
 }
 
 CampaignNode* EveningTest::WhoWaits()
@@ -177,6 +194,7 @@ EveningTest::Outcome EveningTest::Watch()
 
     const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
     const bool isWon = result.result == proto::CombatResult_Victory;
+    ++(isWon ? m_today.won : m_today.lost);
     Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
                      Clock::Game() - begun));
     Run(4);
@@ -188,13 +206,6 @@ void EveningTest::TouchNode(CampaignNode& node)
     const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
     if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
     Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
-}
-
-void EveningTest::Enter(CampaignNode& node, const std::string& setup, const std::string& team)
-{
-    TouchNode(node);
-    Come(setup);
-    Go("btnEnterBattle", team);
 }
 
 void EveningTest::ChooseTeam()
@@ -240,20 +251,28 @@ void EveningTest::CompareNumbers()
     int sum = 0;
     for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
         if (hero->IsEmpty()) continue;
-        if (m_power[hero->heroID()] <= 0) return;
+        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(hero->heroID());
+        if (m_power[hero->heroID()] <= 0 || !own || own->info.level != hero->Hero().level) return; // all fight as equals
         sum += m_power[hero->heroID()];
     }
     if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
 }
 
+void EveningTest::CompareWithList(int power)
+{
+    const std::string& last = HeroSnapshot::Instance().Focused();
+    const UIWidget* line = ButtonMgr::GetUI("HeroTempleSelect_" + last);
+    const auto* shown = line ? line->GetObject().Get<UIHeroCouncilListItem>() : nullptr;
+    if (!shown || power == 0) return;
+    const std::string listed = shown->powerValue->GetText(), met = UIUtility::NumFormat(power);
+    if (listed != met) Complain(fmt::format("{} has a power of {} in the list and {} in person", last, listed, met));
+}
+
 int EveningTest::NumberOf(const std::string& name)
 {
-    for (const UIView::Shown& shown : UIView::All())
-        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
-            std::string digits = label->GetText();
-            std::erase_if(digits, [](char letter) { return letter == ','; });
-            return std::atoi(digits.c_str());
-        }
+    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // what lies on top
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name)
+            return static_cast<int>(UIUtility::ParseStats(label->GetText()).value_or(0));
     return 0;
 }
 
@@ -294,7 +313,14 @@ void EveningTest::CallFromList()
 }
 void EveningTest::ChooseHero()
 {
-    TouchFirst<UIHeroCouncilListItem>("a hero");
+    const auto isWithHim = [this] {
+        HearOut(); // what is told in the very moment takes the tap
+        return GameUI::CurrentScreen() == "Hero";
+    };
+    for (int taps = 0; taps < 3 && !isWithHim(); ++taps) {
+        TouchFirst<UIHeroCouncilListItem>("a hero");
+        if (Wait("the hero", isWithHim, 3)) break;
+    }
     Come("Hero");
 }
 
@@ -407,13 +433,17 @@ void EveningTest::LookAround()
     if (hasOverview) ChooseHero();
     GrowAll();
     if (Chance(1)) return ComeBackLater("an upgrade");
-    if (GameUI::CurrentScreen() == "Hero" && hasOverview) Go("buttonReturn", "HeroCouncil");
+    if (GameUI::CurrentScreen() == "Hero" && hasOverview) {
+        const int power = AtRest("labelPower");
+        Go("buttonReturn", "HeroCouncil");
+        CompareWithList(power);
+    }
     Go("buttonReturn", "Manor");
     if (IsCalledTo("Treasury")) {
         Visit("Treasury", "Chest");
         OpenChests();
     }
-    if (!m_hasSpell && Chance(3)) Brew();
+    if (!m_hasSpell && m_doors.contains("gem mine") && Chance(3)) Brew();
     if (m_doors.contains("emporium") && Me().GetResource(proto::ResGoldCurrency) > 4000 && Chance(4)) GoShopping();
     if (Chance(2)) Chat();
 }
@@ -422,10 +452,11 @@ void EveningTest::Chat()
 {
     if (!Take("buttonChat")) return;
     Run(1);
+    Take("tabWorld");
     for (const auto& [line, place] : Seen<UIChatMessage>()) {
         if (line->Msg()->line.type != "instant_replay") continue;
         Touch(place, "a fight that somebody shows");
-        if (!Take("Yes")) return;
+        if (!Take("Yes")) break;
         Come("CombatNew");
         for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) {
             Run(1);
@@ -435,20 +466,40 @@ void EveningTest::Chat()
         Come("Manor");
         return Note("fight watched");
     }
-    if (TouchFirst<UIChatFace>("a face") && Take("buttonChat")) {
+    Take("ChatClose");
+    if (Talk()) Note("word said");
+}
+
+bool EveningTest::Talk()
+{
+    GoHome();
+    if (!Take("buttonChat")) return false;
+    Run(1);
+    Take("tabWorld");
+    if (TouchFirst<UIChatFace>("a face") && Take("UserMenuChat")) {
         Run(0.5);
-        Type("input", "Good evening");
-        Take("buttonSend");
-        Note("word said");
+        const auto heard = [] {
+            return std::ranges::count_if(Object::FindAll<UIChatMessage>(), [](const UIChatMessage* line) {
+                return line->Msg() && line->Msg()->source == MessageSource::Player && line->Msg()->to.empty();
+            });
+        };
+        const auto before = heard();
+        const auto isAnswered = [&] { return heard() > before; };
+        if (Type("input", "Good evening") && Take("ChatSend") && !Wait("an answer", isAnswered, 600)) // by the machine's clock
+            Complain("nobody answers in the chat");
         Take("tabWorld"); // as it was found
     }
-    Take("buttonToggle");
+    return Take("ChatClose");
 }
 
 // Gold is for what his heroes can wear, and for keys.
 void EveningTest::GoShopping()
 {
-    Visit("Emporium", "Store");
+    for (int taps = 0; taps < 3 && GameUI::CurrentScreen() == "Manor"; ++taps) EnterDoor("Emporium"); // or a merchant's ship
+    if (GameUI::CurrentScreen() == "Emporium") // it has grown
+        Go("EmporiumItemStore", "Store");
+    else
+        Come("Store");
     for (const auto& [ware, place] : Seen<UIStoreItem>()) {
         const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
         const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
@@ -477,15 +528,25 @@ void EveningTest::Brew()
 void EveningTest::SeeWhatIsNew()
 {
     if (GameUI::CurrentScreen() != "Manor") return;
-    std::string news;
+    const bool isFirstLook = m_doors.empty();
+    std::vector<std::string> news;
     const auto see = [&](const std::string& door) {
-        if (!door.empty() && m_doors.insert(door).second) news += (news.empty() ? "" : ", ") + door;
+        if (!door.empty() && m_doors.insert(door).second) news.push_back(door);
     };
     for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
         if (!building->isLock) see(building->GetObject().Name());
-    for (UIHudButton* button : Object::FindAll<UIHudButton>())
-        if (button->IsActive() && !button->GetObject().Child("time")) see(button->caption);
-    if (!news.empty()) Tell("NEW " + news), Picture("NEW " + news);
+    for (UIHudButton* button : Object::FindAll<UIHudButton>()) {
+        const Object* time = button->GetObject().Child("time");
+        const auto* bar = button->GetObject().GetAbove<UIHudBar>();
+        if (button->IsActive() && !(time && time->IsActiveSelf()) && !(bar && bar->isMenu)) see(button->caption);
+    }
+    if (CanPress("buttonSiege")) see("siege");
+    if (news.empty()) return;
+    Tell(fmt::format("NEW {}", fmt::join(news, ", ")));
+    Picture("NEW " + news.front());
+    if (isFirstLook) return;
+    if (news.size() > 1) Complain(fmt::format("new at once: {}", fmt::join(news, ", ")));
+    m_today.opened.insert(m_today.opened.end(), news.begin(), news.end());
 }
 
 bool EveningTest::IsCalledTo(const std::string& building)

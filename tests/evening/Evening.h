@@ -23,6 +23,7 @@ protected:
     static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
     static Player& Me();
+    static int NumberOf(const std::string& label); // 0: it can't be seen
     static const ResCampaignInfo& Next();
 
     void FollowTheTutorial();
@@ -49,12 +50,21 @@ protected:
     void GoHome();                           // one step back after the other
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
 
+    bool Talk();                             // to somebody, who answers
+
     // Whatever he was doing, what he had is there when he comes back.
     void ComeBackLater(const std::string& from);
 
     // The report of his evening, a line for each fight.
     void Tell(const std::string& what);
     void Note(const std::string& what) { ++m_bought[what]; }
+
+    struct Diary
+    {
+        std::vector<std::string> opened; // in the city, or beside it
+        int won = 0, lost = 0;
+    };
+    Diary m_today;
 
     static double Megabytes();                         // of the whole program
     double AtFirstReturns() const { return m_memory; } // to the city, in megabytes
@@ -64,7 +74,7 @@ protected:
 private:
     void SeeWhatIsNew();
     void TouchNode(CampaignNode& node);
-    void Enter(CampaignNode& node, const std::string& setup, const std::string& team);
+    bool ChooseOnRoad(); // false: the node wants something that he hasn't, and he has been told where it is found
     void CastSomething();
 
     // Numbers run, and an answer of the server may set them off again.
@@ -72,7 +82,7 @@ private:
     // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
     // the others have learned since.
     void CompareNumbers();
-    static int NumberOf(const std::string& name);
+    void CompareWithList(int power); // of whom he was with last
 
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();
@@ -86,7 +96,7 @@ private:
     static int Growth();
 
     void OpenChests();
-    void Chat(); // reads what others say, and answers somebody; a fight that they show is watched to its end
+    void Chat(); // reads what others say; a fight that they show is watched to its end
     void Brew();
     void GoShopping();
     static bool IsCalledTo(const std::string& building);

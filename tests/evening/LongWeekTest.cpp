@@ -1,88 +1,71 @@
-#include "Evening.h"
+#include "Deeds.h"
 
-#include "app/LessonFinger.h"
+#include "collection/awakening/HeroCouncil.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignRows.h"
-#include "player/PlayerMgr.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/events/GameDialogSeasonEvent.h"
+#include "player/Price.h"
+#include "social/mail/GameScreenMail.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
-#include "ui/UIThingCell.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
+#include <array>
 #include <iostream>
 
 namespace kelmor
 {
+using namespace proto;
+
 namespace
 {
 
-// A way from the city to a fight, a purchase, a word: tapped as far as it offers itself.
-struct Way
+// What he has at an evening's end. More than he earns in two or three evenings is more than he knows a use for.
+struct Money
 {
-    const char* deed;
-    const char* door; // the plate of a building, or a button beside the city
-    std::vector<const char*> taps;
-    bool leadsToFight = false;
+    const char* name;
+    GameThing thing;
+    int piled, dry = -1;
 };
-const std::vector<Way> kWays{
-    {"arena", "Fortress", {"PvpOpponent_0", "PvpFightOpponent"}, true},
-    {"a chair at the Long Table", "Alliance Hall", {"AllianceJoin_The Long Table"}},
-    {"dungeon", "Dungeon", {"Rol_goblins", "Choose your team"}, true},
-    {"crusade", "Crusader Tower", {"TocFight", "BattleSetupConfirm"}, true},
-    {"world boss", "WorldBoss", {"Choose your team"}, true},
-    {"fortune teller", "Fortune Teller", {}},
-    {"record", "Hall of Fame", {"Record_Rask", "BattleSetupConfirm"}, true},
-    {"festival", "Festival Ground", {"SpecialEventGo"}},
-    {"TV", "Tv", {"TvHeart", "TvClose", "Yes"}},
-    {"power ranking", "PowerRank", {}},
-};
+constexpr std::array kMoney{Money{"gold", GameGoldCurrency, 80'000},      Money{"gems", GameGemCurrency, 800},
+                            Money{"mana", GameAbilityCurrency, 16'000},   Money{"food", GameFoodCurrency, 1000, 8},
+                            Money{"arena", GamePvpCurrency, 600},         Money{"crusade", GameTocCurrency, 600},
+                            Money{"alliance", GameAllianceCurrency, 600}, Money{"chess", GameAutoChessCurrency, 600}};
 
-// A stranger who stays: on some evenings he fights his way on, on the others he only looks in.
-//     tools/build play test_evening && build/play/test_evening --gtest_filter='LongWeek*' | grep '^[0-9]*:\|^day'
-class LongWeekTest : public EveningTest, public testing::WithParamInterface<unsigned>
+// The chapters that he fights through on each evening; 0: he only looks in.
+constexpr std::array kChapters{2, 3, 0, 4, 0, 0, 0};
+
+// A stranger who stays. On three evenings he fights his way on, on the others he only looks in; but each day he takes what
+// shines, and does with others whatever is on.
+//     tools/build play test_evening && build/play/test_evening --gtest_filter='LongWeek*' | grep '^[|]'     his report
+class LongWeekTest : public DeedsTest, public testing::WithParamInterface<unsigned>
 {
 protected:
-    LongWeekTest() : EveningTest(GetParam()) {}
+    LongWeekTest() : DeedsTest(GetParam()) {}
+
+    // ---- what shines is there to be taken: he follows each red point to its end, and takes what is his
 
     static std::string Where() { return GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName(); }
-    void Follow(const Way& way)
-    {
-        GoHome();
-        if (!EnterDoor(way.door)) return;
-        Note(std::string("at: ") + way.deed);
-        for (const char* tap : way.taps) {
-            if (!Wait(tap, [&] { return CanPress(tap) || (HearOut(), false); }, 4)) return GoHome();
-            Take(tap);
-        }
-        if (way.leadsToFight && Wait("the team", [&] { return !HearOut() && CanPress("btnFight"); }, 10)) {
-            FightOn();
-            for (int i = 0; i < 5 && GameUI::CurrentScreen().ends_with("Report"); ++i) {
-                const auto rewards = Seen<UIThingCell>(); // one of the last row may be his
-                if (i > 0 && !rewards.empty()) Touch(rewards.back().second, "a reward");
-                if (!Take("Continue")) Take("ReportConfirm");
-                Run(1);
-            }
-            Note(way.deed);
-        }
-        GoHome();
-    }
-
-    // Whatever shines is there to be taken: he follows each red point to its end, and takes what is his.
     void TakeWhatShines(int depth = 0)
     {
         const std::string here = Where();
         for (std::set<std::string> seen; depth < 4;) {
             if (depth > 0) TakeAll();
             const auto [name, place] = FirstPoint(seen);
-            if (name.empty()) return;
-            std::cout << std::string(static_cast<std::size_t>(2 * depth), ' ') << "shines: " << here << " " << name
-                      << std::endl;
+            if (name.empty()) return depth > 0 ? Picture("taken " + here) : void();
             Touch(place, name);
             Listen();
-            if (Where() == here) continue;
-            TakeWhatShines(depth + 1);
-            for (int i = 0; i < 4 && Where() != here; ++i) PressKey(Key::Back), Listen();
+            if (Where() != here) {
+                TakeWhatShines(depth + 1);
+                for (int i = 0; i < 4 && Where() != here; ++i) PressKey(Key::Back), Listen();
+            }
+            if (depth == 0 && !Wait("no red point", [&] { return !IsMarked(name); }, 2 * Notices::kInterval))
+                m_shining.insert(name);
             if (Where() != here) return;
         }
     }
@@ -103,35 +86,162 @@ protected:
     }
     void TakeAll()
     {
-        for (const char* claim : {"Take all gifts", "Take it", "Collect"})
+        TouchAll<UIMailListItem>("a letter");
+        TouchAll<UISeasonClaimButton>("what he has earned");
+        for (const char* claim : {"Take all gifts", "Take it", "Collect", "Free", "Free this time"})
             for (int i = 0; i < 10 && Take(claim); ++i) {
                 Note(claim);
                 Listen();
             }
     }
+    template <class Cell>
+    void TouchAll(const char* what)
+    {
+        for (std::size_t i = 0; i < Seen<Cell>().size(); ++i) {
+            const auto [cell, place] = Seen<Cell>()[i];
+            if (cell->IsClickable()) Touch(place, what), Listen();
+        }
+    }
+
+    // ---- an hour of the evening
+
+    struct Deed
+    {
+        const char* name;
+        bool (*Do)(LongWeekTest&);
+    };
+    void Do(const Deed& deed)
+    {
+        GoHome();
+        if (!deed.Do(*this)) return;
+        Note(deed.name);
+        m_done.emplace(deed.name, m_evenings.size() + 1);
+    }
+
+    // By the clock: in even hours a world's boss is there, in odd ones whoever the day brings.
+    static DateTime NextHour(DateTime from, bool isOdd)
+    {
+        std::int64_t hour = from.ToUnix() / 3600 + 1;
+        hour += (hour % 2 == 1) != isOdd;
+        return DateTime::FromUnix(hour * 3600 + 120);
+    }
+    static bool IsDayOfWar() { return WallClock::Utc().ToUnix() / 86400 % 3 == 1; }
 
     void PlayOn(int chapter, int fights)
     {
         for (int i = 0; i < fights && Next().chapter <= chapter; ++i) GoOn();
     }
+
+    // ---- the report
+
+    struct Evening
+    {
+        Diary diary;
+        std::array<int, kMoney.size()> purse{};
+        std::vector<std::string> hopes;
+        double megabytes = 0;
+    };
+
+    // What he goes to bed with: a door that says when it opens, and whoever is nearly his, or nearly has another star.
+    std::vector<std::string> Hopes()
+    {
+        std::vector<std::string> hopes;
+        GoHome();
+        for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
+            if (building->isLock) hopes.push_back(building->GetObject().Name());
+        for (const UIHeroCouncilInfo& hero : PlayerCouncilSnapshot::GetLockedHeroes())
+            if (hero.stoneCurrent > 0) hopes.push_back(fmt::format("{} {}/{}", hero.id, hero.stoneCurrent, hero.stoneRequired));
+        for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
+            const int stones = Me().ItemCount(ItemMgr::GetHeroStoneId(hero->Id()));
+            const int needed = HeroMgr::GetStarNeed(hero->info.star + 1);
+            if (2 * stones > needed) hopes.push_back(fmt::format("{}'s star {}/{}", hero->Id(), stones, needed));
+        }
+        return hopes;
+    }
+
+    void EndEvening()
+    {
+        Evening evening{.diary = std::exchange(m_today, {}), .hopes = Hopes(), .megabytes = Megabytes()};
+        for (std::size_t i = 0; i < kMoney.size(); ++i) {
+            const int held = evening.purse[i] = Price{.thing = kMoney[i].thing}.Held();
+            if (held > kMoney[i].piled) Complain(fmt::format("{} of {}: what for?", held, kMoney[i].name));
+            if (held < kMoney[i].dry) Complain(fmt::format("no {} for another fight", kMoney[i].name));
+        }
+        for (const std::string& button : std::exchange(m_shining, {})) // what waits to be played has been by now
+            if (IsMarked(button) && button != "AutoChess") Complain("nothing takes away the red point of " + button);
+        if (evening.diary.opened.empty() && evening.hopes.empty())
+            Complain(fmt::format("nothing to look forward to after evening {}", m_evenings.size() + 1));
+        m_evenings.push_back(std::move(evening));
+        Tell(fmt::format("evening {} ends", m_evenings.size()));
+    }
+
+    void Report()
+    {
+        std::string lines = "| evening | won | lost |";
+        for (const Money& money : kMoney) lines += fmt::format(" {:>8} |", money.name);
+        lines += "  MB | opened; hopes\n";
+        int number = 0;
+        for (const Evening& evening : m_evenings) {
+            lines += fmt::format("| {:7} | {:3} | {:4} |", ++number, evening.diary.won, evening.diary.lost);
+            for (const int held : evening.purse) lines += fmt::format(" {:8} |", held);
+            lines += fmt::format(" {:3.0f} | {}; {}\n", evening.megabytes, fmt::join(evening.diary.opened, ", "),
+                                 fmt::join(evening.hopes, ", "));
+        }
+        for (const auto& [deed, evening] : m_done) lines += fmt::format("| {} first done on evening {}\n", deed, evening);
+        std::cout << lines << "| complaints: " << Complaints().size() << std::endl;
+    }
+
+    static const std::vector<Deed> kEarly, kLate;
+    static const Deed kWar;
+    std::vector<Evening> m_evenings;
+    std::set<std::string> m_shining; // in spite of all
+    std::map<std::string, std::size_t> m_done;
 };
+
+const std::vector<LongWeekTest::Deed> LongWeekTest::kEarly{
+    {"world's boss", [](LongWeekTest& he) { return he.Hunt("WorldBoss"); }},
+    {"arena's revenge", [](LongWeekTest& he) { return he.AvengeHimself(); }},
+    {"chair at a table", [](LongWeekTest& he) { return he.SitDown(); }},
+    {"words", [](LongWeekTest& he) { return he.Talk(); }},
+    {"guarded city", [](LongWeekTest& he) { return he.GuardCity(); }},
+    {"raided city", [](LongWeekTest& he) { return he.RaidCity(); }},
+    {"read of raids", [](LongWeekTest& he) { return he.ReadOfRaids(); }},
+    {"chess", [](LongWeekTest& he) { return he.PlayChess(); }},
+    {"hunt with friends", [](LongWeekTest& he) { return he.HuntWithFriends(); }},
+};
+const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
+    {"alliance's boss", [](LongWeekTest& he) { return he.Hunt("AllianceMiniBoss"); }},
+    {"boss of ten", [](LongWeekTest& he) { return he.Hunt("TenHeroBoss"); }},
+    {"festival", [](LongWeekTest& he) { return he.VisitFestival(); }},
+    {"tournament", [](LongWeekTest& he) { return he.PlayTournament(); }},
+    {"shops", [](LongWeekTest& he) { return he.Shop() > 0; }},
+};
+
+const LongWeekTest::Deed LongWeekTest::kWar{"war", [](LongWeekTest& he) { return he.WageWar(); }};
 
 TEST_P(LongWeekTest, AStrangerStays)
 {
     try {
-        DateTime evening = kBegun;
-        for (int day = 0; day < 7; ++day) {
-            while (evening < WallClock::Utc()) evening = evening + TimeSpan::Seconds(86400); // he may have stayed away
-            Start(evening);
-            if (day == 0) FollowTheTutorial();
+        for (const int chapter : kChapters) {
+            const DateTime today = kBegun + TimeSpan::Seconds(static_cast<std::int64_t>(m_evenings.size()) * 86400 - 60);
+            Start(m_evenings.empty() ? kBegun : NextHour(std::max(today, WallClock::Utc()), false)); // he may have been away
+            if (m_evenings.empty()) FollowTheTutorial();
             GoHome();
             TakeWhatShines();
-            for (const Way& way : kWays) Follow(way);
-            if (day < 2 || day == 3) PlayOn(2 + day, 25);
-            Tell(fmt::format("day {} ends", day + 1));
+            for (const Deed& deed : kEarly) Do(deed);
+            GoHome();
+            PlayOn(chapter, 25);
+            Start(NextHour(WallClock::Utc(), true));
+            for (const Deed& deed : kLate) Do(deed);
+            if (IsDayOfWar()) {
+                Start(NextWar());
+                Do(kWar);
+            }
+            EndEvening();
         }
     } catch (const Stuck&) { // he has said where
     }
+    Report();
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }
 

@@ -229,7 +229,10 @@ void StrangerTest::Go(const std::string& button, const std::string& screen)
     Run(0.5);
     const std::string before = GameUI::CurrentScreen();
     const auto isFree = [&] { return !HearOut() && CanPress(button); };
-    const auto isOnTheWay = [&] { return !HearOut() && GameUI::CurrentScreen() != before; };
+    const auto isOnTheWay = [&] {
+        HearOut();
+        return GameUI::CurrentScreen() != before;
+    };
     for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // what is told in the very moment takes the tap
         if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
         static_cast<void>(PlayTest::Press(button));

@@ -18,6 +18,7 @@ protected:
         server.With("ansa", [](Player& player) {
             player.Change<MSG_PLAYER_DATA_RSP>().level = 15;
             player.Give({{.thing = GameFoodCurrency, .count = 60}, {.thing = GameGoldCurrency, .count = 9000}});
+            player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C1_E4_Elite", .score = 90});
             Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = 15});
         });
     }

@@ -5,6 +5,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
+#include "battle/flow/FieldCamera.h"
 #include "battle/flow/Replays.h"
 #include "core/Ask.h"
 #include "core/BattleProgressContextLock.h"
@@ -13,6 +14,7 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 
 #include <algorithm>
 #include <cctype>
@@ -82,6 +84,8 @@ void CombatMgr::Join(MsgCombatInitRsp& answer)
     m_entry.state = answer.state;
     DeployArea::Save();
     OnDeploying(false);
+    GameUI::SwitchScreen("Empty", true);
+    if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     m_sm->Transition(kInstall);
     InstallBattleProcess(true);
 }

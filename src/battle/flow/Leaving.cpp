@@ -58,6 +58,7 @@ void CombatMgr::AbortCombat()
     CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
     Battle::Current().rules = nullptr;
+    Battle::Current().isDefence = false;
     CombatObjMgr::Clear();
     CommandRunner::Clear();
 }

@@ -32,6 +32,7 @@ struct UIReplayInfo
     UIReplayPlayerInfo attacker, defender;
     bool hasBeenRevenged = false, hasBeenReported = false;
     std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // where one raid had several
+    std::string place;                                           // that each of these was about
     // Whoever owns the list does it; none: it isn't offered.
     std::function<void()> shareCallback, revengeCallback, replayCallback, statsCallback, subMenuCallback, cheatReportCallback;
 

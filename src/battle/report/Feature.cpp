@@ -137,9 +137,15 @@ const Feature battleReports = [](Game& game) {
         ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
     };
     game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights"}).sample = [] {
+        const auto about = [](const char* place, int ratingChange) {
+            auto fight = std::make_shared<UIReplayInfo>(*SampleFight(ratingChange, false));
+            fight->place = place;
+            fight->revengeCallback = nullptr;
+            return fight;
+        };
         Show(UIRaidFights{Text::Ready("Torvald"),
                           Text("HISTORY/RAID_FACTS", {"+18", "+140"}),
-                          {SampleFight(16, true), SampleFight(-14, true)}});
+                          {about("Citadel", 1), about("Fortress 2", -1)}});
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
     game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =

@@ -36,7 +36,7 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     if (!fight) return false;
     const UIReplayPlayerInfo& other = fight->Opponent();
     icon->Show(other.icon, other.iconFrame, other.level);
-    labelName->SetText(Text::Plain(other.name));
+    labelName->SetText(fight->place.empty() ? Text::Plain(other.name) : Text::Ready(fight->place));
     labelPower->GetObject().SetActive(other.power > 0);
     labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(other.power)}));
     const std::int64_t passed = (KUtility::NowMilliSec() - fight->battleEndTime) / 1000;
@@ -44,6 +44,7 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
                                                              static_cast<double>(std::max<std::int64_t>(passed, 0)), true)}));
     labelResult->SetText(Text(fight->IsVictory() ? "COMBAT/VICTORY" : "COMBAT/DEFEAT"));
     labelResult->SetColor(fight->IsVictory() ? theme::kGood : theme::kBad);
+    ratingValue->GetObject().SetActive(fight->place.empty()); // only the whole raid changes it
     ratingValue->SetText(fmt::format("{:+}", fight->Own().ratingChange));
 
     const bool canBeWatched = fight->battleId > 0;
@@ -67,6 +68,14 @@ void UIPvpHistroyItem::Do(std::function<void()> UIReplayInfo::* deed)
 {
     const auto fight = m_info; // the deed may fill the list anew
     if (fight && (*fight).*deed) ((*fight).*deed)();
+}
+
+void UIPvpHistroyItem::Tapped()
+{
+    if (m_info && !m_info->battleList.empty())
+        Detail();
+    else
+        Do(&UIReplayInfo::subMenuCallback);
 }
 
 void UIPvpHistroyItem::Detail()
@@ -188,6 +197,9 @@ void GameDialogRaidFights::Created()
     fights->SetRoom({1300, 650});
     fights->perLine = 1;
 }
+
+void GameDialogRaidFights::Enabled() { On(GameUI::OnScreenSwitchBegin, &Self::Leave); } // one of them is watched again
+void GameDialogRaidFights::Disabled() { Off(GameUI::OnScreenSwitchBegin, &Self::Leave); }
 
 void GameDialogRaidFights::Fill(const UIRaidFights& info)
 {

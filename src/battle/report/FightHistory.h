@@ -38,7 +38,7 @@ class UIPvpHistroyItem : public UIButton
     bool Show(const std::shared_ptr<const UIReplayInfo>& fight);
 
 private:
-    void Tapped() override { Do(&UIReplayInfo::subMenuCallback); }
+    void Tapped() override; // who it was, or what a raid was made of
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 6; }
     void Do(std::function<void()> UIReplayInfo::* deed);
@@ -89,6 +89,8 @@ class GameDialogRaidFights : public Dialog<UIRaidFights>
 
 protected:
     void Created() override;
+    void Enabled() override;
+    void Disabled() override;
     void Fill(const UIRaidFights& info) override;
 
 private:

@@ -187,7 +187,8 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowHeroes();
     m_brought.clear();
     Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
-    labelReward->SetText(RewardCustomisedText(last, result));
+    labelReward->SetText(isWon && m_brought.empty() ? WhatItWasFor(last, result) : RewardCustomisedText(last, result));
+    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
@@ -212,6 +213,14 @@ void GameScreenCombatReport::ShowChapter()
     labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
 
+static std::string FactsOf(const MsgCombatEndRsp& result)
+{
+    std::string facts;
+    for (const ReportFact& fact : GetReportFacts(Battle::Current(), result))
+        facts += (facts.empty() ? "" : "    ") + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
+    return facts;
+}
+
 void GameScreenCombatReport::ShowProgress()
 {
     const MsgCombatEndRsp& result = GetProvider()->Result();
@@ -224,10 +233,7 @@ void GameScreenCombatReport::ShowProgress()
     maxProgressbar->SetColors(theme::kInset, theme::kEdge, theme::kEdge);
     maxProgressbar->Set(result.realmResult->maxProgress);
     chestIcon->GetObject().SetActive(isRealm && result.realmResult->stage > 0);
-    std::string facts;
-    for (const ReportFact& fact : GetReportFacts(last, result))
-        facts += (facts.empty() ? "" : "    ") + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
-    labelFacts->SetText(facts);
+    labelFacts->SetText(FactsOf(result));
 }
 
 void GameScreenCombatReport::ShowHeroes()
@@ -265,8 +271,10 @@ void GameScreenCombatReport::ShowDefeat()
     const auto fallen = std::ranges::count_if(against, [](const UIReportEnemyInfo& enemy) { return enemy.left <= 0; });
     enemies->GetObject().SetActive(!against.empty());
     labelEnemies->GetObject().SetActive(!against.empty());
-    labelFacts->GetObject().SetActive(against.empty()); // else it has been said
-    labelEnemies->SetText(Text("REPORT/ENEMIES", {std::to_string(fallen), std::to_string(against.size())}));
+    labelFacts->GetObject().SetActive(against.empty()); // else they stand beside it
+    const std::string facts = FactsOf(GetProvider()->Result());
+    labelEnemies->SetText(Text("REPORT/ENEMIES", {std::to_string(fallen), std::to_string(against.size())}).Shown() +
+                          (facts.empty() ? "" : "    " + facts));
     enemies->SetRoom({900, 150});
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
@@ -324,7 +332,7 @@ Process GameScreenCombatReport::Celebrate()
                                            isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
                                        .desc = "CAMPAIGN/FIRST_WIN_DESC"};
         const ItemDef* key = gains.things.size() == 1 ? ItemMgr::GetInfo(gains.things.front().id) : nullptr;
-        if (key && key->IsChestKey()) gains.desc = key->locLongDesc; // where it belongs
+        if (key && key->IsChestKey()) gains.desc = key->locShortDesc; // where it belongs
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks

@@ -37,7 +37,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     m_report = GetRaidReport(Battle::Current(), battle.Result());
     Announce(m_report.showAddProgress ? "ALLIANCE/BATTLE_END" : "BATTLE_RESULT_VICTORY", true);
     progressbar->Set(m_report.progress);
-    progressValue->SetText(fmt::format("{:.1f}%", m_report.progress * 100));
+    progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.1f}", m_report.progress * 100)}));
     addProgressValue->SetText(fmt::format("+{:.1f}%", m_report.addProgress * 100));
     addProgressValue->GetObject().SetActive(m_report.showAddProgress);
     damageValue->SetText(Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)}));

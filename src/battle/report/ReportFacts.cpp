@@ -4,10 +4,12 @@
 #include "battle/ChessRows.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatTracker.h"
+#include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/Price.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -55,7 +57,7 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     const auto add = [&](const char* caption, int value) { facts.push_back({caption, UIUtility::NumFormat(value)}); };
     switch (battle.mode->mode) {
     case BATTLE_MODE_TOURNAMENT:
-        add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size()));
+        if (IsWon(end)) add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size())); // else all are shown
         break;
     case BATTLE_MODE_ALLIANCE_WAR:
         if (!IsWon(end) || !end.firstTimeVictory) break;
@@ -63,7 +65,14 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
         if (const int each = end.allianceWarResult->victoryPointGeneration; each > 0) add("ALLIANCE/POINTS_PER_MINUTE", each);
         break;
     case BATTLE_MODE_CITY_SIEGE:
-        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (!IsWon(end)) break;
+        add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
+        if (const Price stock{GameSiegeCurrency}; CountOf(end, GameSiegeCurrency) < 1 && stock.Held() >= stock.Limit())
+            facts.back().value = Localisation::Get("SIEGE/NO_ROOM");
+        break;
+    case BATTLE_MODE_GUINNESS_CHALLENGE:
+        if (!IsWon(end) || !end.duration.Has()) break;
+        facts.push_back({end.breakRecord ? "REPORT/NEW_RECORD" : "REPORT/TIME", KUtility::GetFriendlyTimeString(end.duration)});
         break;
     case BATTLE_MODE_RANDOM_DUNGEON:
         facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});
@@ -93,6 +102,17 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const MsgCombatEnd
     default:
         return {};
     }
+}
+
+Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    if (!IsWon(end)) return Text::Plain({});
+    if (battle.mode->mode == BATTLE_MODE_CRUSADER) return "REPORT/CHEST_WAITS";
+    if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.siegeBuilding != SIEGE_BUILDING_CITADEL)
+        return "REPORT/FORTRESS_FALLEN";
+    if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)
+        return end.firstTimeVictory ? "REPORT/PLACE_IS_YOURS" : "REPORT/PLACE_WAS_TAKEN";
+    return Text::Plain({});
 }
 
 Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)

@@ -9,6 +9,7 @@
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
+#include "ui/Marks.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -22,11 +23,6 @@ void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, con
 {
     const TextBlock block(text, look, {area.Size(), Overflow::Shrink, 1});
     block.Draw(canvas, {area.x, area.y + (area.height - block.Size().y) / 2});
-}
-
-void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
-{
-    if (const TexturePtr texture = name.empty() ? nullptr : Atlas::Default()->Find(name)) texture->Paint(canvas, area);
 }
 
 void DrawStars(Canvas& canvas, int stars, Vec2 center, float step)

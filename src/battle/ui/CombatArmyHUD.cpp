@@ -1,5 +1,6 @@
 #include "battle/ui/CombatArmyHUD.h"
 
+#include "assets/characters/CharacterDef.h"
 #include "battle/Battle.h"
 #include "battle/CombatCalculator.h"
 #include "battle/Modes.h"
@@ -13,6 +14,7 @@
 #include "engine/Template.h"
 #include "engine/TextFormat.h"
 #include "engine/draw/Theme.h"
+#include "engine/ui/UIRoot.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -38,7 +40,7 @@ constexpr double kBuffDelay = 0.75; // many last but a moment
 constexpr float kBuffIcon = 32;
 constexpr int kMostIcons = 4;        // in a row
 constexpr float kThreatStays = 1.3f; // until the blow falls
-constexpr float kHeight = 4.1f, kBossHeight = 7;
+constexpr float kHeight = 4.1f, kBossHeight = 7, kOverHead = 1.3f;
 std::vector<Ref<CombatArmyHUD>> s_all; // in order of their making
 
 const std::string& SymbolOf(int damageType)
@@ -103,8 +105,12 @@ void CombatArmyHUD::Created()
     if (!army) return;
     std::erase_if(s_all, [](const auto& hud) { return !hud; });
     s_all.emplace_back(*this);
+    const Hero& hero = army->GetHero();
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
+    const float over = std::min(CharacterDef::GetInfo(model).boundsY + kOverHead, kHeight); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
-        follow->offset = {0, army->IsBoss ? kBossHeight : kHeight, 0};
+        follow->offset = {0, army->IsBoss ? kBossHeight : over, 0};
         follow->diesWithTarget = false;
         follow->Follow(army->GetObject());
     }
@@ -113,7 +119,6 @@ void CombatArmyHUD::Created()
         printer->look.size = std::nearbyint(printer->look.size * kTextSize);
         m_printers.emplace_back(printer, printer->GetObject().LocalPosition());
     }
-    const HeroDef* def = HeroTables::GetDef(army->GetHero().Id());
     const bool hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
     icon_role->GetObject().SetActive(hasRole);
     if (hasRole)
@@ -179,7 +184,8 @@ constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two; the picture be
 void CombatArmyHUD::Stagger()
 {
     Object* root = HP->GetObject().Parent();
-    if (!root || !Bar->target) return; // some stand on the screen
+    if (!root) return;
+    if (!Bar->target) return PlaceNumbers(); // some stand on the screen
     const Vec2 own(Bar->GetObject().LocalPosition());
     float lift = 0;
     for (const Ref<CombatArmyHUD>& other : s_all) {
@@ -193,18 +199,30 @@ void CombatArmyHUD::Stagger()
     }
     m_lift += (lift - m_lift) * std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
     root->SetLocalPosition({0, m_lift, 0});
+    PlaceNumbers();
+}
 
-    // Nor do its numbers lie on those of another, or on the clock.
-    constexpr float kClockWide = 190, kClockLow = 400, kRise = 150;
-    const Vec2 place(Numbers->GetObject().LocalPosition());
-    const float over = std::abs(place.x) < kClockWide ? std::max(place.y + m_lift + kRise - kClockLow, 0.0f) : 0;
+// Nor do its numbers lie on the bar of another, on the clock or on what stands below it; and none leaves the screen.
+void CombatArmyHUD::PlaceNumbers()
+{
+    constexpr float kClockWide = 190, kClockLow = 400, kBossWide = 380, kBossLow = 360, kTop = 530, kRise = 150;
+    constexpr float kNameFoot = 40, kSwells = 1.2f; // over his own bar; as it appears
+    const UIRoot* screen = UIRoot::Above(GetObject());
+    if (!screen) return;
+    const bool isOnScreen = !Bar->target; // its bar
+    const float scale = GetObject().LocalScale().y;
+    const Vec2 place(glm::inverse(screen->GetObject().ToWorld()) * Vec4(Numbers->GetObject().Position(), 1));
+    const float wide = isOnScreen ? kBossWide : kClockWide, low = isOnScreen ? kBossLow : kClockLow;
+    const float highest = std::abs(place.x) < wide ? low : kTop;
+    const float over = std::max((place.y - highest) / scale + m_lift + kRise, 0.0f);
     const float ease = std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
-    const Vec2 name = CritNumber->Size();
+    const Vec2 name = CritNumber->Size() * scale * kSwells;
     for (const auto& [printer, own] : m_printers) {
         Vec3 where = own + Vec3(0, m_lift - over, 0);
         if (printer.Get() == CritNumber.Get()) {
-            const float free = name.x > 0 ? LiftOf(place + Vec2(where), name) : 0;
-            m_nameLift = name.x > 0 && m_nameLift > 0 ? std::lerp(m_nameLift, free, ease) : free;
+            if (!isOnScreen) where.y = std::max(where.y, m_lift + kNameFoot);
+            const float free = name.x > 0 ? LiftOf(place + Vec2(where) * scale, name) / scale : 0;
+            m_nameLift = std::max(std::lerp(m_nameLift, free, ease), free); // up at once, down with care
             where.y += m_nameLift;
         }
         printer->GetObject().SetLocalPosition(where);

@@ -51,6 +51,7 @@ private:
     void OnPresentation(bool begins);
     void ShowHitPoints();
     void Stagger();
+    void PlaceNumbers();
     float LiftOf(const Vec2& place, const Vec2& size) const;
     void ShowTexts(const CombatNews& news);
     KHUDText& PrinterFor(ArmyTexts::Printer printer) const;

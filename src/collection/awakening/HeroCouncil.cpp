@@ -76,7 +76,7 @@ std::optional<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetLockHeroInfo(std::str
         info.stoneCurrent = player.ItemCount(ItemMgr::GetHeroStoneId(def->id));
         info.stoneRequired = HeroMgr::GetStarUnlockNeed(info.starRating);
     }
-    info.CanBeSummoned = info.stoneCurrent >= info.stoneRequired;
+    info.CanBeSummoned = HeroSnapshot::CanBeCalled(def->id);
     info.heroState = info.CanBeSummoned ? HERO_STATE_STATUE : HERO_STATE_INACTIVE;
     return info;
 }

@@ -87,6 +87,8 @@ void GameScreenChestOpen::Describe(Type<Self>& type)
     type.Button<&Self::buttonReturn>(&Self::Return, "OpenChestScreenExit");
     type.Button<&Self::buttonOpen>(&Self::OpenOne, "OpenChestAgain");
     type.Button<&Self::buttonBatchOpen>(&Self::OpenBatch, "OpenChestAgainx10");
+    type.Button<&Self::buttonContinue>(&Self::Return);
+    type.Text<&Self::buttonContinue>("COMBAT/CONTINUE");
     type.Fields<&Self::appearInterval>();
 }
 
@@ -148,6 +150,7 @@ void GameScreenChestOpen::ShowButtons(bool shown)
     buttonReturn->GetObject().SetActive(shown);
     for (const Ref<UIButton>& button : {buttonOpen, buttonBatchOpen})
         button->GetObject().SetActive(shown && m_info && m_info->chest);
+    buttonContinue->GetObject().SetActive(shown && m_info && !m_info->chest); // it was won: there is no second one
 }
 
 // ---- where they land

@@ -36,7 +36,7 @@ class GameScreenChestOpen : public Component, public IGameScreen
     Ref<UIPanel> controls;                // what is hidden while somebody shows himself
     Ref<UIWidget> itemGrid, appearAnchor; // where rewards land, and where they fly from
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> buttonReturn, buttonOpen, buttonBatchOpen;
+    Ref<UIButton> buttonReturn, buttonOpen, buttonBatchOpen, buttonContinue;
     Ref<UIAmount> openKeyCount, batchKeyCount;
     Ref<UIToggle> toogleSkipUnlockAnimation;
     float appearInterval = 0.1f; // seconds between two rewards

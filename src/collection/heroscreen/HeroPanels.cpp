@@ -10,6 +10,7 @@
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
+#include "ui/Marks.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -44,14 +45,11 @@ void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
     const float side = area.width * 0.36f;
     const Rect corner{area.Right() - side, area.Bottom() - side, side, side};
     const bool isThere = m_slot.status == Available || m_slot.status == Craft;
-    canvas.Fill(Shape::Oval(corner), m_slot.status == Equiped ? theme::kGood : isThere ? theme::kGold : theme::kNight);
-    if (m_slot.status == Equiped || isThere) {
-        const TexturePtr mark = Atlas::Default()->Find(isThere ? "icon_plus" : "icon_check");
-        if (mark) mark->Paint(canvas, corner.Grown(-side * 0.16f));
-    } else {
-        const TextBlock mark("?", {.size = side * 0.8f, .bold = true, .color = theme::kText}, {});
-        mark.Draw(canvas, corner.Center() - mark.Size() / 2.0f);
-    }
+    if (isThere) return DrawMark(canvas, "icon_plus", corner);
+    if (m_slot.status == Equiped) return DrawMark(canvas, "icon_check", corner, theme::kGood);
+    canvas.Fill(Shape::Oval(corner), theme::kNight);
+    const TextBlock mark("?", {.size = side * 0.8f, .bold = true, .color = theme::kText}, {});
+    mark.Draw(canvas, corner.Center() - mark.Size() / 2.0f);
 }
 
 // ---- gifts

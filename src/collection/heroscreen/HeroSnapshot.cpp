@@ -36,7 +36,7 @@ void HeroSnapshot::Created()
 
 void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange)
 {
-    if (!before || !after) OthersThanBefore();
+    if (!before || !after) SomebodyCameOrWent();
     Renew();
 }
 
@@ -132,9 +132,12 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     if (!def || def->type == TOWER) return {};
-    const int stones = Stones(id), needed = HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
-    UIHeroSelectInfo info{
-        .id = std::string(id), .stoneCurrent = stones, .profession = def->ProfessionId, .roleEggName = def->RoleEggName};
+    const int stones = Stones(id);
+    UIHeroSelectInfo info{.id = std::string(id),
+                          .stoneCurrent = stones,
+                          .CanBeSummoned = CanBeCalled(id),
+                          .profession = def->ProfessionId,
+                          .roleEggName = def->RoleEggName};
     const HeroMgr::Entry hero = Heroes().Find(id);
     if (!hero) {
         const std::string peoples = def->inCitadel && !def->Race.empty() ? HeroMgr::GetItemByHeroId(def->Race) : std::string();
@@ -143,7 +146,6 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
         info.colorRank = 1;
         info.starRating = def->defaultStarRating;
         info.icon = HeroMgr::GetPortrait(*def, 0);
-        info.CanBeSummoned = stones >= needed;
         info.heroState = info.CanBeSummoned ? HERO_STATE_STATUE : HERO_STATE_INACTIVE;
         return info;
     }
@@ -154,7 +156,6 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     info.colorRank = known.colorRank;
     info.icon = HeroMgr::GetPortrait(*def, hero->SkinSlot());
     info.heroState = known.state;
-    info.CanBeSummoned = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= needed);
     info.notice = hero->IsReady() && known.colorRank < HERO_MAX_COLOR && CanEquipAll(*hero);
     info.awakeningType = SelectedAwakening(known);
     if (AwakeningMgr::CanShowAwakening(known.colorRank, known.star)) {
@@ -284,6 +285,7 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
                     .evolveMax = hero->IsReady() ? nextStar : HeroMgr::GetStarUnlockNeed(known.star),
                     .powerValue = known.power,
                     .canEvolve = hero->IsReady() && nextStar > 0 && stones >= nextStar,
+                    .canSummon = CanBeCalled(id),
                     .heroState = known.state,
                     .iconRarity = def->RarityIcon,
                     .locTagRarityDesc = def->LocTagRarityDesc,
@@ -294,7 +296,6 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
         if (nextStar > 0) info.nextStarGives = GainBy(known, [](MemHero& then) { then.star += 1; });
         if (known.colorRank < HERO_MAX_COLOR) info.nextRankGives = GainBy(known, &HeroMgr::PromoteHero);
     }
-    info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))
         info.raceInfo = {.id = people->Id,
                          .name = people->LocalName,

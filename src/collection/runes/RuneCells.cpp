@@ -2,8 +2,8 @@
 
 #include "collection/units/Favourites.h"
 #include "core/ButtonMgr.h"
-#include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
+#include "ui/Marks.h"
 
 #include <algorithm>
 
@@ -22,11 +22,6 @@ void DrawPlace(Canvas& canvas, Vec2 corner, int place)
         const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
         canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kRunePlaces[i] == place ? theme::kGold : theme::kEdge);
     }
-}
-
-void DrawMark(Canvas& canvas, const char* name, const Rect& area)
-{
-    if (const TexturePtr mark = Atlas::Default()->Find(name)) mark->Paint(canvas, area);
 }
 } // namespace
 
@@ -64,10 +59,10 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();
     if (isBound || FavoriteRuneMgr::HasFavoriteRune(m_rune.id))
-        DrawMark(canvas, isBound ? "icon_lock" : "icon_heart", {tile.Right() - 38, tile.y + 26, 26, 26});
+        DrawPicture(canvas, isBound ? "icon_lock" : "icon_heart", {tile.Right() - 38, tile.y + 26, 26, 26});
     if (!m_isTicked) return;
     canvas.Fill(Shape::Box(tile.Grown(-8), 14), theme::kNight.WithAlpha(0.6f));
-    DrawMark(canvas, "icon_check", tile.Grown(-tile.width * 0.25f));
+    DrawPicture(canvas, "icon_check", tile.Grown(-tile.width * 0.25f));
 }
 
 // ---- a place

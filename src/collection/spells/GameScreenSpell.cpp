@@ -6,6 +6,7 @@
 #include "core/Ask.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
+#include "ui/Marks.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -228,10 +229,7 @@ void UIInventoryStoneSacrificeItem::SetChosen(bool isChosen)
 void UIInventoryStoneSacrificeItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIThingCell::Draw(canvas, area);
-    if (!m_isChosen) return;
-    const Rect mark{area.x + area.width - 44, area.y + 6, 38, 38};
-    canvas.Fill(Shape::Oval(mark), Paint::Down({theme::kPanelTop, theme::kNight}));
-    if (const TexturePtr tick = Atlas::Default()->Find("icon_check")) tick->Paint(canvas, mark.Grown(-7));
+    if (m_isChosen) DrawMark(canvas, "icon_check", {area.Right() - 44, area.y + 6, 38, 38});
 }
 
 void GameDialogBrewInventory::Describe(Type<Self>& type)

@@ -34,8 +34,9 @@ bool SpellInventory::IsFull() const
     return Count() >= MgrResSpellInfo::InventorySlotCount() && PendingCount() >= MgrResSpellInfo::PendingSlotCount();
 }
 
-void SpellInventory::UpdateSpells(const MsgSpellRsp& answer)
+void SpellInventory::UpdateSpells(const MsgSpellRsp& answer, int deed)
 {
+    std::erase_if(m_open, [=](const Deed& open) { return open.number == deed; });
     m_told.clear();
     for (const auto* list : {&answer.spellInventory, &answer.spellPending})
         for (const SpellItemNetwork& spell : *list) {

@@ -50,7 +50,7 @@ public:
     bool IsKnown() const { return m_isKnown; } // the server has told it
     bool IsFull() const;                       // no room for another brew
 
-    void UpdateSpells(const proto::MsgSpellRsp& answer);
+    void UpdateSpells(const proto::MsgSpellRsp& answer, int deed = 0); // the deed that it answers
     // What is shown is the server's last word, and what has been done since: each deed counts from its beginning, and until its
     // answer has come.
     int PreBrew(const ResSpellInfo& spell, SpellLevels levels);

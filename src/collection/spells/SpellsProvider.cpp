@@ -117,9 +117,9 @@ Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
     if (!PlayerMgr::GetLocalPlayer()) co_return;
     if (answer && number > m_heard) {
         m_heard = number;
-        Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>());
-    }
-    Stock().End(deed);
+        Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>(), deed);
+    } else
+        Stock().End(deed);
     if (!answer && isDeed) Refresh();
 }
 

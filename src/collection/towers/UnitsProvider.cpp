@@ -23,7 +23,7 @@ void UnitsProvider::Created()
 
 void UnitsProvider::RosterChanged(const TowerMgr::Entry& before, const TowerMgr::Entry& after, TowerChange)
 {
-    if (!before || !after) OthersThanBefore();
+    if (!before || !after) SomebodyCameOrWent();
     Renew();
 }
 

@@ -27,7 +27,7 @@ public:
     }
     const std::string& Focused() override
     {
-        if (!m_isListed) GetAllHeroInfo();
+        if (!m_isListed) GetInPlace();
         if (std::ranges::count(m_list.ids, m_focused) == 0) LookAt(m_list.ids.empty() ? std::string() : m_list.ids.front());
         return m_focused;
     }
@@ -68,7 +68,12 @@ protected:
         m_focused = std::move(id);
         m_current.reset();
     }
-    void OthersThanBefore() { m_isListed = false; }
+    void SomebodyCameOrWent() { m_isListed = false; } // the others stay where they stand
+    void OthersThanBefore()
+    {
+        m_list.ids.clear();
+        m_isListed = false;
+    }
 
 private:
     std::vector<UIHeroSelectInfo> Remember(std::vector<UIHeroSelectInfo> rows)

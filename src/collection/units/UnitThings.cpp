@@ -45,9 +45,9 @@ void LookOfTower(Thing& thing, const GameThingInfo& info)
 
 void LookOfTroop(Thing& thing, const GameThingInfo& info)
 {
-    if (!info.troop.Has()) return;
-    const TroopOverrideData& def = GetTroopOverrideData(info.troop->type);
-    thing.id = info.troop->type;
+    if (info.troop.Has()) thing.id = info.troop->type; // else they are for sale
+    if (thing.id.empty()) return;
+    const TroopOverrideData& def = GetTroopOverrideData(thing.id);
     thing.name = def.LocTagName;
     thing.icon = def.Portrait;
     thing.itemType = UIItemType::Hero;

@@ -5,6 +5,7 @@
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
+#include "ui/Marks.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -37,11 +38,7 @@ bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 void UIHeroSelectItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIThingCell::Draw(canvas, area);
-    const TexturePtr tick = m_isTaken ? Atlas::Default()->Find("icon_check") : nullptr;
-    if (!tick) return;
-    const Rect mark{area.Right() - 56, area.y + 4, 52, 52};
-    canvas.Fill(Shape::Oval(mark), theme::kGold);
-    tick->Paint(canvas, mark.Grown(-9));
+    if (m_isTaken) DrawMark(canvas, "icon_check", {area.Right() - 56, area.y + 4, 52, 52});
 }
 
 void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }

@@ -816,6 +816,9 @@ constexpr Row kRows[] = {
     {"info", Info, kBlue},
     {"help", Info, kBlue},
     {"star", Star, kGold},
+    {"dungeon", Rune, kPurple},
+    {"icon_hero", People, kBlue},
+    {"icon_stone", Crystal, kPurple},
 };
 } // namespace
 

@@ -39,4 +39,10 @@ void TellFromTheRoad(UICityNoticeInfo notice, int chapter, UIPromptInfo question
     Announcer::Instance().Announce(std::move(notice), chapter, std::move(question));
 }
 
+std::string NumberOf(int chapter)
+{
+    const ResChapterInfo* info = CampaignMgr::GetChapterInfo(chapter);
+    return Text("CAMPAIGN/CHAPTER").Shown() + " " + (info ? info->numStr : std::to_string(chapter));
+}
+
 } // namespace kelmor

@@ -9,5 +9,6 @@ namespace kelmor
 //     TellFromTheRoad({.title = "DUNGEON/FOUND", .content = "..."}, chapter, {.title = "DUNGEON/GO_THERE"});
 // Without a question, a tap leads nowhere.
 void TellFromTheRoad(UICityNoticeInfo notice, int chapter, UIPromptInfo question = {});
+std::string NumberOf(int chapter); // "Chapter II", as the map has it
 
 } // namespace kelmor

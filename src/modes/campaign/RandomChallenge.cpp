@@ -39,7 +39,7 @@ void RandomChallengeMgr::Initialize(const MsgRandomChallengeRsp& news)
     if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() &&
         news.info->remainingTime > 0)
         TellFromTheRoad({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
-                         .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {std::to_string(news.info->chapter)}),
+                         .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {NumberOf(news.info->chapter)}),
                          .icon = news.info->icon},
                         news.info->chapter,
                         kPrompts ? UIPromptInfo{.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",

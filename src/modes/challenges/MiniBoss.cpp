@@ -124,7 +124,7 @@ void MiniBossMgr::HandleMiniBossRsp(const MsgMiniEventRsp& answer)
     if (answer.enableCenterMessage && Chapter() > 0) {
         const std::vector<UIBattlePveHeroInfo> army = ArmyOfFace(0);
         TellFromTheRoad({.title = "MINIBOSS/MESSAGE_TRIGGER_TITLE",
-                         .content = Text("MINIBOSS/MESSAGE_TRIGGER_TEXT", {std::to_string(Chapter())}),
+                         .content = Text("MINIBOSS/MESSAGE_TRIGGER_TEXT", {NumberOf(Chapter())}),
                          .icon = army.empty() ? std::string() : army.front().heroIcon},
                         Chapter(),
                         kPrompts ? UIPromptInfo{.title = "MINIBOSS/MINIBOSS_CHALLENGE_TITLE",

@@ -126,11 +126,12 @@ int GameScreenTocEditTeam::EnergyCount()
     return run ? Round(static_cast<float>(run->teamEnergy) * 0.1f) : 0;
 }
 
-void GameScreenTocEditTeam::Describe(Type<Self>& type) { type.Parts<&Self::energyGird>(); }
+void GameScreenTocEditTeam::Describe(Type<Self>& type) { type.Parts<&Self::energyBar, &Self::energyGird>(); }
 
 void GameScreenTocEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     GameScreenBasicEditTeam::Fill(team);
+    energyBar->GetObject().SetActive(EnergyCount() > 0);
     const std::vector<Object*> marks = energyGird->GetObject().Children();
     for (int i = 0; i < static_cast<int>(marks.size()); ++i) marks[static_cast<std::size_t>(i)]->SetActive(i < EnergyCount());
 }

@@ -24,7 +24,7 @@ private:
 class GameScreenTocEditTeam : public GameScreenBasicEditTeam
 {
     COMPONENT(GameScreenTocEditTeam)
-    Ref<UIWidget> energyGird; // ten marks
+    Ref<UIWidget> energyBar, energyGird; // ten marks
 
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();
     static int EnergyCount(); // marks that the team brings along

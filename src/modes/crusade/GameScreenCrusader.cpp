@@ -69,7 +69,7 @@ bool UITocTierItem::Show(const UITocTierItemInfo& tier)
 {
     m_tier = tier.tier;
     const std::string name = Text("TOC_TIER", {std::to_string(tier.tier)}).Shown();
-    SetText(Text::Plain(tier.isSpecial ? "[ffff00]" + name : name));
+    SetText(Text::Ready(tier.isSpecial ? "[FFFF00]" + name : name));
     SetClickable(tier.enable);
     PaintDisabled(!tier.enable);
     SetName("TocTier_" + std::to_string(tier.tier));

@@ -49,7 +49,7 @@ void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
     Instance().Take(offer);
     if (!isKnown && TriggeredChapter() > 0 && GameModes::Current() != GAMEMODE_NONE)
         TellFromTheRoad({.title = "MAPTREASURE/TITLE",
-                         .content = Text("MAPTREASURE/TRIGGERED_MSG", {std::to_string(offer.chapter)}),
+                         .content = Text("MAPTREASURE/TRIGGERED_MSG", {NumberOf(offer.chapter)}),
                          .icon = "icon_shining_chest"},
                         offer.chapter,
                         {.title = "MAPTREASURE/TRIGGER_PROMPT_TITLE", .content = "MAPTREASURE/TRIGGER_PROMPT_CONTEXT"});

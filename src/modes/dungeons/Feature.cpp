@@ -38,11 +38,16 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
     if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
 }
 // The first tier was met on the road, unless he came from the city.
-BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
+BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
     using enum ContextNodeType;
     const bool isLost = end.result != CombatResult_Unknown && end.result != CombatResult_Victory;
-    if (!isLost || end.realmResult->tier != 1) return {.to = RolSetup};
+    if (!isLost || end.realmResult->tier != 1) {
+        BattleWay next{.to = RolSetup};
+        if (const ResDungeonTier* tier = DungeonMgr::GetDungeonTier(battle.realm))
+            next.with.Set(key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(tier->defId)));
+        return next;
+    }
     return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? Manor : CampaignRegion};
 }
 const BattleModeFeature dungeons{

@@ -112,12 +112,11 @@ void RandomDungeonMgr::HandleRandomDungeonUpdate(const MsgRandomDungeonUpdateRsp
           .until = Deadline::At(news.closeTime / 1000)};
     Log("Random dungeon update \"{}\" Chapter=\"{}\" TriggerTime={} CloseTime={}", s->id, s->chapter,
         KUtility::MsToUserLocalTime(news.triggerTime).ToText(), KUtility::MsToUserLocalTime(news.closeTime).ToText());
-    const ResChapterInfo* chapter = CampaignMgr::GetChapterInfo(s->chapter);
-    if (!s->id.empty() && chapter) {
+    if (!s->id.empty() && CampaignMgr::GetChapterInfo(s->chapter)) {
         const std::string name = Text(GetNameLocKey(s->id)).Shown();
         TellFromTheRoad(
             {.title = Text::Plain(name),
-             .content = Text("RANDOM_DUNGEON_TRIGGERED_MSG", {name, Text("CAMPAIGN/CHAPTER").Shown() + " " + chapter->numStr}),
+             .content = Text("RANDOM_DUNGEON_TRIGGERED_MSG", {name, NumberOf(s->chapter)}),
              .icon = "icon_dungeon"},
             s->chapter,
             kPrompts ? UIPromptInfo{.title = "RANDOMGOBLINS_CHALLENGE_TITLE",

@@ -4,6 +4,7 @@
 #include "core/Nodes.h"
 #include "engine/Localisation.h"
 #include "player/PlayerMgr.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -79,11 +80,6 @@ void GameScreenSiege::CloseMenu()
     Changed();
 }
 
-static std::string NameOf(int slot)
-{
-    return slot == 0 ? Localisation::Get("SIEGE/CITADEL") : Text("SIEGE/FORTRESS", {std::to_string(slot)}).Shown();
-}
-
 void GameScreenSiege::Fill(SiegeMgr& siege)
 {
     const auto city = siege.curPlayerDefenseInfo();
@@ -99,8 +95,15 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
     labelHint->SetText(Text(raid ? "SIEGE/CHOOSE_AIM" : "SIEGE/CHOOSE_BUILDING"));
     menu->GetObject().SetActive(isOpen);
     if (!isOpen) return;
+    constexpr float kAside = 320;
+    auto* edge = menu->GetObject().Get<UIAtEdge>(); // the second and the fourth fortress stand on the right
+    const bool isOnRight = m_slot > 0 && m_slot % 2 == 0;
+    edge->fromLeft = isOnRight ? kAside + 100 : 0;
+    edge->fromRight = isOnRight ? 0 : kAside;
+    edge->Fit();
     const UISiegeFortressBaseInfo& place = city->fortresseDefenses[static_cast<std::size_t>(m_slot)];
-    menuTitle->SetText(Text("SIEGE/MENU_TITLE", {std::to_string(place.level), NameOf(m_slot)}));
+    menuTitle->SetText(
+        Text("SIEGE/MENU_TITLE", {std::to_string(place.level), SiegeMgr::NameOf(SiegeMgr::GetSiegeFortressType(m_slot))}));
     const int places = siege.isOwnerView() ? place.heroSlotMax + place.towerSlotMax : 0;
     guards.Show(place.heroes, {.fillTo = places});
     menuEmpty->GetObject().SetActive(place.IsEmpty() && places == 0);

@@ -43,7 +43,7 @@ void GameScreenSiegeSetup::Created()
 {
     btnBack->TakeBackKey();
     btnRetreat->SetRole(ButtonRole::Danger);
-    chances->SetRoom({600, 150});
+    chances->SetRoom({600, 200});
     chances->centered = true;
 }
 

@@ -55,9 +55,9 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
                             .hasReported = battle.hasReported};
     common.attacker.Make().power = battle.attackerPower;
     common.defender.Make().power = battle.defenderPower;
-    common.attacker.Make().ratingChange = common.defender.Make().ratingChange = 0; // only the whole raid changes it
     const auto fight = std::make_shared<UIReplayInfo>(me ? me->UserId() : std::string(), common);
     if (isDefence) fight->SetDefender();
+    fight->place = SiegeMgr::NameOf(battle.building);
     const std::int64_t id = fight->battleId;
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, Find(id)); };
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };

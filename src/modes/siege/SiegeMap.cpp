@@ -217,7 +217,7 @@ void UISiegeView::Show(const UISiegePlayerDetailInfo& city, bool isEnemy)
         Eye().farthest = 400;
         Eye().fieldOfView = 30;
         Eye().GetObject().SetLocalPosition({0, 44, -70});
-        Eye().GetObject().SetLocalRotation(TurnAbout(kRight, 29));
+        Eye().GetObject().SetLocalRotation(TurnAbout(kRight, 27));
     }
     m_isOwn = !isEnemy;
     m_map->Show(city, isEnemy);

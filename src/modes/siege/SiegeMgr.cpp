@@ -76,13 +76,22 @@ int UISiegePlayerDetailInfo::Power() const
                            [](int sum, const UISiegeFortressBaseInfo& place) { return sum + place.Power(); });
 }
 
+std::string SiegeMgr::NameOf(SiegeBuildingType type)
+{
+    if (type == SIEGE_BUILDING_CITADEL) return Localisation::Get("SIEGE/CITADEL");
+    return Text("SIEGE/FORTRESS", {std::to_string(type - SIEGE_BUILDING_CITADEL)}).Shown();
+}
+
 const SiegeBuildingInfo* SiegeMgr::GetBuildingInfo(SiegeBuildingType type, int level)
 {
     return SiegeTowerAbilityBot::RowOf(type, level);
 }
 
 bool SiegeMgr::IsEnabled() { return kEnabled; }
-bool SiegeMgr::CanSiege() { return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel; }
+bool SiegeMgr::CanSiege()
+{
+    return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel && Exists() && Instance().GetOwnBuildingData(0);
+}
 
 int SiegeMgr::GetSiegeCurrencyLimit()
 {
@@ -444,8 +453,10 @@ Process SiegeMgr::EnterOpponentView(std::string playerId)
     const auto city = GetOppDetail(playerId);
     if (!turn || !city) co_return;
     if (city->progress != SiegePlayerStatues::In_progress) {
+        const Price stock{GameSiegeCurrency};
         if (!co_await AskToPay({GameFoodCurrency, city->fightCost}, "SIEGE/COST_SIEGE_RATION_TITLE",
-                               "SIEGE/COST_SIEGE_RATION_CONTENT"))
+                               stock.Held() < stock.Limit() ? "SIEGE/COST_SIEGE_RATION_CONTENT"
+                                                            : "SIEGE/COST_SIEGE_RATION_FULL"))
             co_return;
         MsgSiegeAttackReq request{.opponentId = playerId};
         if (m_revenge && m_revenge->userId == playerId && m_revengeBattle > 0) request.revengeBattleId = m_revengeBattle;

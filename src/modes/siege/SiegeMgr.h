@@ -64,6 +64,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     PLAIN_COMPONENT(SiegeMgr)
 
     static proto::SiegeBuildingType GetSiegeFortressType(int slot) { return proto::SiegeBuildingType(slot + 1); }
+    static std::string NameOf(proto::SiegeBuildingType type);
     static const SiegeBuildingInfo* GetBuildingInfo(proto::SiegeBuildingType type, int level); // null: there is no row
     static bool IsEnabled();
     static bool CanSiege();             // he has come so far

@@ -253,12 +253,11 @@ void GameScreenTV::Update()
     backdrop->GetObject().SetActive(covers || (m_card && m_card.Get() != tvHud.Get()));
     if (!m_card || !row || m_card.Get() != wanted.Get()) return;
     const int seconds = static_cast<int>(std::lround(tv.SecondsLeft()));
-    const char* info = seconds > 0 ? row->info : row->after;
+    const bool isCounting = seconds > 0 && !tv.IsLoading();
+    const char* info = isCounting ? row->info : row->after;
     m_card->infoLabel->SetText(*info ? Text(info) : Text());
-    const bool isWorking = seconds < 1 && row->phase != Phase::Playing && row->phase != Phase::NoMatch;
-    m_card->numberLabel->SetText(isWorking                        ? m_dots.GetDots()
-                                 : seconds > 0 && !tv.IsLoading() ? std::to_string(seconds)
-                                                                  : std::string());
+    const bool isWorking = !isCounting && row->phase != Phase::Playing && row->phase != Phase::NoMatch;
+    m_card->numberLabel->SetText(isWorking ? m_dots.GetDots() : isCounting ? std::to_string(seconds) : std::string());
 }
 
 Process GameScreenTV::HandleBtnCloseClick()

@@ -132,7 +132,7 @@ void GameScreenMail::Describe(Type<Self>& type)
 {
     type.Parts<&Self::mailRoot, &Self::readPanel, &Self::writer>();
     type.Text<&Self::emptyRoot>("MAIL/EMPTY");
-    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Button<&Self::btnClaimAll>(&Self::ClaimAll, "MailClaimAll");
     type.Text<&Self::btnClaimAll>("MAIL/CLAIM_ALL");
     type.Button<&Self::btnClose>(&Self::TurnBack, "mail_close");

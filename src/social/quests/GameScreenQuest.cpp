@@ -24,7 +24,7 @@ const char* FilterOf(QuestType type) { return std::ranges::find(kTabs, type, &Ta
 void GameScreenQuest::Describe(Type<Self>& type)
 {
     type.Text<&Self::title>("QUEST/TITLE");
-    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Part<&Self::tabDaily>(IsTab("daily"));
     type.Part<&Self::tabMissions>(IsTab("missions"));
     type.Part<&Self::tabAchi>(IsTab("achievements"));

@@ -235,7 +235,7 @@ void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize
 // Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 17; // those who shoot stand 28 away: at the edge, and the fight in the middle
+    constexpr float kFar = 20; // those who shoot stand 28 away: at the edge, and the fight in the middle
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
@@ -259,6 +259,8 @@ void CombatCameraControl::WatchArmies()
         const Vec3 place = hasMet ? NearTheFight(*army) : army->Position();
         points.push_back(place);
         points.push_back(place - army->Forward() * kTroops);
+        if (const float more = army->ICO_IsTower() ? 4 : army->IsBoss ? 2.5f : 0; more > 0) // taller than the others
+            points.push_back(place + Vec3(0, more, 0));
     }
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
