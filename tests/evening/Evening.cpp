@@ -140,13 +140,24 @@ CampaignNode* EveningTest::WhoWaits()
     return nullptr;
 }
 
+// Whoever has fought the mini boss is tired.
+static bool IsSomebodyFree()
+{
+    return std::ranges::any_of(Object::FindAll<UIBattlePlayerHeroItem>(), [](const UIBattlePlayerHeroItem* hero) {
+        return hero->IsActive() && !hero->IsEmpty() && hero->Hero().status != HeroItemStatus::Invalid;
+    });
+}
+
 void EveningTest::VisitTent(CampaignNode& tent)
 {
     TouchNode(tent);
     const auto isMet = [this] { return !HearOut() && GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
-    if (!Wait("whoever waits", isMet, 30)) GiveUp("nobody is in the tent");
+    if (!Wait("whoever waits", isMet, 30)) {
+        if (WhoWaits() == &tent) GiveUp("nobody is in the tent");
+        return; // he has just gone
+    }
     Note("met " + GameUI::CurrentScreen());
-    if (Take("btnEnterBattle") && Wait("the team", [this] { return !HearOut() && CanPress("btnFight"); }, 5)) {
+    if (Take("btnEnterBattle") && Wait("the team", [this] { return !HearOut() && CanPress("btnFight"); }, 5) && IsSomebodyFree()) {
         if (FightOn() == Outcome::BrokenOff) return;
         LeaveReport();
     }

@@ -112,6 +112,7 @@ TEST_F(LongServerTest, EachHuntIsPaidOnce)
             me.resources[ResFoodCurrency] = 1'000'000;
         });
     }
+    constexpr int kKept = 30 * 12; // letters: for thirty days, with a boss every two hours
     int cut = 0;
     for (int round = 0; round < 100 || cut == 0; ++round) {
         ASSERT_LT(round, 1000) << "no kill fell between two files";
@@ -123,7 +124,7 @@ TEST_F(LongServerTest, EachHuntIsPaidOnce)
         Client client{program.address, entry["id"], entry["session"], entry["session_key"]};
         const auto letters = Find<MSG_MAIL_LIST_RSP>(client.Send(client.Request(MSG_MAIL_LIST_REQ)));
         ASSERT_TRUE(letters);
-        ASSERT_EQ(letters->mails.size(), static_cast<std::size_t>(round));
+        ASSERT_EQ(letters->mails.size(), static_cast<std::size_t>(std::min(round, kKept)));
 
         const int now = Find<MSG_UPDATE_REAL_TIME_RSP>(client.Send(client.Request(MSG_UPDATE_REAL_TIME_REQ))).value().realtime;
         const std::string pass = root + "gm/pass/id=" + client.user + "/";
