@@ -37,8 +37,8 @@
 #include <fstream>
 #include <iostream>
 #include <numeric>
-#include <thread>
 #include <ranges>
+#include <thread>
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
@@ -157,7 +157,8 @@ void EveningTest::VisitTent(CampaignNode& tent)
         return; // he has just gone
     }
     Note("met " + GameUI::CurrentScreen());
-    if (Take("btnEnterBattle") && Wait("the team", [this] { return !HearOut() && CanPress("btnFight"); }, 5) && IsSomebodyFree()) {
+    if (Take("btnEnterBattle") &&
+        Wait("the team", [this] { return !HearOut() && CanPress("btnFight"); }, 5) && IsSomebodyFree()) {
         if (FightOn() == Outcome::BrokenOff) return;
         LeaveReport();
     }
@@ -272,7 +273,8 @@ void EveningTest::CompareNumbers()
         if (m_power[hero->heroID()] <= 0 || !own || own->info.level != hero->Hero().level) return; // all fight as equals
         sum += m_power[hero->heroID()];
     }
-    if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+    const bool isSame = shown >= sum * 99 / 100 && shown <= sum * 11 / 10; // 10,123 is shown as "10.1K"; spells count as well
+    if (sum > 0 && !isSame) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
 }
 
 void EveningTest::CompareWithList(int power)
@@ -287,8 +289,9 @@ void EveningTest::CompareWithList(int power)
 
 int EveningTest::NumberOf(const std::string& name)
 {
-    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // what lies on top
-        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name)
+    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // what lies on top, but for his soldiers
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget);
+            label && label->GetObject().Name() == name && !label->GetObject().GetAbove<UITroopStatLess>())
             return static_cast<int>(UIUtility::ParseStats(label->GetText()).value_or(0));
     return 0;
 }
@@ -514,8 +517,9 @@ bool EveningTest::Talk()
 // Gold is for what his heroes can wear, and for keys.
 void EveningTest::GoShopping()
 {
-    for (int taps = 0; taps < 3 && GameUI::CurrentScreen() == "Manor"; ++taps) EnterDoor("Emporium"); // or a merchant's ship
-    if (GameUI::CurrentScreen() == "Emporium") // it has grown
+    // The door may lead to a merchant's ship, and the shop may have grown.
+    for (int taps = 0; taps < 3 && GameUI::CurrentScreen() == "Manor"; ++taps) EnterDoor("Emporium");
+    if (GameUI::CurrentScreen() == "Emporium")
         Go("EmporiumItemStore", "Store");
     else
         Come("Store");
@@ -597,6 +601,7 @@ bool EveningTest::EnterDoor(const std::string& door)
 {
     const auto isInside = [] { return GameUI::CurrentScreen() != "Manor" || GameUI::IsAnyDialogOpened(); };
     Run(0.5);
+    for (int i = 0; i < 10 && HearOut(); ++i) Run(0.5);
     return (Take(door) || TouchBuilding(door)) && Wait(door.c_str(), isInside, 5);
 }
 

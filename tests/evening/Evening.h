@@ -50,7 +50,7 @@ protected:
     void GoHome();                           // one step back after the other
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
 
-    bool Talk();                             // to somebody, who answers
+    bool Talk(); // to somebody, who answers
 
     // Whatever he was doing, what he had is there when he comes back.
     void ComeBackLater(const std::string& from);

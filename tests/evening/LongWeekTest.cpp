@@ -25,14 +25,15 @@ using namespace proto;
 namespace
 {
 
-// What he has at an evening's end. More than he earns in two or three evenings is more than he knows a use for.
+// What he has at an evening's end. More than he earns in two or three evenings is more than he knows a use for; gems are saved
+// for the dearest ware.
 struct Money
 {
     const char* name;
     GameThing thing;
     int piled, dry = -1;
 };
-constexpr std::array kMoney{Money{"gold", GameGoldCurrency, 80'000},      Money{"gems", GameGemCurrency, 800},
+constexpr std::array kMoney{Money{"gold", GameGoldCurrency, 80'000},      Money{"gems", GameGemCurrency, 1000},
                             Money{"mana", GameAbilityCurrency, 16'000},   Money{"food", GameFoodCurrency, 1000, 8},
                             Money{"arena", GamePvpCurrency, 600},         Money{"crusade", GameTocCurrency, 600},
                             Money{"alliance", GameAllianceCurrency, 600}, Money{"chess", GameAutoChessCurrency, 600}};
@@ -142,7 +143,7 @@ protected:
         double megabytes = 0;
     };
 
-    // What he goes to bed with: a door that says when it opens, and whoever is nearly his, or nearly has another star.
+    // What he goes to bed with: a door that says when it opens, and whoever is nearly his, or has a third of another star.
     std::vector<std::string> Hopes()
     {
         std::vector<std::string> hopes;
@@ -154,7 +155,7 @@ protected:
         for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
             const int stones = Me().ItemCount(ItemMgr::GetHeroStoneId(hero->Id()));
             const int needed = HeroMgr::GetStarNeed(hero->info.star + 1);
-            if (2 * stones > needed) hopes.push_back(fmt::format("{}'s star {}/{}", hero->Id(), stones, needed));
+            if (3 * stones >= needed) hopes.push_back(fmt::format("{}'s star {}/{}", hero->Id(), stones, needed));
         }
         return hopes;
     }

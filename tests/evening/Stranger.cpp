@@ -169,7 +169,11 @@ bool StrangerTest::HearOut()
     return true;
 }
 
-bool StrangerTest::IsInterrupted() { return GameUI::GetCurDialogName() == "CityNotice"; }
+bool StrangerTest::IsInterrupted()
+{
+    const std::string& dialog = GameUI::GetCurDialogName();
+    return dialog == "CityNotice" || dialog == "Prompt";
+}
 
 void StrangerTest::Come(const std::string& screen)
 {
