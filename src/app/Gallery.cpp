@@ -110,6 +110,13 @@ void BackToTheCity()
     Settle();
 }
 
+// Whoever chooses a team brings his fight along; here it is the road's.
+Passby DataFor(const std::string& screen)
+{
+    const Passby data = DataOfScreen(screen);
+    return data.IsNone() && screen.ends_with("EditTeam") ? DataOfScreen("BattlePveEditTeam") : data;
+}
+
 // Screens show the player who is logged in; a sample is for what he rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
@@ -122,7 +129,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
             screen->sample();
             for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
         } else
-            GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
+            GameUI::SwitchWhenIdle(screen->name, DataFor(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
         if (GameUI::CurrentScreen() == screen->name)

@@ -43,10 +43,8 @@ const Feature allianceWar = [](Game& game) {
         .Add<GameScreenAllianceWarNodeOverView>(
             "AllianceWarNodeOverView", {.prefab = "Game/screen_alliancewaroverview", .indoors = true, .place = "alliance"})
         .sample = [] { GameUI::SwitchWhenIdle("AllianceWarNodeOverView", AllianceWarMgr::Instance()); };
-    game.screens
-        .Add<GameScreenBasicEditTeam>("BattleAllianceWarEditTeam",
-                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-        .sample = [] { GameUI::SwitchWhenIdle("BattleAllianceWarEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens.Add<GameScreenBasicEditTeam>("BattleAllianceWarEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.AddMode(GAMEMODE_ALLIANCE_WAR, &AllianceWarMgr::Instance);
     for (const ContextNodeType place : {ContextNodeType::AllianceWarMap, ContextNodeType::AllianceWarNodeOverView})
         game.nodes.Add(place, {.passby = &AllianceWarMgr::Instance});

@@ -16,7 +16,8 @@ namespace kelmor
 {
 
 const Feature campaign = [](Game& game) {
-    game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .chatPos = ChatPosition::Bottom, .seeThrough = true});
+    game.screens.Add<GameScreenCampaign>(
+        "Campaign", {.prefab = "Game/screen_campaign", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenBattlePveSetup>("BattlePveSetup",
                                                {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"});
     game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam",
@@ -36,10 +37,8 @@ const Feature campaign = [](Game& game) {
             std::make_shared<BattleRandomChallengeInfoProvider>(proto::RandomChallengeInfo{
                 .challengeId = "Poachers", .loot = "Stones_C2", .foodCost = 6, .power = 2100, .goldReward = 600}));
     };
-    game.screens
-        .Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam",
-                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-        .sample = [] { GameUI::SwitchWhenIdle("RandomChallengeEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::RandomChallengeSetup, {.passby = &RandomChallengeMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
     game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);

@@ -69,10 +69,8 @@ void SampleHall()
 template <ContextNodeType node>
 void AddTeam(Game& game)
 {
-    game.screens
-        .Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
-                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-        .sample = [] { GameUI::SwitchWhenIdle(FindNode(node)->screen, DataOfScreen("BattlePveEditTeam")); };
+    game.screens.Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(node, {.passby = [] { return nullptr; }});
 }
 

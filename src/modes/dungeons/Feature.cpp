@@ -104,9 +104,8 @@ const Feature feature = [](Game& game) {
     game.screens.Add<GameScreenRolCityEntrances>(
         "RolCityEntrances", {.prefab = "Game/screen_rolcityentrances", .indoors = true, .place = "dungeon"});
     game.screens.Add<GameScreenRolSetup>("RolSetup", {.prefab = "Game/screen_rolsetup", .indoors = true, .place = "dungeon"});
-    game.screens
-        .Add<GameScreenBasicEditTeam>("RolEditTeam", {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-        .sample = [] { GameUI::SwitchWhenIdle("RolEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens.Add<GameScreenBasicEditTeam>("RolEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.screens
         .Add<GameScreenCombatSetupBase>("RandomDungeonSetup",
                                         {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"})
@@ -117,10 +116,8 @@ const Feature feature = [](Game& game) {
                                                      .foodCost = 8});
         GameUI::SwitchWhenIdle("RandomDungeonSetup", RandomDungeonMgr::Setup());
     };
-    game.screens
-        .Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
-                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-        .sample = [] { GameUI::SwitchWhenIdle("RandomDungeonEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
     game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
