@@ -66,8 +66,7 @@ void SampleHall()
 } // namespace
 
 // Only who knows the fight leads there.
-template <ContextNodeType node>
-void AddTeam(Game& game)
+void AddTeam(Game& game, ContextNodeType node)
 {
     game.screens.Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
@@ -83,7 +82,7 @@ const Feature challenges = [](Game& game) {
     });
     game.answers.On(MSG_DAILY_CHALLENGE_RSP, &DailyChallengeMgr::HandleDailyChallengeRsp, Errors::Mine);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenDailyChallenge", setup).sample = &ShowDaily;
-    AddTeam<ContextNodeType::DailyChallengeEditTeam>(game);
+    AddTeam(game, ContextNodeType::DailyChallengeEditTeam);
     game.nodes.Add(ContextNodeType::DailyChallengeSetup, {.passby = []() -> Passby {
                        const DailyChallenge* mine = DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
                        return mine ? Passby(std::make_shared<DailyChallengeProvider>(*mine)) : Passby();
@@ -106,7 +105,7 @@ const Feature challenges = [](Game& game) {
     game.answers.On(MSG_SPECIAL_CHALLENGE_REFRESH_RSP, &SpecialChallengeMgr::OnSpecialRefreshRsp);
     game.answers.On(MSG_SPECIAL_CHALLENGE_RAID_RSP, &SpecialChallengeMgr::HandleSpecialChallengeRaidRsp);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenSpecialChallenge", setup).sample = &ShowSpecial;
-    AddTeam<ContextNodeType::SpecialChallengeEditTeam>(game);
+    AddTeam(game, ContextNodeType::SpecialChallengeEditTeam);
     game.nodes.Add(ContextNodeType::SpecialChallengeSetup, {.passby = []() -> Passby {
                        return SpecialChallengeMgr::IsEnd() ? Passby() : Passby(std::make_shared<SpecialChallengeProvider>());
                    }});
@@ -134,7 +133,7 @@ const Feature challenges = [](Game& game) {
         TellOfMiniBoss();
         GameUI::SwitchWhenIdle("MiniBossSetup", std::make_shared<MiniBossProvider>());
     };
-    AddTeam<ContextNodeType::MiniBossEditTeam>(game);
+    AddTeam(game, ContextNodeType::MiniBossEditTeam);
     game.nodes.Add(ContextNodeType::MiniBossSetup, {.passby = []() -> Passby {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
@@ -180,7 +179,7 @@ const Feature challenges = [](Game& game) {
         SampleHall();
         GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", true));
     };
-    AddTeam<ContextNodeType::GuinnessChallengeEditTeam>(game);
+    AddTeam(game, ContextNodeType::GuinnessChallengeEditTeam);
     game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});
     game.nodes.Add(ContextNodeType::GuinnessChallengePreview, {.passby = &GuinnessChallengeMgr::Instance});
     game.nodes.Add(ContextNodeType::GuinnessChallengeSetup, {.passby = [] { return nullptr; }}); // a record is chosen before
