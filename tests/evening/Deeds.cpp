@@ -176,6 +176,14 @@ bool DeedsTest::ReadOfRaids()
     return true;
 }
 
+bool DeedsTest::WatchTv()
+{
+    if (!Enter("Tv")) return false;
+    const bool hasLiked = Offers("TvHeart", 60) && Take("TvHeart"); // when they fight
+    GoHome();
+    return hasLiked;
+}
+
 bool DeedsTest::PlayChess()
 {
     if (!Enter("AutoChess") || !Walk({"ChessEnter"})) return false;

@@ -31,6 +31,7 @@ protected:
     bool RaidCity();
     bool ReadOfRaids(); // on his own
     bool PlayChess();
+    bool WatchTv(); // he likes what he sees
     bool PlayTournament();
 
     // ---- with his alliance

@@ -131,6 +131,10 @@ TEST_F(LongDeedsTest, TheRaid)
     Do(NextOf('A', 18), [this] { return SitDown() && HuntWithFriends(); });
     Do(NextOf('A', 18, 20), [this] { return HuntWithFriends(); });
 }
+TEST_F(LongDeedsTest, TheTv)
+{
+    Do(NextOf('A', 18), [this] { return WatchTv(); });
+}
 TEST_F(LongDeedsTest, TheChat)
 {
     Do(NextOf('A', 18), [this] { return Talk(); });

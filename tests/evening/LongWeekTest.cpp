@@ -208,6 +208,7 @@ const std::vector<LongWeekTest::Deed> LongWeekTest::kEarly{
     {"raided city", [](LongWeekTest& he) { return he.RaidCity(); }},
     {"read of raids", [](LongWeekTest& he) { return he.ReadOfRaids(); }},
     {"chess", [](LongWeekTest& he) { return he.PlayChess(); }},
+    {"TV", [](LongWeekTest& he) { return he.WatchTv(); }},
     {"hunt with friends", [](LongWeekTest& he) { return he.HuntWithFriends(); }},
 };
 const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
