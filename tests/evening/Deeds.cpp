@@ -180,6 +180,7 @@ bool DeedsTest::WatchTv()
 {
     if (!Enter("Tv")) return false;
     const bool hasLiked = Offers("TvHeart", 60) && Take("TvHeart"); // when they fight
+    Run(30);                                                        // others say what they think of it
     GoHome();
     return hasLiked;
 }
