@@ -14,6 +14,7 @@ void Post(Player& player, Mail mail);
 // translates:
 //     Post(player, SignedBy(*ottoline, {.title = "MAIL/ALLIANCE_CHAIR"}));
 Mail SignedBy(const Player& who, Mail mail);
+void PostFrom(const std::string& resident, Player& player, Mail mail); // "Mirthe", signed by her
 
 // From one to another. Whoever isn't played answers after a while.
 ErrorCode CheckLetter(std::string_view title, std::string_view text); // NONE: it may be sent

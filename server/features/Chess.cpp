@@ -114,9 +114,7 @@ void Open(Player& player)
     player.Change<MSG_PLAYER_DATA_RSP>().autochessLevel = ACLeagueIron;
     player.Change<MSG_PLAYER_DATA_RSP>().autoChessDragTutorial = true;
     Begin(player);
-    player.World().Everybody(); // she may not have moved in yet
-    if (const Player* mirthe = player.World().FindByName("Mirthe"))
-        Post(player, SignedBy(*mirthe, {.title = "MAIL/CHESS_OPENS", .text = "MAIL/CHESS_OPENS_TEXT"}));
+    PostFrom("Mirthe", player, {.title = "MAIL/CHESS_OPENS", .text = "MAIL/CHESS_OPENS_TEXT"});
 }
 const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.id != kUnlock.Get() || DataOf(player).autochessLevel > 0) return;

@@ -167,6 +167,12 @@ Mail SignedBy(const Player& who, Mail mail)
     return mail;
 }
 
+void PostFrom(const std::string& resident, Player& player, Mail mail)
+{
+    player.World().Everybody(); // who writes may not have moved in yet
+    if (const Player* who = player.World().FindByName(resident)) Post(player, SignedBy(*who, std::move(mail)));
+}
+
 ErrorCode CheckLetter(std::string_view title, std::string_view text)
 {
     return title.empty()                             ? MAIL_TITLE_INVALID

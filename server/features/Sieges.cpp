@@ -99,7 +99,7 @@ void Open(Player& player)
     SiegeInfo& city = ChangeCity(player);
     city.rating = kFirstRating;
     city.buildings = {{.type = SIEGE_BUILDING_CITADEL, .level = 1}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 1}};
-    Post(player, {.sender = "Aldo", .icon = "icon_player_06", .title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
+    PostFrom("Aldo", player, {.title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
 }
 const BeforeEntry early{&Open}; // whoever was there already
 const Counter opens{[](Player& player, const Happening& deed) {

@@ -100,8 +100,10 @@ void PayTheBest(World& world, const Occasion& now)
 {
     int place = 0;
     for (const SpecialPlace& one : SpecialRanking(world)) {
+        const bool isPlayed = !FindResident(*one.who);
+        if (isPlayed && world.Get<Dares>(one.who->Id()).specialBegan != now.start) continue; // he wasn't there this time
         ++place;
-        if (FindResident(*one.who) || world.Get<Dares>(one.who->Id()).specialBegan != now.start) continue;
+        if (!isPlayed) continue;
         const auto& rows = rankRewards.Rows();
         const auto row = std::ranges::find_if(rows, [&](const ResSpecialChallengeRankReward& reward) {
             return reward.challengeId == kId && place <= reward.rank;

@@ -646,9 +646,7 @@ const Counter invitation{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || player.Get<MSG_PLAYER_DATA_RSP>().level < kLevel || kLevel < 1) return;
     if (player.World().Get<TournamentGuest>(player.Id()).isInvited) return;
     player.World().Change<TournamentGuest>(player.Id()).isInvited = true;
-    player.World().Everybody(); // he may not have moved in yet
-    if (const Player* torvald = player.World().FindByName("Torvald"))
-        Post(player, SignedBy(*torvald, {.title = "MAIL/TOURNAMENT", .text = "MAIL/TOURNAMENT_TEXT"}));
+    PostFrom("Torvald", player, {.title = "MAIL/TOURNAMENT", .text = "MAIL/TOURNAMENT_TEXT"});
 }};
 
 } // namespace

@@ -81,8 +81,6 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Entry(const SiegeBattleHisto
     entry.revengeId = raid.revengeId;
     entry.hasBeenRevenged = raid.hasBeenRevenged;
     if (isDefence) entry.SetDefender();
-    if (!entry.battleList.empty())
-        entry.subMenuCallback = [first = entry.battleList.front()] { BattleHistoryMgr::OpenMenu(first); };
     if (isDefence && kAllowRevenge)
         entry.revengeCallback = [raider = std::string(raid.opponentId), id = entry.battleList[0]->battleId] {
             SiegeMgr::Instance().RequestRevenge(raider, id);
