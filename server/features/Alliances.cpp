@@ -459,10 +459,7 @@ const Counter chair{[](Player& player, const Happening& deed) {
     if (deed.id != kChairNode.Get()) return;
     const auto& mails = player.Get<MSG_MAIL_LIST_RSP>().mails;
     if (std::ranges::find(mails, "MAIL/ALLIANCE_CHAIR", &Mail::title) != mails.end()) return;
-    player.World().Everybody();
-    const Player* ottoline = player.World().FindByName("Ottoline");
-    if (!ottoline) return;
-    Post(player, SignedBy(*ottoline, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"}));
+    PostFrom("Ottoline", player, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"});
 }};
 
 } // namespace
