@@ -1,4 +1,5 @@
 #include "AbilityField.h"
+#include "battle/Battlefield.h"
 #include "battle/show/CameraPathMgr.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "engine/Geometry.h"
@@ -157,6 +158,24 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
     Control().ResumeAutoCenter();
     Run(3);
     EXPECT_LT(aside(), before);
+}
+
+TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
+{
+    Fighter &one = Place(TEAM_FRIEND, 1, 0), &other = Place(TEAM_FRIEND, 2, 0);
+    Place(TEAM_FRIEND, 4, 7); // far behind: he doesn't hold the view open
+    Run(15);
+    const float before = glm::distance(Eye(), one.Position());
+    Control().ShowWinners(TEAM_FRIEND);
+    Run(3);
+    EXPECT_TRUE(Sees(one) && Sees(other));
+    EXPECT_LT(glm::distance(Eye(), one.Position()), before * 0.7f);
+    const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
+    Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left
+    Control().EndDeploy(); // on a field that stays, the next fight begins
+    Run(3);
+    EXPECT_GT(glm::distance(Eye(), one.Position()), before * 0.9f);
 }
 
 // Whatever stands in the sheets, the picture is one.

@@ -65,13 +65,14 @@ struct CombatCameraControl::Modules
 {
     Modules(CameraPose& pose, Camera& camera)
         : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose, camera),
-          free(pose)
+          winners(pose), free(pose)
     {}
     CombatCameraModuleNormal normal;
     CombatCameraModuleTransition transition;
     CombatCameraModuleWalk deploy;
     CombatCameraModulePresentationHero hero;
     CombatCameraModulePresentationEnemy enemy;
+    CombatCameraModuleWinners winners;
     CombatCameraModuleMarketing free;
     CombatCameraModulePresentationBase* presentation = &hero; // the latest
 };
@@ -85,6 +86,7 @@ void CombatCameraControl::Watch()
     Camera* camera = Camera::Main();
     if (!camera) return;
     auto& control = camera->GetObject().GetOrAdd<CombatCameraControl>();
+    control.SetNormalCamera(); // the last fight's end may still be seen
     control.ResetWatcher();
     control.WatchSizeSoon(); // not every fight begins with a flight
 }
@@ -292,6 +294,7 @@ bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlm
 void CombatCameraControl::EndDeploy()
 {
     m_modules->deploy.SetComplete();
+    if (m_current == &m_modules->winners) MoveOn();
     WatchSizeSoon();
 }
 
@@ -301,6 +304,42 @@ void CombatCameraControl::WatchSizeSoon()
         Later(kBattleSize, &CombatCameraControl::EnableBattleSizeWatcher);
     if (!IsPending(&CombatCameraControl::EnableBattleSizeFast))
         Later(kBattleSizeFast, &CombatCameraControl::EnableBattleSizeFast);
+}
+
+// ---- after it
+
+// Those who stand together, the largest group of them.
+static std::vector<Army*> TogetherOf(proto::Team team)
+{
+    constexpr float kTogether = 14;
+    std::vector<Army*> most;
+    for (const Army* middle : CombatObjMgr::GetAllArmies()) {
+        std::vector<Army*> group = CombatObjMgr::GetAllArmies();
+        std::erase_if(group, [&](const Army* army) {
+            return army->ICO_Team != team || !army->IsAlive() || army->ICO_IsTower() ||
+                   glm::distance(army->Position(), middle->Position()) > kTogether;
+        });
+        if (group.size() > most.size()) most = std::move(group);
+    }
+    return most;
+}
+
+void CombatCameraControl::ShowWinners(proto::Team team)
+{
+    constexpr float kPitch = 19, kAside = 34, kLeast = 22;                 // degrees; units
+    constexpr FreeArea kAll{.sides = 0.8f, .top = 0.75f, .bottom = 0.75f}; // no cards, no clock
+    std::vector<Vec3> points;
+    for (const Army* army : TogetherOf(team)) points.push_back(army->Position());
+    if (points.empty()) return;
+    // Their faces, from the side on which the camera stands already.
+    const Vec3 back = -Battlefield::GetMarchDirection(team), ahead = m_pose.rotation * kForward;
+    const float side = glm::cross(back, ahead).y < 0 ? -kAside : kAside;
+    CameraPose view = m_pose;
+    view.rotation = LookAlong(TurnAbout(kUp, side) * back) * TurnAbout(kRight, kPitch);
+    const Framing framing = FrameAll(points, view, m_camera->Aspect(), kLeast, kAll);
+    m_modules->winners.SetView({framing.target, view.rotation, framing.distance}, m_modules->normal.GetCurrentDistance());
+    m_queue.clear();
+    Switch(m_modules->winners);
 }
 
 // ---- close-ups
