@@ -169,7 +169,8 @@ TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
     Control().ShowWinners(TEAM_FRIEND);
     Run(3);
     EXPECT_TRUE(Sees(one) && Sees(other));
-    EXPECT_LT(glm::distance(Eye(), one.Position()), before * 0.7f);
+    const float near = glm::distance(Eye(), one.Position());
+    EXPECT_LT(near, before * 0.7f);
     const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
     EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
     Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left

@@ -237,7 +237,7 @@ void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize
 // Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 20; // those who shoot stand 28 away: at the edge, and the fight in the middle
+    constexpr float kFar = 27; // those who shoot stand 28 away
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
