@@ -70,6 +70,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                                                       : HeroTables::GetLevelShare(hero.level, fought.lastExp),
                           .expCurrent = HeroTables::GetLevelShare(hero.level, hero.exp),
                           .addExp = hero.exp - fought.lastExp,
+                          .tacitGain = troop && fought.lastTacit.Has() ? troop->tacitValue - fought.lastTacit : 0,
                           .levelUped = fought.leveledUp,
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&

@@ -102,7 +102,7 @@ BattlePlan TimedBoss::Plan() const
     return {.mode = rules.mode,
             .team = rules.team,
             .secondary = m_session->id,
-            .slots = rules.slots,
+            .slots = rules.slots(),
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
             .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
