@@ -176,7 +176,7 @@ TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
     Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left
     Control().EndDeploy(); // on a field that stays, the next fight begins
     Run(3);
-    EXPECT_GT(glm::distance(Eye(), one.Position()), before * 0.9f);
+    EXPECT_GT(glm::distance(Eye(), one.Position()), near * 1.5f);
 }
 
 // Whatever stands in the sheets, the picture is one.
