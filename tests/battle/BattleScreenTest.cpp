@@ -172,7 +172,7 @@ TEST_F(BattleScreenTest, AHeroWhoIsHeldTellsWhatHeWouldDo)
     const auto* tip = dynamic_cast<UIPopupAbilityInfoPanel*>(Tips::Shown());
     ASSERT_TRUE(tip);
     EXPECT_EQ(tip->grid->Cost(), 2);
-    EXPECT_THAT(tip->description->GetText(), HasSubstr("Heals the weakest friend by "));
+    EXPECT_THAT(tip->description->GetText(), testing::HasSubstr("Heals the weakest friend by "));
     card.Tell(OnPress_, false);
     EXPECT_FALSE(Tips::Shown());
 }

@@ -1,5 +1,6 @@
 #include "battle/show/camera/CombatCameraControl.h"
 
+#include "assets/Effects.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
@@ -41,23 +42,27 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
     for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
 }
 
-// An ability is what it does to others: they are in the picture, too, unless they stand so far away that nobody could be seen.
-void HoldTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
+// An ability is what it does to others: they are seen as it falls.
+void ShowTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
 {
-    constexpr float kFar = 26, kMargin = 10; // units
+    constexpr float kMargin = 14; // units
     Vec3 middle(0);
     float count = 0, reach = 0;
-    for (const auto& target : targets) {
-        const float away = target ? glm::distance(target->ICO_Center(), caster.ICO_Center()) : 0;
-        if (away < 1 || away > kFar) continue;
-        middle += target->ICO_Center();
-        reach = std::max(reach, away);
-        ++count;
-    }
+    for (const auto& target : targets)
+        if (target && target != &caster) middle += target->ICO_Center(), ++count;
     if (count == 0) return;
-    closeUp.holdsTargets = true;
-    closeUp.focusPoint = Blend(caster.ICO_Center(), middle / count, 0.5f);
-    closeUp.distance = std::max(closeUp.distance, reach + kMargin);
+    closeUp.blowPoint = middle / count;
+    for (const auto& target : targets)
+        if (target) reach = std::max(reach, glm::distance(target->ICO_Center(), closeUp.blowPoint));
+    closeUp.blowDistance = reach * 1.5f + kMargin;
+    closeUp.blowPoint -= kUp * 2.0f; // below lie the cards
+}
+
+// Light below them: nothing else is left to stand on.
+void LightUp(const ICombatObject& fighter, const char* effect)
+{
+    const Army* army = CombatObjMgr::GetArmy(fighter.ICO_Id);
+    if (army && army->MyCommander) PlayEffect(effect, army->MyCommander->GetObject());
 }
 } // namespace
 
@@ -360,7 +365,10 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
         AddBodies(closeUp.renderObjects, caster);
         for (const auto& target : targets)
             if (target) AddBodies(closeUp.renderObjects, *target);
-        HoldTargets(closeUp, caster, targets);
+        ShowTargets(closeUp, caster, targets);
+        LightUp(caster, "fx_close_up");
+        for (const auto& target : targets)
+            if (target && target != &caster) LightUp(*target, "fx_close_up_target");
     }
     SetNormalCamera(); // an earlier one ends first
     Cancel(&CombatCameraControl::FinishPresentation);
@@ -375,6 +383,7 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
 void CombatCameraControl::End(std::function<void()> whenOver)
 {
     if (m_current != &m_modules->hero) return whenOver();
+    m_modules->hero.ShowBlow();
     m_modules->hero.SetOwner(std::move(whenOver));
     Later(kHold, &CombatCameraControl::FinishPresentation);
 }
