@@ -20,6 +20,7 @@
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
+#include "social/chat/ChatSetting.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -350,6 +351,8 @@ bool IsOwn(const ChatLine& line)
     return me && line.sender == me->UserId();
 }
 
+bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
+
 const ChatLink request{
     "daily_challenge",
     {.least = 4,
@@ -361,14 +364,16 @@ const ChatLink request{
              else
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
-     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); }}};
+     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .isHidden = &HidesChallenges}};
 const ChatLink result{
     "dc_replay",
     {.least = 10,
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]}); },
      .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
      .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
-     .endsTopic = true}};
+     .endsTopic = true,
+     .isHidden = &HidesChallenges}};
 
 const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
                                {.begin =

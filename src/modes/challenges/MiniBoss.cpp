@@ -137,6 +137,7 @@ void MiniBossMgr::HandelMiniEventDataRsp(const MsgMiniEventDataRsp& answer)
 {
     if (answer.point.Has()) s->data.contribution = answer.point;
     if (answer.phase.Has()) s->data.currentPhase = answer.phase;
+    onMiniBossUpdate()();
 }
 void MiniBossMgr::HandleMiniEventAllianceMemberInfo(const MsgMiniEventPointRsp& answer)
 {

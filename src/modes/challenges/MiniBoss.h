@@ -95,9 +95,11 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     Ref<UIButton> btnEventShop, btnMembers, btnTip, closeBtn;
 
 protected:
+    void Created() override { On(MiniBossMgr::onMiniBossUpdate(), &Self::Changed); }
     void Fill(const UIMiniEventInfo& info) override;
 
 private:
+    void Changed() { Fill(Info()); }
     void OpenShop();
     void ShowMembers();
     void ShowHeroes();
