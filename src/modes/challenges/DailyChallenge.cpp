@@ -190,8 +190,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
                             .cost = Cost(),
                             .armyHeros = EnemiesOf(m_challenge, *row),
                             .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true)};
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
-    if (m_challenge.power.Has()) info.enemiesPower = m_challenge.power;
+    info.enemiesPower = m_challenge.power.Has() ? m_challenge.power.Get() : ArmyPower(info.armyHeros);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_DAILY_CHALLENGE, info.loots);
     const float share = IsOwnChallenge() ? 1 : DailyChallengeMgr::DailyChallengeSharePercent();
     info.rewards = ChallengePurseOf("DailyChallenge", info.enemiesPower, share);
@@ -220,12 +219,6 @@ Price DailyChallengeProvider::Cost() const
 {
     const int food = m_foodCost > 0 ? m_foodCost : DailyChallengeMgr::GetCostFood();
     return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
-}
-
-bool DailyChallengeProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 // Somebody is on his way: who asked for him waits.

@@ -192,12 +192,6 @@ std::optional<UICampaignBaseInfo> MiniBossProvider::GetCampaignInfo() const
     return info;
 }
 
-bool MiniBossProvider::Back()
-{
-    SwitchOut();
-    return true;
-}
-
 bool MiniBossProvider::EnterEdit()
 {
     const auto info = GetCampaignInfo();

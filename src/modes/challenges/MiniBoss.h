@@ -61,7 +61,6 @@ public:
     int Face() const { return m_face; }
     void SwitchModeTo(int face) { m_face = face; }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
 
 private:
