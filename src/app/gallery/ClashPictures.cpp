@@ -34,6 +34,20 @@ static void Place(const char* hero, Team team, int row)
     CreateArmy({.hero = MakeHero(std::move(record)), .id = CommandRunner::CreateHeroId(team), .team = team, .row = row});
 }
 
+// An empty battlefield, seen as in a fight. Null: there is no such one.
+static Object* EnterField(const std::string& name)
+{
+    const TemplatePtr field = FindTemplate("scenes/battle/" + name);
+    if (!field) return nullptr;
+    Object& stage = field->Copy(nullptr);
+    CombatCameraControl::Watch();
+    Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+    Random::Seed(3);
+    CombatTimebase::Instance();
+    EnergyMgr::ResetBoth();
+    return &stage;
+}
+
 bool DrawFields(const std::filesystem::path& folder)
 {
     UseLooseBundles(GameFolder() + "/bundles");
@@ -43,13 +57,8 @@ bool DrawFields(const std::filesystem::path& folder)
     bool areAllThere = true;
     for (const auto& file : std::filesystem::directory_iterator(GameFolder() + "/resources/scenes/battle")) {
         const std::string name = file.path().stem().string();
-        const TemplatePtr field = FindTemplate("scenes/battle/" + name);
-        if (!field) return false;
-        Object& stage = field->Copy(nullptr);
-        CombatCameraControl::Watch();
-        Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
-        Random::Seed(3);
-        CombatTimebase::Instance();
+        Object* stage = EnterField(name);
+        if (!stage) return false;
         for (const int row : {1, 2, 3}) {
             Place(row == 2 ? "HC003" : "HC001", TEAM_FRIEND, row);
             Place(row == 2 ? "HC005" : "HC004", TEAM_ENEMY, row);
@@ -58,7 +67,7 @@ bool DrawFields(const std::filesystem::path& folder)
         Run(9);
         areAllThere &= SaveShot(folder, name);
         CombatObjMgr::Clear();
-        stage.DestroyNow();
+        stage->DestroyNow();
     }
     return areAllThere;
 }
@@ -69,15 +78,8 @@ bool DrawClash(const std::filesystem::path& folder)
     FXMgr::Install();
     Configuration().LoadGameConfig();
     SetScreen(1920, 1080);
-    const TemplatePtr field = FindTemplate("scenes/battle/Meadows");
-    if (!field) return false;
-    Object& stage = field->Copy(nullptr);
-    CombatCameraControl::Watch();
-
-    Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
-    Random::Seed(3);
-    CombatTimebase::Instance();
-    EnergyMgr::ResetBoth();
+    Object* stage = EnterField("Meadows");
+    if (!stage) return false;
     Place("HC001", TEAM_FRIEND, 1);
     Place("HC003", TEAM_FRIEND, 2);
     Place("HC004", TEAM_ENEMY, 1);
@@ -102,7 +104,7 @@ bool DrawClash(const std::filesystem::path& folder)
     Run(2);
     areAllThere &= save("Clash3");
     CombatObjMgr::Clear();
-    stage.DestroyNow();
+    stage->DestroyNow();
     return areAllThere;
 }
 
