@@ -116,7 +116,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     // The best first; but shards, of which there are some for each hero, would hide all the rest.
     std::ranges::stable_sort(
         info.loots, {}, [](const Thing& thing) { return std::pair(thing.itemType == UIItemType::Shard, -thing.colorRank); });
-    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots);
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots, node->difficulty);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));
