@@ -171,7 +171,7 @@ void GameScreenMail::Fill(MailMgr& mails)
     btnClaimAll->GetObject().SetActive(all.size() > 1 && mails.HasAttachmentToClaim());
     if (const int letter = std::exchange(mails.letterToOpen, 0))
         Open(letter);
-    else if (!all.empty() && !readPanel->GetObject().IsActiveSelf())
+    else if (!all.empty() && !readPanel->GetObject().IsActiveSelf() && !m_claiming.IsBusy())
         Open(all.back().mailID);
 }
 
