@@ -97,10 +97,7 @@ static std::string WithDay(DateTime time, const std::string& clock)
 }
 
 std::string DateTimeToString(DateTime time) { return WithDay(time, DayTimeToString(time.TimeOfDay().TotalSeconds(), true)); }
-std::string DateTimeToMinute(DateTime time)
-{
-    return WithDay(time, fmt::format("{:02}:{:02}", time.Hour(), time.Minute()));
-}
+std::string DateTimeToMinute(DateTime time) { return WithDay(time, fmt::format("{:02}:{:02}", time.Hour(), time.Minute())); }
 
 std::string GetFriendlyBytes(int bytes, int percision)
 {

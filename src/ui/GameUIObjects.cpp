@@ -293,9 +293,8 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
-        co_await Until([] {
-            return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished();
-        });
+        co_await Until(
+            [] { return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished(); });
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
         co_await RealSeconds(1);
