@@ -46,7 +46,7 @@ bool UIMailListItem::Show(const UIMailItemInfo& mail)
     iconValue->Show(mail.mailIcon, mail.frameIcon);
     title->SetText(mail.title);
     fromValue->SetText(mail.sender);
-    sendTimeValue->SetText(mail.dateStr.substr(0, mail.dateStr.rfind(':'))); // nobody asks for seconds
+    sendTimeValue->SetText(mail.dateStr);
     leftTimeValue->Show(mail.remainTime);
     notice->GetObject().SetActive(!mail.read);
     collectBtn->GetObject().SetActive(mail.mailIcon == kQuickClaim && mail.hasAttachment);
@@ -164,7 +164,10 @@ void GameScreenMail::Fill(MailMgr& mails)
     mailRoot.Show({all.rbegin(), all.rend()}, {.keepPlace = true}); // the latest first
     emptyRoot->GetObject().SetActive(all.empty());
     btnClaimAll->GetObject().SetActive(all.size() > 1 && mails.HasAttachmentToClaim());
-    if (const int letter = std::exchange(mails.letterToOpen, 0)) Open(letter);
+    if (const int letter = std::exchange(mails.letterToOpen, 0))
+        Open(letter);
+    else if (!all.empty() && !readPanel->GetObject().IsActiveSelf() && !m_claiming.IsBusy())
+        Open(all.back().mailID);
 }
 
 void GameScreenMail::ShowNobody()
