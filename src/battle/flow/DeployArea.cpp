@@ -1,12 +1,13 @@
 #include "battle/flow/DeployArea.h"
 
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/Plan.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,12 +15,6 @@
 namespace kelmor
 {
 using namespace proto;
-
-static HeroMgr* Heroes()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<HeroMgr>() : nullptr;
-}
 
 // Whose places are kept. Lessons ask for their battles without a plan; a defence has none of these teams.
 struct WhoseTeam
@@ -57,6 +52,12 @@ DeployGridPosition DeployArea::WorldToGrid(const Vec3& place)
         return static_cast<int>(std::nearbyint(glm::dot(from, along) / glm::dot(along, along)));
     };
     return {steps(column), steps(row)};
+}
+
+DeployGridPosition DeployArea::CellOf(Team team, const Vec3& place)
+{
+    const Vec3 forward = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    return WorldToGrid(team == TEAM_ENEMY ? place - forward * (2 * glm::dot(place, forward)) : place);
 }
 
 bool DeployArea::IsInside(DeployGridPosition cell) { return cell.x >= 0 && cell.x < kColumns && cell.y >= 0 && cell.y < kRows; }
@@ -100,22 +101,22 @@ DeployGridPosition DeployArea::TargetToGrid(DeployGridPosition cell, AbilityDepl
     }
 }
 
-std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
+std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 {
     const Battle& battle = Battle::Current();
     const WhoseTeam whose = TeamOf(battle);
-    const HeroMgr* heroes = Heroes();
+    const HeroMgr* heroes = Own<HeroMgr>();
     const BattleTeamSettings* team = heroes ? heroes->FindTeam(whose.type, whose.secondary) : nullptr;
     const auto cellOf = [&](std::string_view id) {
         const auto* known = team ? team->Find(id) : nullptr;
         return known && known->hasValidPos ? std::optional(known->deployPos) : std::nullopt;
     };
-    if (const auto own = cellOf(hero.Id()); own && IsFree(*own)) return own;
+    if (const auto own = cellOf(hero); own && IsFree(*own)) return own;
 
     const auto isSomebodys = [&](DeployGridPosition cell) { // who still comes
         return std::ranges::any_of(battle.playerHeroes, [&](const BattleHero& one) { return cellOf(one.memHero->id) == cell; });
     };
-    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    const HeroDef* def = HeroTables::GetDef(hero);
     const int column = def && (def->type == ARCHER || def->type == TOWER) ? 1 : 0;
     const auto cell = FindFreeCell(column, -1, [&](DeployGridPosition one) { return IsFree(one) && !isSomebodys(one); });
     return cell ? cell : FindFreeCell(column, -1, &IsFree);
@@ -123,7 +124,7 @@ std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
 
 void DeployArea::Save()
 {
-    HeroMgr* heroes = Heroes();
+    HeroMgr* heroes = Own<HeroMgr>();
     const auto [type, secondary] = TeamOf(Battle::Current());
     if (!heroes || type == BattleTeam_None) return;
     for (const Army* army : CombatObjMgr::GetAllArmies())

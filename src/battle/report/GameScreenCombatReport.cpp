@@ -21,6 +21,7 @@
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
+#include "player/Own.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
@@ -439,9 +440,7 @@ bool GameScreenCombatReport::HasNewTier() const
 Process GameScreenCombatReport::TellOfNewTier()
 {
     co_await Seconds(1);
-    const Battle& last = Battle::Current();
-    const auto title = BattleModeFeature::Of(last.mode->mode).title;
-    const std::string name = title ? title(last) : Text(last.mode->title).Shown();
+    const std::string name = BattleModeFeature::TitleOf(Battle::Current());
     CenterMessage({.title = "ROL/NEW_TIER_TITLE",
                    .content = Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}),
                    .icon = "icon_chest"});
@@ -449,7 +448,7 @@ Process GameScreenCombatReport::TellOfNewTier()
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 {
-    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(ready.hero);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(ready.hero);
     const ItemDef* item = ItemMgr::GetInfo(ready.item);
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;
