@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "core/GameModes.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -288,10 +289,17 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
+// Nothing lies over a fight, nor over those who have won it.
+static bool IsFighting()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    return GameModes::Current() == proto::GAMEMODE_BATTLE && (screen == "CombatNew" || screen == "Empty");
+}
+
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
-        co_await Until([] { return Clock::TimeScale() > 0; });
+        co_await Until([] { return Clock::TimeScale() > 0 && !IsFighting(); });
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
         co_await RealSeconds(1);
