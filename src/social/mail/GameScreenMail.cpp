@@ -1,11 +1,11 @@
 #include "social/mail/GameScreenMail.h"
 
-#include "battle/flow/CombatMgr.h"
 #include "core/GameCore.h"
 #include "engine/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
+#include "social/chat/ChatReplays.h"
 #include "ui/TextInput.h"
 #include "ui/UIUtility.h"
 
@@ -114,12 +114,7 @@ Process UIMailReadPanel::Delete()
     if (co_await Ask("MAIL/DELETE_TITLE", "MAIL/DELETE_CONTENT", {.redYes = true})) SendUp(OnDeleteMail_, mail);
 }
 
-Process UIMailReadPanel::Replay()
-{
-    const std::int64_t fight = m_mail.replayBattleId;
-    if (co_await Ask("DAILYCHALLENGE/REPLAY", "DAILYCHALLENGE/REPLAY_CONTEXT"))
-        CombatMgr::Instance().RequestCombatReplay(fight, RM_InstantReplay);
-}
+void UIMailReadPanel::Replay() { AskToWatch(m_mail.replayBattleId); }
 
 void UIMailReadPanel::OpenLink()
 {
