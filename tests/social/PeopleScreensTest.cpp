@@ -116,14 +116,14 @@ TEST_F(RankingTest, HisOwnLineStandsBelowTheListWhileItIsOutOfSight)
     std::vector<PlayerRankData> rank;
     for (int place = 1; place <= 30; ++place)
         rank.push_back({.maxTeamPower = 900 - place,
-                        .userid = place == 20 ? PlayerMgr::GetLocalPlayer()->UserId() : "p" + std::to_string(place)});
+                        .userid = place == 27 ? PlayerMgr::GetLocalPlayer()->UserId() : "p" + std::to_string(place)});
     Hear<MSG_PLAYER_RANK_RSP>({.rank = rank, .type = PRT_POWER});
     Run(0.5);
     const auto& list = Shown<UIRankingList>();
     const float room = list.rankListRoot->Frame().BaseClip().Height();
     EXPECT_TRUE(list.own->IsActive());
-    EXPECT_EQ(list.own->rankValue->GetText(), "20");
-    for (const auto& [row, isBelow] : {std::pair{18, false}, {0, true}, {29, false}, {0, true}}) {
+    EXPECT_EQ(list.own->rankValue->GetText(), "27");
+    for (const auto& [row, isBelow] : {std::pair{22, false}, {0, true}, {29, false}, {0, true}}) {
         list.rankListRoot->ScrollTo(row);
         Run(1);
         EXPECT_EQ(list.own->IsActive(), isBelow) << row;
