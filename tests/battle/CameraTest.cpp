@@ -1,9 +1,8 @@
 #include "AbilityField.h"
-#include "battle/show/CameraPathMgr.h"
-#include "battle/show/camera/CombatCameraControl.h"
 #include "engine/Geometry.h"
 #include "engine/Input.h"
 #include "support/MoreSheets.h"
+#include "tests/battle/Seen.h"
 
 #include <cmath>
 
@@ -16,21 +15,6 @@ namespace
 class BattleCameraTest : public AbilityField
 {
 protected:
-    BattleCameraTest() { MakeField(); }
-
-    void MakeField()
-    {
-        Object& field = Object::Make("field");
-        Object& eye = Object::Make("camera", &field);
-        eye.SetTag("MainCamera");
-        camera = eye.Add<Camera>();
-        Object& way = Object::Make("CombatFlyover", &field);
-        way.Add<CameraPath>().points = {
-            {{0, 20, 60}, {30, 180, 0}, 36}, {{50, 30, 0}, {30, 270, 0}, 36}, {{0, 60, -90}, {36, 0, 0}, 36}};
-        way.Add<CameraPathAnimator>();
-        way.Add<CameraPathLocator>();
-        CombatCameraControl::Watch();
-    }
     CombatCameraControl& Control() const { return *CombatCameraControl::Instance(); }
     Vec3 Eye() const { return camera->GetObject().Position(); }
     bool Sees(const Army& army) const
@@ -58,7 +42,7 @@ protected:
         }
         Gestures::Release(0);
     }
-    Ref<Camera> camera;
+    Ref<Camera> camera = MakeFieldCamera();
 };
 
 TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
@@ -176,7 +160,7 @@ TEST_F(BattleCameraTest, NoSheetLeadsItAstray)
                          {"CameraSettings", std::string("Category,Name,Value\nSettings,BigShakeX,") + cell +
                                                 "\nSettings,BigShakeTime," + cell + "\n"}});
         Begin();
-        MakeField();
+        camera = MakeFieldCamera();
         Fighter& caster = Place(TEAM_FRIEND, 1, 0);
         Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
         for (int i = 0; i < 200; ++i) {
