@@ -5,7 +5,7 @@
 #include "config/Friendly.h"
 #include "core/Game.h"
 #include "engine/draw/Canvas.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/TwoLines.h"
 #include "ui/UIUtility.h"
@@ -143,8 +143,7 @@ void UIPvpRankListItem::Describe(Type<Self>& type)
 void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
 {
     m_userId = userId;
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    m_isOwn = me && me->UserId() == userId;
+    m_isOwn = userId == OwnId();
     PlayerMgr& players = PlayerMgr::Instance();
     portrait->Show(players.GetPortraitById(userId), players.GetPortraitFrameById(userId), players.GetLevelById(userId));
     playerName->SetText(Text::Plain(players.GetNameById(userId)));
@@ -321,17 +320,17 @@ void UIRankingList::Fill(ShownBoard& board)
 
 void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    const auto found = std::ranges::find(lines, me ? me->UserId() : std::string(), &RankingLine::playerId);
+    const auto found = std::ranges::find(lines, OwnId(), &RankingLine::playerId);
     m_ownRow = found == lines.end() ? -1 : static_cast<int>(found - lines.begin());
     RankingLine line = m_ownRow >= 0 ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};
-    const bool isKnown = me && !line.playerId.empty() && !m_isWaiting;
+    const bool isKnown = !line.playerId.empty() && !m_isWaiting;
     if (isKnown) own->Show(line);
     if (!isKnown || m_ownRow < 0) own->GetObject().SetActive(isKnown); // else it depends on what is seen
 }
 
-// The list has more room while his line is seen there; that it would be seen with less isn't asked, or they would take turns.
+// While his line is seen in the list, that has the place below it as well. Whether he would be seen without isn't asked:
+// at its edge the two would take turns.
 void UIRankingList::LateUpdate()
 {
     if (m_ownRow < 0 || m_isWaiting || rankListRoot->Cells() == 0) return;

@@ -1,4 +1,5 @@
 #include "AbilityField.h"
+#include "battle/Battlefield.h"
 #include "engine/Geometry.h"
 #include "engine/Input.h"
 #include "support/MoreSheets.h"
@@ -141,6 +142,25 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
     Control().ResumeAutoCenter();
     Run(3);
     EXPECT_LT(aside(), before);
+}
+
+TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
+{
+    Fighter &one = Place(TEAM_FRIEND, 1, 0), &other = Place(TEAM_FRIEND, 2, 0);
+    Place(TEAM_FRIEND, 4, 7); // far behind: he doesn't hold the view open
+    Run(15);
+    const float before = glm::distance(Eye(), one.Position());
+    Control().ShowWinners(TEAM_FRIEND);
+    Run(3);
+    EXPECT_TRUE(Sees(one) && Sees(other));
+    const float near = glm::distance(Eye(), one.Position());
+    EXPECT_LT(near, before * 0.7f);
+    const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
+    Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left
+    Control().EndDeploy(); // on a field that stays, the next fight begins
+    Run(3);
+    EXPECT_GT(glm::distance(Eye(), one.Position()), near * 1.5f);
 }
 
 // Whatever stands in the sheets, the picture is one.
