@@ -126,7 +126,7 @@ void GamePanelLog::Clear()
 
 // ---- watermark
 
-void GamePanelWatermark::Describe(Type<Self>& type) { type.Parts<&Self::text>(); }
+void GamePanelWatermark::Describe(Type<Self>& type) { type.Parts<&Self::label>(); }
 
 void GamePanelWatermark::Fit()
 {
