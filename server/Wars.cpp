@@ -477,7 +477,7 @@ void Pay(World& world, const Occasion&)
             if (IsPlayed(*member))
                 Post(*member, {.title = "MAIL/WAR_WEEK",
                                .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
-                               .attachments = ThingsOf(row->rewards)});
+                               .attachments = InfosOf(row->rewards)});
     }
 }
 const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};

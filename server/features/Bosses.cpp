@@ -205,9 +205,7 @@ void Pay(World& world, const Occasion&)
             Player* player = world.Find(hunter.userId);
             const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), rank, hunter.totalDamage);
             if (player && reward && !FindResident(*player))
-                Post(*player, {.title = kind.letter,
-                               .attachments = {reward->rewards.begin(), reward->rewards.end()},
-                               .content = std::to_string(rank)});
+                Post(*player, {.title = kind.letter, .attachments = InfosOf(reward->rewards), .content = std::to_string(rank)});
         }
         if (!HasFallen(boss)) Tell(kind, world, boss, alliance, "timeout");
     }

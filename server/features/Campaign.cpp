@@ -10,6 +10,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
+#include "server/features/Troops.h"
 
 // The campaign: who waits at a node, what a victory there brings, and sweeps.
 namespace kelmor::practice
@@ -240,6 +241,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
             loot.Roll(node->fullStarLoot);
             answer.rewardsFullStar = std::move(loot.things);
         }
+        GrowCloser(player, answer.resultHeroes);
         ++record.playCount;
         record.score = std::max(record.score, answer.score);
         record.time = NowMilliseconds();

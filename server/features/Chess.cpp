@@ -373,13 +373,10 @@ void Reset(World& world, const Occasion&)
         const int rank = RankIn(Ranking(player, league), player);
         for (const AutoChessLeagueReward* row : prizes.FindAll(league)) {
             if (!row->Holds(rank) || world.Get<ChessGuest>(id).fights < 1) continue;
-            std::vector<GameThingInfo> things;
-            for (const ChessReward& one : row->itemRewards)
-                things.push_back({.thing = one.thing, .count = one.count, .key = one.id});
             Post(player, {.senderId = std::to_string(GAMEADMIN_AUTOCHESS),
                           .title = "MAIL/CHESS_REWARD",
                           .text = "MAIL/CHESS_REWARD_TEXT",
-                          .attachments = things});
+                          .attachments = InfosOf(row->itemRewards)});
             break;
         }
         Begin(player);

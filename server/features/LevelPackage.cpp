@@ -24,9 +24,7 @@ void SendSteps(Player& player)
         auto& sent = player.Change<MSG_PLAYER_DATA_RSP>().levelPackge;
         if (reached.Level() < step.level || std::ranges::find(sent, step.id) != sent.end()) continue;
         sent.push_back(step.id);
-        Mail mail{.title = "MAIL/PARCEL", .text = "MAIL/PARCEL_TEXT"};
-        for (const QuestReward& reward : step.rewards) mail.attachments.push_back(reward.Info());
-        Post(player, std::move(mail));
+        Post(player, {.title = "MAIL/PARCEL", .text = "MAIL/PARCEL_TEXT", .attachments = InfosOf(step.rewards)});
     }
 }
 const BeforeEntry entry{&SendSteps};

@@ -54,8 +54,7 @@ const Handler<MSG_PURCHASE_EVENT_GET_REWARD_REQ> takeTotal = [](Player& player, 
         std::ranges::find(record.dailyRewardRecord, row->id) != record.dailyRewardRecord.end())
         return player.Refuse(PURCHASE_EVENT_GET_REWARD_NOT_ENOUGH_CONDITION);
     record.dailyRewardRecord.push_back(row->id);
-    std::vector<GameThingInfo> things;
-    for (const QuestReward& reward : row->rewards) things.push_back(reward.Info());
+    std::vector<GameThingInfo> things = InfosOf(row->rewards);
     player.Send<MSG_PURCHASE_EVENT_GET_REWARD_RSP>({.rewardId = row->id, .purchaseRecord = record, .rewards = things});
     player.Give(std::move(things));
 };
@@ -156,7 +155,7 @@ struct Code
     std::string code;
     ErrorCode refusal = NONE; // it has run out
     bool isRare = false;      // everybody hears what it has brought
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
 };
 const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
                                   column("Code", &Code::code).Key().Needed();
@@ -188,8 +187,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     auto& used = player.World().Change<UsedCodes>(player.Id()).codes;
     if (std::ranges::find(used, word) != used.end()) return player.Refuse(PROMO_CODE_USED);
     used.push_back(word);
-    std::vector<GameThingInfo> things;
-    for (const QuestReward& reward : code->rewards) things.push_back(reward.Info());
+    std::vector<GameThingInfo> things = InfosOf(code->rewards);
     auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});
     if (code->isRare && !things.empty()) {
         answer.includeRareItem = true;

@@ -170,9 +170,7 @@ const Handler<MSG_QUEST_COMMIT_REQ> claim = [](Player& player, const MsgQuestCom
     nodes.erase(node);
     player.Change<MSG_PLAYER_DATA_RSP>().questHistory.push_back({.baseId = quest->questID, .completeTime = Now()});
     CountClaim(player, *quest);
-    std::vector<GameThingInfo> things;
-    for (const QuestReward& reward : quest->rewards) things.push_back(reward.Info());
-    player.Surprise(std::move(things)); // the client shows them, but adds nothing
+    player.Surprise(InfosOf(quest->rewards)); // the client shows them, but adds nothing
 };
 
 // Pages that were opened, surveys that were answered: only the client knows.

@@ -24,22 +24,17 @@ namespace kelmor::practice
 namespace
 {
 
-struct Reward
-{
-    GameThing thing{};
-    int count = 0;
-};
 struct RankReward
 {
     int rank = 0;
-    std::vector<Reward> rewards;
+    std::vector<SheetThing> rewards;
 };
 
 const ServerSheet<RankReward> rewards{"PowerRankReward", [](Columns<RankReward>& column) {
                                           column("Rank", &RankReward::rank).Key();
-                                          column.Numbered(1, 2, &RankReward::rewards, [](Columns<Reward>& part) {
-                                              part("Reward{}", &Reward::thing).Needed();
-                                              part("Reward Count{}", &Reward::count);
+                                          column.Numbered(1, 2, &RankReward::rewards, [](Columns<SheetThing>& part) {
+                                              part("Reward{}", &SheetThing::thing).Needed();
+                                              part("Reward Count{}", &SheetThing::count);
                                           });
                                       }};
 const ServerSheet<ResDungeonDef> dungeons{"DungeonDef", &DescribeDungeon};
@@ -64,11 +59,10 @@ void PayTheStrongest(World& world, const Occasion&)
         const RankReward* reward = rewards.Find(++rank);
         if (!reward || power == 0) return;
         if (FindResident(*player)) continue;
-        Mail mail{.senderId = std::to_string(GAMEADMIN_POWER),
-                  .title = "MAIL/POWER_RANK",
-                  .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(rank)};
-        for (const Reward& one : reward->rewards) mail.attachments.push_back({.thing = one.thing, .count = one.count});
-        Post(*player, std::move(mail));
+        Post(*player, {.senderId = std::to_string(GAMEADMIN_POWER),
+                       .title = "MAIL/POWER_RANK",
+                       .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(rank),
+                       .attachments = InfosOf(reward->rewards)});
     }
 }
 const InCalendar week{"PowerRanking", {.end = &PayTheStrongest}};
@@ -178,10 +172,7 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
     for (auto& [score, entry] : entries) answer.rank.push_back(std::move(entry));
     if (request.type == PRT_POWER) {
         answer.rankLastTime = SecondsLeftOfWeek();
-        for (const RankReward& row : rewards) {
-            PlayerPowerRankRewardData& reward = answer.rankRewards.emplace_back(PlayerPowerRankRewardData{.rank = row.rank});
-            for (const Reward& thing : row.rewards) reward.rewards.push_back({.thing = thing.thing, .count = thing.count});
-        }
+        for (const RankReward& row : rewards) answer.rankRewards.push_back({.rank = row.rank, .rewards = InfosOf(row.rewards)});
     }
     player.Send<MSG_ID_NAME_MAPPING_RSP>({.idnames = std::move(cards)}); // else they come two seconds later
     player.Send<MSG_PLAYER_RANK_RSP>(std::move(answer));

@@ -25,13 +25,6 @@ bool IsTaken(const SeasonEventData& season, std::string_view id)
     return std::ranges::find(season.historyEventNode, id, &QuestHistoryNode::baseId) != season.historyEventNode.end();
 }
 
-std::vector<GameThingInfo> RewardsOf(const ResSeasonEventInfo& row)
-{
-    std::vector<GameThingInfo> things;
-    for (const QuestReward& reward : row.rewards) things.push_back(reward.Info());
-    return things;
-}
-
 GameThingInfo FinalReward()
 {
     GameThingInfo reward{.thing = GameTroop, .count = 1, .key = kFinalReward.Get()};
@@ -45,7 +38,7 @@ void SendTheRest(Player& player, const SeasonEventData& season)
     Mail mail{.title = "MAIL/SEASON", .text = "MAIL/SEASON_TEXT"};
     for (const ResSeasonEventInfo& row : milestones.Rows())
         if (season.playerActiveness >= row.requirementCount && !IsTaken(season, row.id))
-            for (GameThingInfo& thing : RewardsOf(row)) mail.attachments.push_back(std::move(thing));
+            std::ranges::copy(InfosOf(row.rewards), std::back_inserter(mail.attachments));
     if (season.playerActiveness >= kFinalPoints && !season.claimedReward) mail.attachments.push_back(FinalReward());
     if (!mail.attachments.empty()) Post(player, std::move(mail));
 }
@@ -129,9 +122,9 @@ const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& playe
     const QuestHistoryNode done{.baseId = row->id, .completeTime = Now()};
     season.historyEventNode.push_back(done);
     player.Send<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_RSP>(
-        {.info = season, .rewards = RewardsOf(*row), .removeKey = row->id, .addHistory = done});
+        {.info = season, .rewards = InfosOf(row->rewards), .removeKey = row->id, .addHistory = done});
     // Who acts ahead of the server would have to be loaded anew for each amount that comes unasked: the usual ones bring none.
-    if (!row->rewards.empty()) player.Give(RewardsOf(*row));
+    if (!row->rewards.empty()) player.Give(InfosOf(row->rewards));
 };
 
 const Handler<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ> takeMilestone = [](Player& player,
@@ -144,7 +137,7 @@ const Handler<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ> takeMilestone = [](Player& 
     season.historyEventNode.push_back({.baseId = row->id, .completeTime = Now()});
     const SeasonEventData told = season;
     auto& answer = player.Send<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_RSP>({.info = told});
-    answer.rewards = player.Give(RewardsOf(*row));
+    answer.rewards = player.Give(InfosOf(row->rewards));
 };
 
 const Handler<MSG_CLAIM_FINAL_REWARD_REQ> takeAll = [](Player& player) {

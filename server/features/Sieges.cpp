@@ -725,13 +725,10 @@ void Reward(World& world, const Occasion&)
         const int rank = RankIn(Ranking(player, SIEGE_LB_RATING), player), rating = CityOf(player).rating;
         const SiegeTiersInfo* tier = FindSiegeTier(tiers, rank, rating);
         if (!tier) continue;
-        std::vector<GameThingInfo> things;
-        for (const SiegeReward& reward : tier->itemRewards)
-            things.push_back({.thing = reward.thing, .count = reward.count, .key = reward.id});
         Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
                       .title = "MAIL/SIEGE_REWARD",
                       .text = "MAIL/SIEGE_REWARD_TEXT",
-                      .attachments = things});
+                      .attachments = InfosOf(tier->itemRewards)});
     }
 }
 const InCalendar rewards{"SiegeRewards", {.begin = &Reward}};

@@ -109,10 +109,9 @@ void PayTheBest(World& world, const Occasion& now)
             return reward.challengeId == kId && place <= reward.rank;
         });
         if (row == rows.end()) continue;
-        Mail mail{.title = "MAIL/SPECIAL_CHALLENGE", .text = "MAIL/SPECIAL_CHALLENGE_TEXT#" + std::to_string(place)};
-        for (const ChallengeRankThing& thing : row->rewards)
-            mail.attachments.push_back({.thing = thing.thing, .count = thing.count, .key = thing.id});
-        Post(*one.who, std::move(mail));
+        Post(*one.who, {.title = "MAIL/SPECIAL_CHALLENGE",
+                        .text = "MAIL/SPECIAL_CHALLENGE_TEXT#" + std::to_string(place),
+                        .attachments = InfosOf(row->rewards)});
     }
 }
 const InCalendar days{kName, {.begin = &TellAll, .end = &PayTheBest}};

@@ -295,10 +295,8 @@ TournamentTitle TitleOf(int wins) { return wins == 0 ? TRT_NONE : TournamentTitl
 
 std::vector<GameThingInfo> PrizeOf(int wins)
 {
-    std::vector<GameThingInfo> things;
-    if (const ResTournamentReward* row = wins > 0 ? prizes.Find(TitleOf(wins)) : nullptr)
-        for (const QuestReward& reward : row->rewards) things.push_back(reward.Info());
-    return things;
+    const ResTournamentReward* row = wins > 0 ? prizes.Find(TitleOf(wins)) : nullptr;
+    return row ? InfosOf(row->rewards) : std::vector<GameThingInfo>();
 }
 
 void Finish(Tournament& tournament, std::string_view userId, int now)
@@ -480,9 +478,8 @@ const Handler<MSG_TOURNAMENT_APPLY_REQ> apply = [](Player& player, const MsgTour
     for (const TournamentHero& hero : person.heroes) ids.push_back(IdOf(hero));
     std::ranges::sort(ids);
     const bool isNew = !tournament.person.Has();
-    std::vector<GameThingInfo> fee; // another choice costs nothing
-    for (const QuestReward& thing : costs.Get(TCT_APPLY).things)
-        if (isNew) fee.push_back(thing.Info());
+    const std::vector<GameThingInfo> fee = // another choice costs nothing
+        isNew ? InfosOf(costs.Get(TCT_APPLY).things) : std::vector<GameThingInfo>();
     const bool isValid = std::cmp_equal(ids.size(), kHeroes.Get()) && std::ranges::adjacent_find(ids) == ids.end();
     if (!isValid || !player.Take(fee)) {
         MsgTournamentApplyRsp refused{.result = false, .participantsCount = tournament.participantsCount};

@@ -26,6 +26,7 @@ const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<int> kUsualTacit{"DefaultTroopTacitValue", 50}, kUsualTacitCap{"DefaultTroopTacitMaxValue", 50},
     kHighestTacit{"TroopTacitMaxValue", 150}, kFoodPerStar{"TroopUnassignResourceCount", 5},
     kRollPrice{"TroopRollPrice", 20000};
+const ServerSetting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 const ServerSetting<std::string> kWildcard{"WildCardTroopStone", ""}, kCatalyst{"Troop Catalyst Item", "TroopCatalyst"};
 
 const Ladder ladder{[](int level) {
@@ -237,6 +238,20 @@ const TroopInfo* RaiseStar(Player& player, std::string_view index, int count)
     if (troop == Owned(player).end()) return nullptr;
     troop->star = std::min(troop->star + count, TROOP_MAX_STAR);
     return &*troop;
+}
+
+void GrowCloser(Player& player, std::vector<ResultHero>& winners)
+{
+    std::vector<TroopInfo> closer;
+    for (ResultHero& winner : winners) {
+        const auto troop = std::ranges::find(Owned(player), winner.hero->id, [](const TroopInfo& one) { return one.heroId; });
+        if (!kHasTacit || troop == Owned(player).end()) continue;
+        winner.lastTacit = troop->tacitValue;
+        if (RoomForTacit(*troop, false, kHighestTacit) < 1) continue;
+        AddTacit(*troop, false, 1, kHighestTacit);
+        closer.push_back(*troop);
+    }
+    if (!closer.empty()) player.Send<MSG_TROOP_UPDATE_RSP>({.updates = std::move(closer)});
 }
 
 void GiveStones(Player& player, const MsgUseWildcardStoneReq& request)

@@ -35,12 +35,10 @@ bool IsBehind(const ICombatObject& fighter, const ICombatObject& other)
     return Squared(way) > 0 && glm::dot(glm::normalize(way), fighter.ICO_Forward()) <= kBehind;
 }
 
-// Others wait beside the field, or can't be chosen.
 bool IsOpponent(const ICombatObject& fighter, const ICombatObject& other)
 {
-    const int row = other.ICO_DeployRow(), column = other.ICO_DeployCol();
-    return Battlefield::IsEnemy(fighter.ICO_Team, other.ICO_Team) && other.ICO_IsTargetable() && row >= 0 && row <= 4 &&
-           column >= -7 && column <= 2;
+    return Battlefield::IsEnemy(fighter.ICO_Team, other.ICO_Team) && other.ICO_IsTargetable() &&
+           Battlefield::WasPlacedThere(other);
 }
 
 // How far along a ray a body begins. Nothing if it is missed, too far, or if the ray begins inside.
@@ -74,6 +72,12 @@ bool Battlefield::HasEnemies(Team team)
     return std::ranges::any_of(CombatObjMgr::GetFighters(), [team](const ICombatObject* fighter) {
         return fighter->ICO_IsAlive() && IsEnemy(team, fighter->ICO_Team);
     });
+}
+
+bool Battlefield::WasPlacedThere(const ICombatObject& fighter)
+{
+    const int row = fighter.ICO_DeployRow(), column = fighter.ICO_DeployCol();
+    return row >= 0 && row <= 4 && column >= -7 && column <= 2;
 }
 
 bool Battlefield::AreAllTargetsBehind(const ICombatObject& fighter)

@@ -25,7 +25,8 @@ public:
     static bool IsInside(const Vec3& place); // the field; nobody marches beyond it
 
     static bool IsEnemy(proto::Team one, proto::Team other);
-    static bool HasEnemies(proto::Team team); // living ones
+    static bool HasEnemies(proto::Team team);                 // living ones
+    static bool WasPlacedThere(const ICombatObject& fighter); // others wait beside the field
 
     // Enemies behind him are those more than 107 degrees off where he looks. Without any enemy: all of them are.
     static bool AreAllTargetsBehind(const ICombatObject& fighter);

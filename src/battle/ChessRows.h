@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/collection.pb.h"
 #include "proto/pvp.pb.h"
 
@@ -39,18 +39,12 @@ inline void DescribeChessCost(Columns<AutoChessHeroCost>& column)
     column("Cost", &AutoChessHeroCost::cost);
 }
 
-struct ChessReward
-{
-    proto::GameThing thing{};
-    std::string id;
-    int count = 0;
-};
 // What those of one league between two ranks receive at each reset.
 struct AutoChessLeagueReward
 {
     proto::ACLeagueType league{};
     int rankMax = 1, rankMin = -1; // from the best to the last one; below 0: everybody behind them
-    std::vector<ChessReward> itemRewards;
+    std::vector<SheetThing> itemRewards;
     std::string locTitleKey;
     bool Holds(int rank) const { return rank >= rankMax && (rankMin < 0 || rank <= rankMin); }
 };
@@ -59,11 +53,7 @@ inline void DescribeChessReward(Columns<AutoChessLeagueReward>& column)
     column("ACLeague", &AutoChessLeagueReward::league).Key();
     column("Rank Max", &AutoChessLeagueReward::rankMax);
     column("Rank Min", &AutoChessLeagueReward::rankMin);
-    column.Numbered(1, 3, &AutoChessLeagueReward::itemRewards, [](Columns<ChessReward>& part) {
-        part("Reward{}", &ChessReward::thing).Needed();
-        part("RewardID{}", &ChessReward::id);
-        part("Reward Count{}", &ChessReward::count);
-    });
+    column.Numbered(1, 3, &AutoChessLeagueReward::itemRewards, &DescribeReward);
     column("LocTagTitle", &AutoChessLeagueReward::locTitleKey);
 }
 

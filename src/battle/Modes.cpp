@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/Ways.h"
 #include "core/Lessons.h"
+#include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "proto/battle.pb.h"
@@ -240,6 +241,19 @@ BattleModeFeature::BattleModeFeature(BattleMode mode, Functions functions)
     auto& place = Features()[static_cast<std::size_t>(mode)];
     if (place) throw std::logic_error("Two features for " + EnumName(mode));
     place = functions;
+}
+
+std::string BattleModeFeature::TitleOf(const struct Battle& battle)
+{
+    const auto title = Of(battle.mode->mode).title;
+    const std::string own = title ? title(battle) : std::string();
+    return own.empty() ? Localisation::Get(battle.mode->title) : own;
+}
+
+std::string BattleModeFeature::EnemyIdOf(const struct Battle& battle)
+{
+    if (const auto enemyId = Of(battle.mode->mode).enemyId) return enemyId(battle);
+    return battle.mode->enemyId ? battle.*battle.mode->enemyId : std::string();
 }
 
 BattleModeFeature::Functions BattleModeFeature::Exchange(BattleMode mode, Functions functions)

@@ -102,6 +102,8 @@ public:
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);
+    static std::string TitleOf(const Battle& battle);   // by its feature, or its kind's; in the player's language
+    static std::string EnemyIdOf(const Battle& battle); // where it takes place, or against whom; empty: nobody says so
     static Functions Exchange(proto::BattleMode mode, Functions functions); // for a mode of a test's own; answers the other
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/pvp.pb.h"
 
 #include <algorithm>
@@ -41,16 +41,10 @@ inline void DescribeSiegeBuilding(Columns<SiegeBuildingInfo>& column)
     column("Default Ability", &SiegeBuildingInfo::defaultAbility);
 }
 
-struct SiegeReward
-{
-    proto::GameThing thing{};
-    std::string id;
-    int count = 0;
-};
 struct SiegeTiersInfo
 {
     int rankMax = 0, rankMin = 0, ratingMin = 0; // from the best to the last one; 0: everybody behind them
-    std::vector<SiegeReward> itemRewards;
+    std::vector<SheetThing> itemRewards;
 };
 // The best of which neither rank nor rating keeps him. Null: there is none.
 template <class Tiers>
@@ -65,11 +59,7 @@ inline void DescribeSiegeTier(Columns<SiegeTiersInfo>& column)
     column("Rank Max", &SiegeTiersInfo::rankMax);
     column("Rank Min", &SiegeTiersInfo::rankMin);
     column("Rating Min", &SiegeTiersInfo::ratingMin);
-    column.Numbered(1, 3, &SiegeTiersInfo::itemRewards, [](Columns<SiegeReward>& part) {
-        part("Reward{}", &SiegeReward::thing).Needed();
-        part("RewardID{}", &SiegeReward::id);
-        part("Reward Count{}", &SiegeReward::count);
-    });
+    column.Numbered(1, 3, &SiegeTiersInfo::itemRewards, &DescribeReward);
 }
 
 inline int GuardsOf(const proto::SiegeBuilding& building)

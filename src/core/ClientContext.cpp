@@ -70,9 +70,12 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
 {
     using enum ContextNodeType;
     if (m_stack.empty()) return GoToCity("Context Stack empty, use out pop error.", LogKind::Error);
-    if (target == None) {
+    const auto stepBack = [this] {
         Pop();
         if (GetStackTopType() == ThreadHeader) Pop();
+    };
+    if (target == None) {
+        stepBack();
         if (m_stack.empty()) return GoToCity("Context Stack empty, in last progress error.", LogKind::Warning);
     } else {
         while (!m_stack.empty() && GetStackTopType() != target) {
@@ -88,9 +91,9 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
         const bool isThere = CanEnter(top.kind);
         if (isThere && Enter({top.kind, parameters ? parameters : top.parameters})) break;
-        if (!isThere || target != None || m_stack.size() < 2)
+        if (isThere && target == None) stepBack(); // it has closed meanwhile: past it
+        if (!isThere || target != None || m_stack.empty())
             return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
-        Pop(); // it has closed meanwhile: past it
     }
     onContextInto(GetStackTopType());
     AddLog(target == None ? "SO:" + EnumName(GetStackTopType()) : "SOT:" + EnumName(target));

@@ -187,6 +187,9 @@ TEST_F(DeployTest, WhoIsTouchedTellsOfHimselfNotWhoIsMoved)
     const Army* maren = DeployArea::At(behind);
     Pull(behind, FingerOn(aside));
     EXPECT_FALSE(DeployMgr::Current()->Selected()) << "the field is what matters";
+    EXPECT_TRUE(std::ranges::any_of(DeployMgr::Current()->GetObject().GetAllBelow<GameProjectile>(), [](const auto* line) {
+        return line->GetObject().Child("shot")->IsActiveSelf();
+    })) << "but whom she will shoot at is seen once";
     Run(0.5);
     Tap(FingerOn(aside));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);

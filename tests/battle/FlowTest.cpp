@@ -192,6 +192,22 @@ TEST_F(FlowTest, OfTwoBattlesTheLaterOneIsFought)
     ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy() && Battle::Current().id == 3; }, 30));
 }
 
+TEST_F(FlowTest, TheAbilityOfAChallengeIsForThePlayersOwn)
+{
+    ASSERT_TRUE(EnterCity());
+    MsgCombatInitRsp battle{.battleId = 1,
+                            .mode = BATTLE_MODE_GUINNESS_CHALLENGE,
+                            .playerHeroes = {NewHero("HC001", 1)},
+                            .scene = kScene,
+                            .configuredHeros = practice::EnemiesOf("C1_E1", CampaignDifficultyNormal),
+                            .guinnessAbility = "SteadyGlow"};
+    CombatMgr::Instance().HandleLoadBattle(battle);
+    ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy(); }, 30));
+    ASSERT_GT(CombatObjMgr::GetAllArmies().size(), 1u);
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        EXPECT_EQ(static_cast<bool>(army->abilities[AS_Guinness]), army->ICO_Team == TEAM_FRIEND) << army->ICO_HeroId();
+}
+
 TEST_F(FlowTest, ASceneWithArmiesOfItsOwnIsFoughtWithoutTheServerAgainAndAgain)
 {
     ASSERT_TRUE(EnterCity());

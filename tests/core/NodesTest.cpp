@@ -84,6 +84,20 @@ TEST_F(NodesTest, ASideTripEndsWhereItBegan)
     }
 }
 
+TEST_F(NodesTest, WhereASideTripBeganIsReachedPastWhatHasClosed)
+{
+    static bool s_isOpen;
+    s_isOpen = true;
+    HandOver(Store, {.passby = [] { return s_isOpen ? With("wares") : Passby(); }});
+    SwitchIn(HeroTempleSelect);
+    SwitchIn(Store, {key::IsThread = true});
+    SwitchIn(Quest);
+    s_isOpen = false;
+    SwitchOut();
+    EXPECT_EQ(host.current, "Hero");
+    EXPECT_THAT(Unwind(), ElementsAre(HeroTempleSelect, Manor));
+}
+
 TEST_F(NodesTest, WhatCantBeEnteredChangesNothing)
 {
     host.missing = {"Mail"};

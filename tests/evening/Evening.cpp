@@ -385,8 +385,13 @@ void EveningTest::CallSoldiers()
     Drink();
     if (Take("btnSummon")) Note("soldiers"), Come("TroopOverride");
     Go("buttonReturn", "Hero");
+    const auto isFollowed = [] {
+        const auto leader = HeroSnapshot::Heroes().Find(HeroSnapshot::Instance().Focused());
+        return leader && leader->info.troopId != 0;
+    };
+    if (isFollowed()) return; // the same button would send them away
     TouchFirst<UITroopSelectItem>("soldiers");
-    if (Take("btnAssign")) Note("soldiers who follow");
+    if (Take("btnAssign") && Wait("soldiers who follow", isFollowed, 5)) Note("soldiers who follow");
 }
 
 // The first free place and what suits it are chosen already.

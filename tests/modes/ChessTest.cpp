@@ -120,6 +120,7 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     ASSERT_TRUE(Draw(2, {0, 2}));
     EXPECT_EQ(board.coins, 4);
     EXPECT_EQ(board.heroes[0].star, 2);
+    Picture("ChessRisen.png");
     EXPECT_GT(DeployArea::At({0, 2})->ICO_Stats.MaxHp(), weak);
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
     ASSERT_TRUE(Draw(3, {0, 12}));

@@ -117,6 +117,23 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(Begin("C1_E1_Elite"));
 }
 
+TEST_F(BattleTest, SoldiersTrustWhomTheyWinWith)
+{
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().troops = {
+            {.type = "Pikemen", .index = "1", .unlock = true, .heroId = "HC001", .tacitValue = 59, .tacitMaxValue = 60},
+            {.type = "Crossbows", .index = "2", .unlock = true, .tacitValue = 50, .tacitMaxValue = 60}};
+    });
+    for (const int before : {59, 60}) { // no further than it can get
+        const auto end = Fight("C1_E1_Normal");
+        ASSERT_TRUE(end);
+        EXPECT_EQ(end->resultHeroes.at(0).lastTacit, before);
+        EXPECT_FALSE(end->resultHeroes.at(1).lastTacit.Has()) << "nobody follows him";
+        EXPECT_EQ(Data().troops[0].tacitValue, 60);
+    }
+    EXPECT_EQ(Data().troops[1].tacitValue, 50) << "they weren't there";
+}
+
 TEST_F(BattleTest, ABlessingAddsWhatItsSheetSays)
 {
     const auto goldOf = [this] { // the node's own; what chance adds stands behind it

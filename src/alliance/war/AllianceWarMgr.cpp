@@ -258,7 +258,7 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     for (const ResAllianceWarReward& row : s_rewards) {
         const std::string first = std::to_string(row.rankMin), last = std::to_string(row.rankMax);
         rewards.tiers.push_back({.who = Text::Ready(first == last ? first : first + "–" + last),
-                                 .things = ThingsOf(ThingsOf(row.rewards)),
+                                 .things = ThingsOf(InfosOf(row.rewards)),
                                  .isOwn = own >= row.rankMin && own <= row.rankMax});
     }
     Show(std::move(rewards));

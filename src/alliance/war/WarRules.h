@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/alliance.pb.h"
 #include "proto/battle.pb.h"
 
@@ -91,33 +91,17 @@ inline void PutWhereHeWants(proto::BattleHero& tower, const proto::ShootingTower
 }
 
 // What alliances receive each week by their place among all.
-struct WarReward
-{
-    proto::GameThing thing{};
-    std::string id;
-    int count = 0;
-};
 struct ResAllianceWarReward
 {
     int rankMin = 0, rankMax = 0, ratingMin = 0; // places from the first to the last of them
-    std::vector<WarReward> rewards;
+    std::vector<SheetThing> rewards;
 };
 inline void DescribeWarReward(Columns<ResAllianceWarReward>& column)
 {
     column("Rank Min", &ResAllianceWarReward::rankMin).Key();
     column("Rank Max", &ResAllianceWarReward::rankMax);
     column("Rating Min", &ResAllianceWarReward::ratingMin);
-    column.Numbered(1, 3, &ResAllianceWarReward::rewards, [](Columns<WarReward>& part) {
-        part("Reward{}", &WarReward::thing).Needed();
-        part("RewardID{}", &WarReward::id);
-        part("Reward Count{}", &WarReward::count);
-    });
-}
-inline std::vector<proto::GameThingInfo> ThingsOf(const std::vector<WarReward>& rewards)
-{
-    std::vector<proto::GameThingInfo> things;
-    for (const WarReward& reward : rewards) things.push_back({.thing = reward.thing, .count = reward.count, .key = reward.id});
-    return things;
+    column.Numbered(1, 3, &ResAllianceWarReward::rewards, &DescribeReward);
 }
 
 inline constexpr std::int64_t kWarMinute = 60'000; // ms

@@ -127,11 +127,7 @@ bool ArmyAI::IsTargetInReach() const
 
 bool ArmyAI::IsOnBattleField() const { return PathFinder::IsOnGrid(Position()); }
 
-bool ArmyAI::DeployedOnBattleField() const
-{
-    const int row = MyArmy->ICO_DeployRow(), column = MyArmy->ICO_DeployCol();
-    return row >= 0 && row <= 4 && column >= -7 && column <= 2;
-}
+bool ArmyAI::DeployedOnBattleField() const { return Battlefield::WasPlacedThere(*MyArmy); }
 
 void ArmyAI::FindDeployLeader()
 {

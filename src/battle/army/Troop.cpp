@@ -219,8 +219,6 @@ void Troop::Kill(std::size_t place) { Enter(Fall(place), SoldierState::Death); }
 
 // ---- asked by others
 
-int Troop::CountMoving() const { return static_cast<int>(std::ranges::count(Standing(), SoldierState::Move, &Soldier::state)); }
-
 std::vector<Ref<Object>> Troop::Bodies() const
 {
     std::vector<Ref<Object>> bodies;

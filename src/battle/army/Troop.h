@@ -67,7 +67,6 @@ public:
     void Disband(); // their bodies go back to where they came from
 
     int Count() const { return m_standing; }
-    int CountMoving() const;
     std::vector<Ref<Object>> Bodies() const; // of those who stand
     AttackFormation formation;
 

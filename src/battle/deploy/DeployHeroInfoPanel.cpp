@@ -8,6 +8,7 @@
 #include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatTracker.h"
+#include "battle/ui/UIEnergyGrid.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
@@ -85,12 +86,11 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
         const AbilityData& data = ability.Data();
         const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &stats);
         if (data.Icon.empty() || text.empty()) return;
-        constexpr int kCell = 10;
         rows.push_back({.icon = data.Icon,
                         .name = UIUtility::GetLocal(Text(data.DisplayName)),
                         .text = text,
                         .level = ability.Level(),
-                        .cells = isHelp ? 0 : data.EnergyCost / kCell,
+                        .cells = isHelp ? 0 : data.EnergyCost / static_cast<int>(UIEnergyGrid::ENERGY_DIVIDER),
                         .isHelp = isHelp});
     };
     for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, help.by->ICO_Stats, true);

@@ -153,8 +153,8 @@ void DeployMgr::Release()
         if (!m_isAllowed) Hover(m_origin, true);
         GlideOf(*m_held).lands = true;
         m_held = nullptr;
-        SelectArmy(nullptr); // who is put somewhere isn't asked about, and the field matters again
         onPlaced();
+        SelectArmy(nullptr); // who is put somewhere isn't asked about, and the field matters again
     }
     m_held = nullptr;
     PaintCells();

@@ -13,14 +13,6 @@ namespace kelmor
 {
 namespace
 {
-// The cell of a place in a side's own grid: the enemy's mirrors the player's.
-DeployGridPosition CellOf(proto::Team team, Vec3 place)
-{
-    const Vec3 forward = Battlefield::GetMarchDirection(proto::TEAM_FRIEND);
-    if (team == proto::TEAM_ENEMY) place -= forward * (2 * glm::dot(place, forward));
-    return DeployArea::WorldToGrid(place);
-}
-
 // Along his row or column until he can turn to his place beside the enemy, and a few steps on. Two who walk up to each other
 // keep to their left.
 std::vector<Vec3> WayOf(const Army& army, const TargetInfo& pair)
@@ -30,7 +22,7 @@ std::vector<Vec3> WayOf(const Army& army, const TargetInfo& pair)
     const proto::Team enemy = target.MyArmy->ICO_Team;
     const Vec3 place = TargetMgr::GetSlotPosition(target, pair.SlotNum),
                end = place + Direction(target.Position() - place) * kOn;
-    const DeployGridPosition cell = CellOf(enemy, place);
+    const DeployGridPosition cell = DeployArea::CellOf(enemy, place);
     const bool isInFront = pair.SlotNum == 1;
     const Vec3 turn =
         isInFront ? PlaceOf(army.ICO_Team, cell.y, army.ICO_DeployCol()) : PlaceOf(enemy, army.ICO_DeployRow(), cell.x);

@@ -29,16 +29,9 @@ constexpr int kRows = 5;
 
 void Place(const BattleHero& hero, Team team, const std::optional<std::string>& commander)
 {
-    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
-    CreateArmy({.hero = MakeHero(*hero.memHero),
-                .id = hero.heroId,
-                .team = team,
-                .row = hero.row,
-                .column = hero.column,
-                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
-                .isBoss = hero.isBoss,
-                .isSeen = false,
-                .extras = ExtrasOf(hero, team, commander.value_or(hero.memHero->id))});
+    ArmyPlan plan = PlanOf(hero, team, commander.value_or(hero.memHero->id));
+    plan.isSeen = false;
+    CreateArmy(plan);
 }
 
 // Who still stands cheers, or leaves: until then the log isn't whole.

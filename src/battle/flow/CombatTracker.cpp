@@ -16,13 +16,6 @@ constexpr std::size_t kAbilitiesTold = 3;
 
 int Percent(float left, float most) { return most < 1 ? 0 : RoundUp(left / most * 100); }
 
-std::string EnemyId()
-{
-    const Battle& battle = Battle::Current();
-    if (const auto name = BattleModeFeature::Of(battle.mode->mode).enemyId) return name(battle);
-    return battle.mode->enemyId ? battle.*battle.mode->enemyId : "Unknown";
-}
-
 // True damage counts as physical.
 void AddDamage(const ArmyStatsCombat& done, MsgBattleTrackBattle& sum)
 {
@@ -81,8 +74,9 @@ MsgBattleTrack CombatTracker::LoadBattleTracking() const
     battle.totalEnemyHp = Truncate(enemies.most);
     battle.totalEnemyHealing = enemies.healed;
     track.trackBattle = std::move(battle);
+    const std::string enemy = BattleModeFeature::EnemyIdOf(Battle::Current());
     track.trackBase = MsgBattleTrackBase{.battleDuration = CombatTime,
-                                         .enemyId = EnemyId(),
+                                         .enemyId = enemy.empty() ? "Unknown" : enemy,
                                          .enemyPower = enemies.power,
                                          .defeatEnemyHpLeftPercent = Percent(enemies.left, enemies.most),
                                          .victoryFriendHpLeftPercent = Percent(friends.left, friends.most),

@@ -30,6 +30,10 @@ bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::C
 // What he brings along, in all fights and their replays. Enemies have their craft only where the battle says so.
 ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);
 
+// All that the server or a log tells of somebody who fights: who he is, where he stands, what he brings along.
+//     CreateArmy(PlanOf(hero, TEAM_ENEMY, opponentCmdHeroId));
+ArmyPlan PlanOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);
+
 // The middle of a cell. The rows stand side by side, the armies look at each other.
 Vec3 PlaceOf(proto::Team team, int row, int column);
 

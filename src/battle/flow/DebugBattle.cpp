@@ -44,18 +44,14 @@ MemHero ArmyProxy::GetMemHero() const
 
 void ArmyProxy::Fire() const
 {
-    Vec3 place = GetObject().Position();
-    const Vec3 forward = Battlefield::GetMarchDirection(TEAM_FRIEND);
-    if (team == TEAM_ENEMY) place -= forward * (2 * glm::dot(place, forward)); // their cells mirror the player's
-    const DeployGridPosition cell = DeployArea::WorldToGrid(place);
-    if (!CreateArmy({.hero = MakeHero(GetMemHero()),
-                     .id = CommandRunner::CreateHeroId(team),
-                     .team = team,
-                     .row = cell.y,
-                     .column = cell.x,
-                     .extras = {.hasSoldiers = !noSoldiers}}))
-        return;
-    CombatObjMgr::GetAllAIs().back()->Dummy = dummy;
+    const DeployGridPosition cell = DeployArea::CellOf(team, GetObject().Position());
+    const Army* army = CreateArmy({.hero = MakeHero(GetMemHero()),
+                                   .id = CommandRunner::CreateHeroId(team),
+                                   .team = team,
+                                   .row = cell.y,
+                                   .column = cell.x,
+                                   .extras = {.hasSoldiers = !noSoldiers}});
+    if (army) CombatObjMgr::GetAI(army->ICO_Id)->Dummy = dummy;
 }
 
 void CombatMgr::StartDebugBattle(const std::string& scene)

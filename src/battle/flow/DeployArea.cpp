@@ -1,6 +1,7 @@
 #include "battle/flow/DeployArea.h"
 
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/Plan.h"
@@ -59,6 +60,12 @@ DeployGridPosition DeployArea::WorldToGrid(const Vec3& place)
     return {steps(column), steps(row)};
 }
 
+DeployGridPosition DeployArea::CellOf(Team team, const Vec3& place)
+{
+    const Vec3 forward = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    return WorldToGrid(team == TEAM_ENEMY ? place - forward * (2 * glm::dot(place, forward)) : place);
+}
+
 bool DeployArea::IsInside(DeployGridPosition cell) { return cell.x >= 0 && cell.x < kColumns && cell.y >= 0 && cell.y < kRows; }
 
 Army* DeployArea::At(DeployGridPosition cell)
@@ -100,7 +107,7 @@ DeployGridPosition DeployArea::TargetToGrid(DeployGridPosition cell, AbilityDepl
     }
 }
 
-std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
+std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 {
     const Battle& battle = Battle::Current();
     const WhoseTeam whose = TeamOf(battle);
@@ -110,12 +117,12 @@ std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
         const auto* known = team ? team->Find(id) : nullptr;
         return known && known->hasValidPos ? std::optional(known->deployPos) : std::nullopt;
     };
-    if (const auto own = cellOf(hero.Id()); own && IsFree(*own)) return own;
+    if (const auto own = cellOf(hero); own && IsFree(*own)) return own;
 
     const auto isSomebodys = [&](DeployGridPosition cell) { // who still comes
         return std::ranges::any_of(battle.playerHeroes, [&](const BattleHero& one) { return cellOf(one.memHero->id) == cell; });
     };
-    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    const HeroDef* def = HeroTables::GetDef(hero);
     const int column = def && (def->type == ARCHER || def->type == TOWER) ? 1 : 0;
     const auto cell = FindFreeCell(column, -1, [&](DeployGridPosition one) { return IsFree(one) && !isSomebodys(one); });
     return cell ? cell : FindFreeCell(column, -1, &IsFree);

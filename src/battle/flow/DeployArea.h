@@ -28,7 +28,8 @@ public:
     static constexpr float kCell = 8;
 
     static Vec3 GridToWorld(DeployGridPosition cell);
-    static DeployGridPosition WorldToGrid(const Vec3& place); // may lie outside
+    static DeployGridPosition WorldToGrid(const Vec3& place);              // may lie outside
+    static DeployGridPosition CellOf(proto::Team team, const Vec3& place); // in that side's own grid: they mirror each other
     static bool IsInside(DeployGridPosition cell);
     static Army* At(DeployGridPosition cell); // the player's army there, or null
     static DeployObstacle* ObstacleAt(DeployGridPosition cell);
@@ -39,7 +40,7 @@ public:
 
     // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind. None:
     // there is no room.
-    static std::optional<DeployGridPosition> FindCell(const Hero& hero);
+    static std::optional<DeployGridPosition> FindCell(std::string_view hero);
     // The free one nearest to the middle: first in this column, then in those behind it, then before it; in each to this side
     // first, -1 or 1.
     template <class Test>

@@ -35,14 +35,6 @@ bool IsSceneName(std::string_view scene)
     });
 }
 
-std::string TitleOf(const Battle& battle)
-{
-    if (battle.isDefence) return Localisation::Get("COMBAT/DEFEND_DEPLOY");
-    const auto title = BattleModeFeature::Of(battle.mode->mode).title;
-    const std::string own = title ? title(battle) : std::string();
-    return own.empty() ? Localisation::Get(battle.mode->title) : own;
-}
-
 bool IsAgainstOneself(const Battle& battle)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
@@ -144,11 +136,12 @@ void CombatMgr::LoadScene(StateName)
     const Battle& battle = Battle::Current();
     Log("CombatMgr - Load Scene: {}", battle.scene);
     if (!IsSceneName(battle.scene)) return OnLevelLoaded(true);
-    LevelMgr::Instance().LoadWorld(GameModes::Current(), battle.scene,
-                                   {.onLoaded = {*this, &CombatMgr::OnLevelLoaded},
-                                    .localizedName = TitleOf(battle),
-                                    .postLoadTask = *this,
-                                    .showLoadingScreen = !battle.replay || battle.replay->screen.empty()});
+    LevelMgr::Instance().LoadWorld(
+        GameModes::Current(), battle.scene,
+        {.onLoaded = {*this, &CombatMgr::OnLevelLoaded},
+         .localizedName = battle.isDefence ? Localisation::Get("COMBAT/DEFEND_DEPLOY") : BattleModeFeature::TitleOf(battle),
+         .postLoadTask = *this,
+         .showLoadingScreen = !battle.replay || battle.replay->screen.empty()});
 }
 
 void CombatMgr::OnLevelLoaded(bool failed)

@@ -92,6 +92,19 @@ ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commande
             .casualty = hero.casualty};
 }
 
+ArmyPlan PlanOf(const BattleHero& hero, Team team, std::string_view commander)
+{
+    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
+    return {.hero = MakeHero(*hero.memHero),
+            .id = hero.heroId,
+            .team = team,
+            .row = hero.row,
+            .column = hero.column,
+            .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
+            .isBoss = hero.isBoss,
+            .extras = ExtrasOf(hero, team, commander)};
+}
+
 // Whoever is met on the road has awakened as far as his rank lets him; another player's heroes have done it themselves.
 static void Awaken(MemHero& met)
 {
@@ -104,7 +117,6 @@ void CombatMgr::Install(BattleHero& hero, Team team)
 {
     const Battle& battle = Battle::Current();
     if (team == TEAM_ENEMY && !battle.isReplay && battle.opponent.empty()) Awaken(hero.memHero.Make());
-    const Hero who = MakeHero(*hero.memHero);
     if (battle.isReplay) {
         if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     } else {
@@ -115,22 +127,15 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         if (team == TEAM_FRIEND && !battle.isDefence) {
             const DeployGridPosition own{hero.column, hero.row};
             const bool hasOwn = battle.isAhead && hero.row.Has() && DeployArea::IsFree(own); // he was placed before
-            const auto cell = hasOwn ? std::optional(own) : DeployArea::FindCell(who);
-            if (!cell) return LogWarning("{} finds no place on the field", who.Id());
+            const auto cell = hasOwn ? std::optional(own) : DeployArea::FindCell(hero.memHero->id);
+            if (!cell) return LogWarning("{} finds no place on the field", hero.memHero->id);
             hero.row = cell->y;
             hero.column = cell->x;
         }
     }
-    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
-    Army* army = CreateArmy(
-        {.hero = who,
-         .id = hero.heroId,
-         .team = team,
-         .row = hero.row,
-         .column = hero.column,
-         .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
-         .isBoss = hero.isBoss,
-         .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
+    ArmyPlan plan = PlanOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId);
+    if (team == TEAM_FRIEND) plan.extras.guinnessAbility = m_entry.guinnessAbility;
+    Army* army = CreateArmy(plan);
     if (army && army->ICO_IsTower() && AreTowersFixed(battle)) ForceSetTeam(*army, TEAM_ENEMY);
 }
 

@@ -10,6 +10,7 @@
 #include "battle/flow/CombatTracker.h"
 #include "battle/flow/Replays.h"
 #include "battle/report/Sharing.h"
+#include "battle/ui/UIEnergyGrid.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Promotion.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -46,7 +47,6 @@ float LeftOf(std::string_view hero)
 }
 
 constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
-constexpr float kCell = 10;        // of energy
 
 } // namespace
 
@@ -70,6 +70,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                                                       : HeroTables::GetLevelShare(hero.level, fought.lastExp),
                           .expCurrent = HeroTables::GetLevelShare(hero.level, hero.exp),
                           .addExp = hero.exp - fought.lastExp,
+                          .tacitGain = troop && fought.lastTacit.Has() ? troop->tacitValue - fought.lastTacit : 0,
                           .levelUped = fought.leveledUp,
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
@@ -207,7 +208,7 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
                         .damageDealt = Truncate(done.DamageTotalGiven()),
                         .damageTaken = Truncate(done.DamageTotalTaken()),
                         .healingDealt = Truncate(done.HealTotalGiven),
-                        .energyCount = done.EnergyGenerated / kCell,
+                        .energyCount = done.EnergyGenerated / UIEnergyGrid::ENERGY_DIVIDER,
                         .dealtProgress = Share(done.DamageTotalGiven(), dealt),
                         .takenProgress = Share(done.DamageTotalTaken(), taken),
                         .healingDealtProgress = Share(done.HealTotalGiven, healed)});

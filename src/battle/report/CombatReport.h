@@ -27,6 +27,7 @@ struct UICombatReportHeroInfo
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
     int addExp = 0;
+    int tacitGain = 0; // how much more his soldiers trust him
     bool levelUped = false, isDead = false;
     bool capped = false; // he can't pass the player's level
     float delay = 0;     // seconds until his card comes

@@ -7,6 +7,7 @@
 #include "battle/report/ReplayDialogs.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroRows.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "core/Game.h"
 #include "engine/Localisation.h"
 #include "net/Answers.h"
@@ -48,7 +49,9 @@ void ShowSampleReport()
         MemHero hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().GetHero(id, true)->info;
         const int before = hero.exp;
         hero.exp += 30;
+        const TroopInfo* troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero);
         end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002"), .lastExp = before});
+        if (troop) end.resultHeroes.back().lastTacit = troop->tacitValue - 1;
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
     if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}}; // it comes back

@@ -439,9 +439,7 @@ bool GameScreenCombatReport::HasNewTier() const
 Process GameScreenCombatReport::TellOfNewTier()
 {
     co_await Seconds(1);
-    const Battle& last = Battle::Current();
-    const auto title = BattleModeFeature::Of(last.mode->mode).title;
-    const std::string name = title ? title(last) : Text(last.mode->title).Shown();
+    const std::string name = BattleModeFeature::TitleOf(Battle::Current());
     CenterMessage({.title = "ROL/NEW_TIER_TITLE",
                    .content = Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}),
                    .icon = "icon_chest"});

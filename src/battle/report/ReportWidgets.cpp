@@ -21,7 +21,7 @@ void PopIn(Object& object, double delay)
 
 void UIReportHeroItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::model, &Self::troopIcon, &Self::expBar, &Self::labelExp>();
+    type.Parts<&Self::model, &Self::troopIcon, &Self::expBar, &Self::labelExp, &Self::labelTroopTacit, &Self::iconTacit>();
 }
 
 bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
@@ -31,6 +31,9 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     troopIcon->Show({.thing = proto::GameTroop, .icon = hero.troopIcon});
     model->SetAlpha(hero.isDead ? 0.4f : 1);
     troopIcon->SetAlpha(hero.isDead ? 0.4f : 1);
+    iconTacit->GetObject().SetActive(hero.tacitGain > 0);
+    labelTroopTacit->GetObject().SetActive(hero.tacitGain > 0);
+    labelTroopTacit->SetText("+" + std::to_string(hero.tacitGain));
     m_level = hero.level;
     m_levelUped = hero.levelUped;
     expBar->Set(hero.expLast);

@@ -21,7 +21,8 @@ class UIReportHeroItem : public Component
     Ref<UIStage> model;
     Ref<UIThingCell> troopIcon;
     Ref<UIProgress> expBar;
-    Ref<UILabel> labelExp;
+    Ref<UILabel> labelExp, labelTroopTacit;
+    Ref<UISprite> iconTacit;
     float displayDelay = 2.5f; // seconds until the bar moves
     bool Show(const UICombatReportHeroInfo& hero);
 

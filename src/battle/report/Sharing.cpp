@@ -15,13 +15,6 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kShareSieges{"SiegeReplayShare", false};
-
-// Where it took place, or against whom.
-std::string DescIdOf(const Battle& battle)
-{
-    const auto enemyId = BattleModeFeature::Of(battle.mode->mode).enemyId;
-    return enemyId ? enemyId(battle) : battle.mode->enemyId ? battle.*battle.mode->enemyId : std::string();
-}
 } // namespace
 
 bool CanShare(const Battle& battle)
@@ -39,7 +32,7 @@ bool CanShare(const Battle& battle)
     default:
         break;
     }
-    return battle.opponent != player->UserId() && !DescIdOf(battle).empty();
+    return battle.opponent != player->UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
 }
 
 bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }
@@ -50,12 +43,11 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
     case BATTLE_MODE_SIEGE:
         return Text("BATTLE_HISTORY_VS", {stats.playerName, stats.opponentName}).Shown();
     case BATTLE_MODE_TOURNAMENT:
-        return Text("TOURNAMENT_HISTORY_VS", {stats.playerName, DescIdOf(battle)}).Shown();
+        return Text("TOURNAMENT_HISTORY_VS", {stats.playerName, BattleModeFeature::EnemyIdOf(battle)}).Shown();
     case BATTLE_MODE_CITY_SIEGE:
-        return Text("SIEGE_HISTORY_VS", {stats.playerName, DescIdOf(battle)}).Shown();
+        return Text("SIEGE_HISTORY_VS", {stats.playerName, BattleModeFeature::EnemyIdOf(battle)}).Shown();
     default:
-        const auto title = BattleModeFeature::Of(battle.mode->mode).title;
-        return title ? title(battle) : DescIdOf(battle);
+        return BattleModeFeature::TitleOf(battle);
     }
 }
 
@@ -66,7 +58,7 @@ void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType 
     const std::string link = battle.mode->mode == BATTLE_MODE_SIEGE
                                  ? GetReplayLink(player->UserId(), battle.id, name)
                                  : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode),
-                                                                   DescIdOf(battle)});
+                                                                   BattleModeFeature::EnemyIdOf(battle)});
     TellOfReplay(link, channel);
 }
 

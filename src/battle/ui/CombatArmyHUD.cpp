@@ -68,7 +68,7 @@ void CombatArmyHUD::Describe(Type<Self>& type)
 {
     type.Parts<&Self::Numbers, &Self::Bar, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::FlankNumber,
                &Self::ActiveDamageNumber, &Self::BuffIndicatorUP, &Self::BuffIndicatorDOWN, &Self::DeployIndicator, &Self::HP,
-               &Self::percent, &Self::star_up, &Self::icon_role, &Self::icon_commander, &Self::heroIcon, &Self::stars>();
+               &Self::percent, &Self::icon_role, &Self::icon_commander, &Self::heroIcon, &Self::stars>();
 }
 
 void CombatArmyHUD::Create(Army& army)
@@ -125,7 +125,6 @@ void CombatArmyHUD::Created()
         UIUtility::SetColorImage(*icon_role, def->RoleIcon, army->ICO_Team == TEAM_FRIEND ? theme::kGood : theme::kBad);
     icon_commander->GetObject().SetActive(static_cast<bool>(army->abilities[AS_TeamCmd]));
     ShowStarInfo(IsMode({BATTLE_MODE_AUTOCHESS}) ? army->GetHero().info.star : 0);
-    HideStarUp();
     heroIcon->GetObject().SetActive(false);
     Bar->GetObject().SetActive(false);
     On(CombatObjMgr::onNews(), &CombatArmyHUD::OnNews);
@@ -156,8 +155,8 @@ void CombatArmyHUD::ShowStarInfo(int count)
 
 void CombatArmyHUD::ShowStarUp(int count)
 {
-    star_up->SetText(Text("STAR/PROMOTION", {std::to_string(count)}));
-    star_up->GetObject().SetActive(true);
+    constexpr float kStays = 1; // seconds, before it rises
+    DeployIndicator->Enqueue(Text("STAR/PROMOTION", {std::to_string(count)}).Shown(), theme::kGold, kStays);
 }
 
 void CombatArmyHUD::LateUpdate()

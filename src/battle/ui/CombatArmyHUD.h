@@ -20,7 +20,7 @@ class CombatArmyHUD : public Component
     Ref<KHUDText> DefaultDamageNumber, CritNumber, FlankNumber, ActiveDamageNumber, BuffIndicatorUP, BuffIndicatorDOWN,
         DeployIndicator;
     Ref<UIHPBar> HP;
-    Ref<UILabel> percent, star_up;
+    Ref<UILabel> percent;
     Ref<UISprite> icon_role, icon_commander, heroIcon;
     Ref<StarRating> stars;
 
@@ -30,8 +30,7 @@ class CombatArmyHUD : public Component
     void SetParent(Object& row); // stands there from now on
     void SetBossIcon(const std::string& icon);
     void ShowStarInfo(int stars);
-    void ShowStarUp(int stars); // he can rise to so many
-    void HideStarUp() { star_up->GetObject().SetActive(false); }
+    void ShowStarUp(int stars); // he has risen by so many
     void AddDeployText(std::string text, const Color& color);
 
     // One layer of a boss's bar.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/event.pb.h"
 
 #include <algorithm>
@@ -42,19 +42,12 @@ inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
 }
 
 // What is paid when he goes: to whoever has this place, or has done so much.
-struct BossReward
-{
-    proto::GameThing thing{};
-    std::string key;
-    int count = 0;
-    operator proto::GameThingInfo() const { return {.thing = thing, .count = count, .key = key}; }
-};
 struct BossRewardRow
 {
     std::string campaignId, name;
     int rank = 0; // none: by the damage alone
     float requireDamage = 0;
-    std::vector<BossReward> rewards;
+    std::vector<SheetThing> rewards;
 
     bool IsFor(int place, int damage) const
     {
@@ -67,10 +60,10 @@ inline void DescribeBossReward(Columns<BossRewardRow>& column)
     column("Name", &BossRewardRow::name);
     column("Rank", &BossRewardRow::rank);
     column("Require Damage", &BossRewardRow::requireDamage);
-    column.Numbered(1, ToGap, &BossRewardRow::rewards, [](Columns<BossReward>& part) {
-        part("Final Reward{}", &BossReward::thing).Needed();
-        part("Final RewardID{}", &BossReward::key);
-        part("Reward Count{}", &BossReward::count);
+    column.Numbered(1, ToGap, &BossRewardRow::rewards, [](Columns<SheetThing>& part) {
+        part("Final Reward{}", &SheetThing::thing).Needed();
+        part("Final RewardID{}", &SheetThing::id);
+        part("Reward Count{}", &SheetThing::count);
     });
 }
 

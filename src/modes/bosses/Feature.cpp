@@ -19,6 +19,8 @@ using namespace proto;
 
 namespace
 {
+const Setting<int> kTenHeroes{"TenHeroMaxHeroesCount", 10};
+
 // ---- what their sheets say, and how each is asked
 
 struct WorldSheets
@@ -91,10 +93,9 @@ TimedBoss& TenHeroMgr::Instance()
          .setup = ContextNodeType::TenHeroBossCampaignSetup,
          .edit = ContextNodeType::TenHeroEditTeam,
          .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
-         .slots = 10,
-         .fight = [](CombatMessage::Encounter who, std::string_view, std::string_view) {
-             CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal);
-         }}));
+         .slots = [] { return kTenHeroes.Get(); },
+         .fight = [](CombatMessage::Encounter who, std::string_view,
+                     std::string_view) { CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal); }}));
     return boss;
 }
 

@@ -102,7 +102,7 @@ BattlePlan TimedBoss::Plan() const
     return {.mode = rules.mode,
             .team = rules.team,
             .secondary = m_session->id,
-            .slots = rules.slots,
+            .slots = rules.slots(),
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
             .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
@@ -133,7 +133,7 @@ void TimedBoss::ShowRewards() const
     SpecialEventMgr::CheckEventLoots(rules.mode, rewards.tiers.front().things);
     for (const BossRewardRow& row : rules.rewards()) {
         RewardTier& tier = rewards.tiers.emplace_back(RewardTier{.who = Text(row.name), .things = {}});
-        for (const BossReward& reward : row.rewards) tier.things.push_back(ThingOf(GameThingInfo(reward)));
+        tier.things = ThingsOf(InfosOf(row.rewards));
         tier.isOwn = &row == RewardOf(rules.rewards(), m_session->totalRank, m_session->totalDamage);
     }
     Show(std::move(rewards));

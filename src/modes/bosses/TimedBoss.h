@@ -32,7 +32,7 @@ struct BossRules
     const char* screen; // of his set-up,
     ContextNodeType setup, edit;
     Lock lock;
-    int slots = 5;
+    int (*slots)() = [] { return 5; };
     bool countsStarted = true; // a hundredth of his health that is begun counts as whole
     const std::vector<TimedBossRow>& (*rows)();
     const std::vector<BossRewardRow>& (*rewards)();

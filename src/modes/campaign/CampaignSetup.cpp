@@ -113,7 +113,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     }
     LootMgr::AddPossible(info.loots, node->lootTable);
     if (node->baseLootRolls > 0) LootMgr::AddPossible(info.loots, node->baseLootTable);
-    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots);
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots, node->difficulty);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/EnemyStrength.h"
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/player.pb.h"
 
 #include <cmath>
@@ -110,26 +110,20 @@ inline void DescribeSpecialChallenge(Columns<ResSpecialChallenge>& column)
 }
 
 // The sheet "SpecialChallengeRankReward".
-struct ChallengeRankThing
-{
-    proto::GameThing thing{};
-    std::string id;
-    int count = 0;
-};
 struct ResSpecialChallengeRankReward
 {
     std::string challengeId = "SC1";
     int rank = 0;
-    std::vector<ChallengeRankThing> rewards;
+    std::vector<SheetThing> rewards;
 };
 inline void DescribeSpecialRankReward(Columns<ResSpecialChallengeRankReward>& column)
 {
     column("Challenge ID", &ResSpecialChallengeRankReward::challengeId).Key();
     column("Rank", &ResSpecialChallengeRankReward::rank);
-    column.Numbered(1, 4, &ResSpecialChallengeRankReward::rewards, [](Columns<ChallengeRankThing>& part) {
-        part("Reward{}", &ChallengeRankThing::thing).Needed();
-        part("Reward ID{}", &ChallengeRankThing::id);
-        part("Reward Count{}", &ChallengeRankThing::count);
+    column.Numbered(1, 4, &ResSpecialChallengeRankReward::rewards, [](Columns<SheetThing>& part) {
+        part("Reward{}", &SheetThing::thing).Needed();
+        part("Reward ID{}", &SheetThing::id);
+        part("Reward Count{}", &SheetThing::count);
     });
 }
 

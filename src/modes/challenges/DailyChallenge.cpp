@@ -370,6 +370,28 @@ const ChatLink result{
      .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
      .endsTopic = true}};
 
+// Who has asked for help learns by it that somebody has won.
+void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (end.result != CombatResult_Victory || !me) return;
+    const std::string level = std::to_string(me->Level());
+    const bool isOwn = end.challengeOwnerName.empty(); // the server names nobody else
+    const std::vector<std::string> values{me->UserId(),
+                                          std::to_string(battle.id),
+                                          me->Name(),
+                                          isOwn ? me->Name() : std::string(end.challengeOwnerName),
+                                          std::string(end.challengeId),
+                                          level,
+                                          isOwn ? level : std::to_string(end.challengeOwnerLevel),
+                                          isOwn ? me->UserId() : std::string(end.challengeOwnerId),
+                                          "0",
+                                          "0"};
+    SendWorldNotify("dc_replay", values);
+    if (WorldChat::s_current && WorldChat::s_current->HasAlliance())
+        WorldChat::s_current->SendToAlliance(ContructData("dc_replay", values));
+}
+
 const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
                                {.begin =
                                     [](Battle& battle) {
@@ -377,24 +399,7 @@ const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
                                             MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
                                         if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);
                                     },
-                                .apply =
-                                    [](const Battle& battle, const MsgCombatEndRsp& end) {
-                                        const Player* me = PlayerMgr::GetLocalPlayer();
-                                        if (end.result != CombatResult_Victory || !me) return;
-                                        const std::vector<std::string> values{me->UserId(),
-                                                                              std::to_string(battle.id),
-                                                                              me->Name(),
-                                                                              std::string(end.challengeOwnerName),
-                                                                              std::string(end.challengeId),
-                                                                              std::to_string(me->Level()),
-                                                                              std::to_string(end.challengeOwnerLevel),
-                                                                              std::string(end.challengeOwnerId),
-                                                                              "0",
-                                                                              "0"};
-                                        SendWorldNotify("dc_replay", values);
-                                        if (WorldChat::s_current && WorldChat::s_current->HasAlliance())
-                                            WorldChat::s_current->SendToAlliance(ContructData("dc_replay", values));
-                                    }}};
+                                .apply = &TellOfVictory}};
 } // namespace
 
 } // namespace kelmor

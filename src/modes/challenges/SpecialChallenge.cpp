@@ -60,11 +60,9 @@ void ShowRankRewards()
     int first = 1; // of the places that a row is for
     for (const ResSpecialChallengeRankReward* row :
          MgrResSpecialChallengeRankReward::Of(now ? std::string_view(now->id) : "")) {
-        std::vector<Thing> things;
-        for (const ChallengeRankThing& reward : row->rewards) things.push_back(ThingOf(reward.thing, reward.count, reward.id));
         const std::string last = std::to_string(row->rank);
-        rewards.tiers.push_back(
-            {first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : last, std::move(things)});
+        rewards.tiers.push_back({first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : last,
+                                 ThingsOf(InfosOf(row->rewards))});
         first = row->rank + 1;
     }
     Show(std::move(rewards));

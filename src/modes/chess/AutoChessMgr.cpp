@@ -66,7 +66,7 @@ std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
     std::vector<RewardTier> tiers;
     for (const AutoChessLeagueReward* row : s_rewards.FindAll(league)) {
         RewardTier tier{.who = Text(row->locTitleKey)};
-        for (const ChessReward& one : row->itemRewards) tier.things.push_back(ThingOf(one.thing, one.count, one.id));
+        tier.things = ThingsOf(InfosOf(row->itemRewards));
         tier.isOwn = me && league == OwnLeague() && me->autoChessInfo.rank > 0 && row->Holds(me->autoChessInfo.rank);
         tiers.push_back(std::move(tier));
     }

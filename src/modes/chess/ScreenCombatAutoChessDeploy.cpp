@@ -4,6 +4,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandRunner.h"
 #include "battle/flow/CreateArmy.h"
+#include "battle/ui/CombatArmyHUD.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -189,13 +190,12 @@ void ScreenCombatAutoChessDeploy::SelectFromTeam(const int& army)
 // As those who stood there before the screen: in the log both are alike.
 static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
 {
-    BattleHero piece{.memHero = ToAutoChessMemHero(hero, star)};
+    BattleHero piece{.memHero = ToAutoChessMemHero(hero, star),
+                     .row = cell.y,
+                     .column = cell.x,
+                     .heroId = CommandRunner::CreateHeroId(TEAM_FRIEND)};
     Equip(piece, TEAM_FRIEND, {});
-    return CreateArmy({.hero = MakeHero(*piece.memHero),
-                       .id = CommandRunner::CreateHeroId(TEAM_FRIEND),
-                       .row = cell.y,
-                       .column = cell.x,
-                       .extras = ExtrasOf(piece, TEAM_FRIEND, {})});
+    return CreateArmy(PlanOf(piece, TEAM_FRIEND, {}));
 }
 
 // He is there at once; his people come as soon as they can. Let go before, he is gone, and so are they.
@@ -244,7 +244,10 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
     if (piece && piece->heroId == card->heroId) {
         if (!board.StarUp(chessId, piece->chessId)) return refuse(nullptr);
         CombatObjMgr::Remove(there->ICO_Id); // he comes back stronger
-        if (Army* grown = Install(piece->heroId, piece->star, *cell)) PlayEffect("fx_auto_chess_starup", grown->GetObject());
+        if (Army* grown = Install(piece->heroId, piece->star, *cell)) {
+            PlayEffect("fx_auto_chess_starup", grown->GetObject());
+            if (CombatArmyHUD* hud = CombatArmyHUD::Of(*grown)) hud->ShowStarUp(1);
+        }
         return refuse(nullptr); // the other has become part of him
     }
     if (piece) {

@@ -12,11 +12,7 @@ namespace kelmor
 template <class Row>
 void DescribeRewards(Columns<Row>& column)
 {
-    column.Numbered(1, ToGap, &Row::rewards, [](Columns<QuestReward>& part) {
-        part("RewardThing{}", &QuestReward::thing).Needed();
-        part("RewardID{}", &QuestReward::id);
-        part("RewardCount{}", &QuestReward::count);
-    });
+    column.Numbered(1, ToGap, &Row::rewards, &DescribeRewardThing);
 }
 
 // What can be chosen there: "SyntheticalEvent". Titles and names are keys.
@@ -78,7 +74,7 @@ struct ResPurchaseEvent
     proto::PurchaseEventType type{};
     int condition = 0;
     std::string desc; // {0}: the condition
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
 };
 inline void DescribePurchaseEvent(Columns<ResPurchaseEvent>& column)
 {
@@ -94,17 +90,17 @@ struct ResLevelPackage
 {
     int id = 0, level = 0;
     std::string claimDesc; // {0}: the level
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
 };
 inline void DescribeLevelPackage(Columns<ResLevelPackage>& column)
 {
     column("Package", &ResLevelPackage::id).Key().Needed();
     column("Level", &ResLevelPackage::level);
     column("ClaimDesc", &ResLevelPackage::claimDesc);
-    column.Numbered(1, ToGap, &ResLevelPackage::rewards, [](Columns<QuestReward>& part) {
-        part("Thing {}", &QuestReward::thing).Needed();
-        part("Thing Id {}", &QuestReward::id);
-        part("Thing Count {}", &QuestReward::count);
+    column.Numbered(1, ToGap, &ResLevelPackage::rewards, [](Columns<SheetThing>& part) {
+        part("Thing {}", &SheetThing::thing).Needed();
+        part("Thing Id {}", &SheetThing::id);
+        part("Thing Count {}", &SheetThing::count);
     });
 }
 

@@ -56,7 +56,7 @@ std::vector<ItemLevelPackageInfo> GameDialogLevelPackage::Steps()
     for (const ResLevelPackage& row : s_steps.Rows()) {
         ItemLevelPackageInfo& step =
             steps.emplace_back(ItemLevelPackageInfo{.id = row.id, .level = row.level, .claimDesc = row.claimDesc});
-        for (const QuestReward& reward : row.rewards) step.rewards.push_back(reward.Info());
+        step.rewards = InfosOf(row.rewards);
         step.claimed = isOwner && player->levelPackages.contains(row.id);
     }
     std::ranges::sort(steps, {}, &ItemLevelPackageInfo::id);

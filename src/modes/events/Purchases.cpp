@@ -252,7 +252,7 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
     progress->SetText(
         fmt::format("{:g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0f, tier->condition));
     std::vector<Thing> things;
-    for (const QuestReward& reward : tier->rewards) {
+    for (const SheetThing& reward : tier->rewards) {
         things.push_back(ThingOf(reward.Info()));
         if (reward.id.find("Skin_") != std::string::npos) things.back().colorRank = 4;
     }

@@ -33,11 +33,11 @@ void TraceCompletion(const ResSeasonEventInfo& info)
 {
     const auto sum = [&](GameThing thing) {
         int count = 0;
-        for (const QuestReward& reward : info.rewards) count += reward.thing == thing ? reward.count : 0;
+        for (const SheetThing& reward : info.rewards) count += reward.thing == thing ? reward.count : 0;
         return std::to_string(count);
     };
     nlohmann::json others = nlohmann::json::array();
-    for (const QuestReward& reward : info.rewards)
+    for (const SheetThing& reward : info.rewards)
         if (reward.thing != GameGemCurrency && reward.thing != GameGoldCurrency && reward.thing != GameAbilityCurrency)
             others.push_back({{"resource_type", EnumName(reward.thing)},
                               {"resource_subtype", reward.id},

@@ -20,7 +20,7 @@ struct ResSeasonEventInfo
     std::string conditionId;
     int conditionCount = 0, conditionLevel = 0;
     int activeness = 0; // points that it brings
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
     std::string predecessorNode; // has to be finished first
     int starCount = 0;
 };
@@ -47,11 +47,7 @@ inline void DescribeSeasonEvent(Columns<ResSeasonEventInfo>& column)
     column("ConditionCount", &ResSeasonEventInfo::conditionCount);
     column("ConditionLevel", &ResSeasonEventInfo::conditionLevel);
     column("Activeness", &ResSeasonEventInfo::activeness);
-    column.Numbered(1, ToGap, &ResSeasonEventInfo::rewards, [](Columns<QuestReward>& part) {
-        part("RewardThing{}", &QuestReward::thing).Needed();
-        part("RewardID{}", &QuestReward::id);
-        part("RewardCount{}", &QuestReward::count);
-    });
+    column.Numbered(1, ToGap, &ResSeasonEventInfo::rewards, &DescribeRewardThing);
     column("PredecessorNode", &ResSeasonEventInfo::predecessorNode);
     column("StarCount", &ResSeasonEventInfo::starCount);
 }

@@ -71,12 +71,14 @@ const ItemDef* SpecialEventMgr::CurrentEventCurrencyDef() const
     return event ? ItemMgr::GetInfo(std::string_view(event->eventCurrencyId)) : nullptr;
 }
 
-void SpecialEventMgr::CheckEventLoots(BattleMode mode, std::vector<Thing>& loots)
+void SpecialEventMgr::CheckEventLoots(BattleMode mode, std::vector<Thing>& loots, CampaignDifficulty difficulty)
 {
     const SpecialEvent* event = Exists() ? Instance().CurrentEvent() : nullptr;
     if (!event || event->eventState != START) return;
-    if (std::ranges::find(event->lootConditions, mode, &SpecialLootCondition::battleMode) == event->lootConditions.end())
-        return;
+    const auto fits = [&](const SpecialLootCondition& wanted) {
+        return wanted.battleMode == mode && (!wanted.campaignDifficulty.Has() || wanted.campaignDifficulty == difficulty);
+    };
+    if (std::ranges::none_of(event->lootConditions, fits)) return;
     std::ranges::move(LootMgr::GetCombatRewardsFromLoots(std::string_view(event->lootTable), true), std::back_inserter(loots));
 }
 

@@ -36,7 +36,8 @@ public:
     const proto::SpecialEvent* CurrentEvent() const; // null: none is held
     proto::SpecialEventState CurrentEventState() const;
     const ItemDef* CurrentEventCurrencyDef() const; // null: it has no money of its own
-    static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots);
+    // What it adds there; some do so only in one difficulty of the campaign.
+    static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots, proto::CampaignDifficulty difficulty = {});
     std::string GetBossFromTier(int tier) const; // empty: nobody stands there
     std::string CurrentUrl() const;              // of the event's page; empty: there is none
     std::string EndingId() const;                // it is over, and says so; else empty

@@ -1,5 +1,6 @@
 #include "modes/siege/GameScreenSiegeSetup.h"
 
+#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/siege/SiegeRankings.h"
 #include "player/PlayerMgr.h"
@@ -55,9 +56,15 @@ void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
     Await(siege.RequestOpponents());
 }
 
+void GameScreenSiegeSetup::Enabled()
+{
+    ProviderScreen::Enabled();
+    Lessons::Add(TutorialEventCondition::In_Siege);
+}
 void GameScreenSiegeSetup::Disabled()
 {
     ProviderScreen::Disabled();
+    Lessons::Leave(TutorialEventCondition::In_Siege);
     opponentList->Select({});
 }
 

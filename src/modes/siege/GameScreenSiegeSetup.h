@@ -27,6 +27,7 @@ class GameScreenSiegeSetup : public ProviderScreen<SiegeMgr>
 
 protected:
     void Created() override;
+    void Enabled() override;
     void Disabled() override;
     void Attach(SiegeMgr& siege) override;
     void Fill(SiegeMgr& siege) override;

@@ -86,7 +86,7 @@ void ShowSiegeRewards()
     const SiegeTiersInfo* own = FindSiegeTier(s_tiers.Rows(), rank, rating);
     for (const SiegeTiersInfo& row : s_tiers.Rows()) {
         RewardTier tier{.who = SpanOf(row), .isOwn = &row == own};
-        for (const SiegeReward& reward : row.itemRewards) tier.things.push_back(ThingOf(reward.thing, reward.count, reward.id));
+        tier.things = ThingsOf(InfosOf(row.itemRewards));
         tiers.push_back(std::move(tier));
     }
     Show(RewardTiers{

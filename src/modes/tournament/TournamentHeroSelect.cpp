@@ -149,7 +149,7 @@ void ShowTournamentRules()
     RewardTiers rules{.title = "TOURNAMENT/TITLE", .text = "TOURNAMENT/INTRO"};
     for (const ResTournamentReward& row : TournamentResMgr::GetTournamentRewards()) {
         RewardTier& tier = rules.tiers.emplace_back(RewardTier{.who = Text("TOURNAMENT/" + EnumName(row.title))});
-        for (const QuestReward& reward : row.rewards) tier.things.push_back(ThingOf(reward.Info()));
+        tier.things = ThingsOf(InfosOf(row.rewards));
     }
     Show(std::move(rules));
 }

@@ -230,12 +230,12 @@ Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
 {
     const auto turn = m_deed.Take();
     if (!turn) co_return;
-    const std::vector<QuestReward>& fee = TournamentResMgr::GetCost(TCT_APPLY).things;
+    const std::vector<SheetThing>& fee = TournamentResMgr::GetCost(TCT_APPLY).things;
     if (!m_hasApplied && !fee.empty()) {
-        UIResourceCostSnapshot cost{.title = "TOURNAMENT/APPLY_TITLE", .content = "TOURNAMENT/APPLY_TEXT"};
-        for (const QuestReward& thing : fee) cost.items.push_back(ThingOf(thing.Info()));
-        if (!co_await ResourceCostConfirm(std::move(cost))) co_return;
-        for (const QuestReward& thing : fee)
+        if (!co_await ResourceCostConfirm(
+                {.title = "TOURNAMENT/APPLY_TITLE", .content = "TOURNAMENT/APPLY_TEXT", .items = ThingsOf(InfosOf(fee))}))
+            co_return;
+        for (const SheetThing& thing : fee)
             if (!Afford({thing.thing, thing.count, thing.id})) co_return;
     }
     co_await m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)});

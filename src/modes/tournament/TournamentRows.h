@@ -15,7 +15,7 @@ struct ResTournamentReward
 {
     proto::TournamentTitle title{};
     std::string name;
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
     int people = 0; // so many do
 };
 inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
@@ -23,10 +23,10 @@ inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
     column("Title", &ResTournamentReward::title).Key();
     column("Name", &ResTournamentReward::name);
     column("People", &ResTournamentReward::people);
-    column.Numbered(1, 3, &ResTournamentReward::rewards, [](Columns<QuestReward>& part) {
-        part("Reward{}", &QuestReward::thing).Needed();
-        part("Reward ID{}", &QuestReward::id);
-        part("Reward Count{}", &QuestReward::count);
+    column.Numbered(1, 3, &ResTournamentReward::rewards, [](Columns<SheetThing>& part) {
+        part("Reward{}", &SheetThing::thing).Needed();
+        part("Reward ID{}", &SheetThing::id);
+        part("Reward Count{}", &SheetThing::count);
     });
 }
 
@@ -34,15 +34,15 @@ inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
 struct ResTournamentCost
 {
     proto::TournamentTitle title{};
-    std::vector<QuestReward> things;
+    std::vector<SheetThing> things;
 };
 inline void DescribeTournamentCost(Columns<ResTournamentCost>& column)
 {
     column("Title", &ResTournamentCost::title).Key();
-    column.Numbered(1, 3, &ResTournamentCost::things, [](Columns<QuestReward>& part) {
-        part("Thing Type{}", &QuestReward::thing).Needed();
-        part("Thing ID{}", &QuestReward::id);
-        part("Thing Count{}", &QuestReward::count);
+    column.Numbered(1, 3, &ResTournamentCost::things, [](Columns<SheetThing>& part) {
+        part("Thing Type{}", &SheetThing::thing).Needed();
+        part("Thing ID{}", &SheetThing::id);
+        part("Thing Count{}", &SheetThing::count);
     });
 }
 

@@ -105,8 +105,7 @@ std::string BattleName(int mode, const std::string& key)
     if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key; // who fought
     battle.campaign = key;
     if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
-    const auto title = BattleModeFeature::Of(battle.mode->mode).title;
-    return title ? title(battle) : Localisation::Get(battle.mode->title);
+    return BattleModeFeature::TitleOf(battle);
 }
 
 Text FoughtWords(const ChatLine& line)

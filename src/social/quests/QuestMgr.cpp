@@ -23,12 +23,7 @@ const Setting<std::string> kQuestUnlock{"QuestUnlock", ""}, kMissionUnlock{"Ques
 constexpr int kDailyChapter = 3;
 constexpr const char* kMissionLesson = "MissionTutorial";
 
-std::vector<Thing> RewardsOf(const ResQuestInfo& info)
-{
-    std::vector<Thing> things;
-    for (const QuestReward& reward : info.rewards) things.push_back(ThingOf(reward.Info()));
-    return things;
-}
+std::vector<Thing> RewardsOf(const ResQuestInfo& info) { return ThingsOf(InfosOf(info.rewards)); }
 
 // Whose name says it all: there is nothing to count.
 bool TellsProgress(const ResQuestInfo& info)
@@ -282,7 +277,7 @@ bool QuestMgr::IsQuestRewardOverCapacity(std::string_view id) const
 {
     const ResQuestInfo* info = GetResQuestInfo(id);
     const Player* player = PlayerMgr::GetLocalPlayer();
-    return info && player && std::ranges::any_of(info->rewards, [&](const QuestReward& reward) {
+    return info && player && std::ranges::any_of(info->rewards, [&](const SheetThing& reward) {
                const ResourceType type = GlobalConfig::TransResourceType(reward.thing);
                return type != ResNone && type != ResFoodCurrency &&
                       std::int64_t{player->GetResource(type)} + reward.count > PlayerMgr::GetResourceLimit(type);

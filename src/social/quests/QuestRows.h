@@ -1,26 +1,12 @@
 #pragma once
 
-#include "config/SheetColumns.h"
+#include "config/SheetThings.h"
 #include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "social/quests/Goals.h"
 
 namespace kelmor
 {
-
-struct QuestReward
-{
-    proto::GameThing thing{};
-    std::string id;
-    int count = 0;
-
-    proto::GameThingInfo Info() const
-    {
-        proto::GameThingInfo info{.thing = thing, .count = count, .key = id};
-        if (thing == proto::GameTroop) info.troop.Make().type = id;
-        return info;
-    }
-};
 
 // A quest, as the sheet "QuestInfo" tells it. Names and texts are keys.
 struct ResQuestInfo
@@ -33,7 +19,7 @@ struct ResQuestInfo
     std::string startTime, endTime;  // "18/00": it is there from then until then
     int requireCount = 0, requireLevel = 0;
     std::string requireID; // what is counted: an item, a node, a building
-    std::vector<QuestReward> rewards;
+    std::vector<SheetThing> rewards;
     proto::QuestConditionType conditionType{}; // has to be met before it is shown
     std::string conditionID;
     int conditionCount = 0;
@@ -74,11 +60,7 @@ inline void DescribeQuest(Columns<ResQuestInfo>& column)
     column("RequireCount", &ResQuestInfo::requireCount);
     column("RequireLevel", &ResQuestInfo::requireLevel);
     column("RequireID", &ResQuestInfo::requireID);
-    column.Numbered(1, ToGap, &ResQuestInfo::rewards, [](Columns<QuestReward>& part) {
-        part("RewardThing{}", &QuestReward::thing).Needed();
-        part("RewardID{}", &QuestReward::id);
-        part("RewardCount{}", &QuestReward::count);
-    });
+    column.Numbered(1, ToGap, &ResQuestInfo::rewards, &DescribeRewardThing);
     column("ConditionType", &ResQuestInfo::conditionType, Match::Contains);
     column("ConditionID", &ResQuestInfo::conditionID);
     column("ConditionCount", &ResQuestInfo::conditionCount);

@@ -4,6 +4,7 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/PathFinder.h"
 #include "battle/ai/ways/TargetMgr.h"
+#include "battle/ai/ways/TargetSlots.h"
 #include "engine/BehaviorTree.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
@@ -95,8 +96,7 @@ struct WanderInfo
 
 void AddSlots(std::vector<WanderInfo>& slots, const ArmyAI& ai, ArmyAI& around)
 {
-    constexpr int kFirstSecondary = 5, kLast = 8;
-    for (int slot = kFirstSecondary; slot <= kLast; ++slot)
+    for (const int slot : TargetSlots::SecondarySlots)
         if (const WanderInfo info{around, slot}; info.IsFree(ai)) slots.push_back(info);
 }
 

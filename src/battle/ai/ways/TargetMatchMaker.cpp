@@ -26,8 +26,7 @@ using Pairs = std::vector<std::shared_ptr<TargetInfo>>;
 
 struct Placed
 {
-    const ArmyAI* ai;
-    int row, column;
+    int army, row, column;
     bool operator==(const Placed&) const = default;
 };
 
@@ -149,7 +148,7 @@ void RunDeployTargeting()
     if (s->hasBegun) return;
     std::vector<Placed> placed;
     for (const ArmyAI* ai : CombatObjMgr::GetAllAIs())
-        if (ai->MyArmy) placed.push_back({ai, ai->MyArmy->ICO_DeployRow(), ai->MyArmy->ICO_DeployCol()});
+        if (ai->MyArmy) placed.push_back({ai->MyArmy->ICO_Id, ai->MyArmy->ICO_DeployRow(), ai->MyArmy->ICO_DeployCol()});
     if (placed == s->placed) return;
     s->placed = std::move(placed);
     TargetMatchMaker::ClearAllTargets();
