@@ -92,7 +92,7 @@ int Scaled(int pixels) { return std::max(Round(pixels * RENDER_TEXTURE_SCALE), 1
 TexturePtr BlurredPictureOf(Camera& camera)
 {
     const int width = Scaled(Device::Facts().screenWidth), height = Scaled(Device::Facts().screenHeight);
-    const auto seen = RenderTexture::Make("ScreenBlur", width, height);
+    const auto seen = RenderTexture::Make("ScreenBlur", width, height, false);
     if (!seen) return nullptr;
     const auto before = camera.Target();
     camera.SetTarget(seen);

@@ -11,7 +11,7 @@ class RenderTexture final : public Texture
 {
 public:
     // Null where the device has none.
-    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height);
+    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool hasAlpha = true);
     static void SetSupported(bool supported);
     static bool IsSupported();
 
@@ -24,9 +24,10 @@ public:
     void Paint(Canvas& canvas, const Rect& to) const override;
 
 private:
-    RenderTexture(std::string name, int width, int height);
+    RenderTexture(std::string name, int width, int height, bool hasAlpha);
     void Refresh() const;
     int m_width, m_height;
+    bool m_hasAlpha;
     mutable std::unique_ptr<Picture> m_seen; // made when first drawn
     mutable Ref<const Camera> m_camera;      // whose picture is out of date
     std::uint64_t m_changes = 0;
