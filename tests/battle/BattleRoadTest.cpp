@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/report/CombatReport.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
@@ -15,10 +16,25 @@ struct BattleRoadTest : FieldTest
 
 TEST_F(BattleRoadTest, FromTheCityToAFightAndItsReportAndBack)
 {
+    server.With("player", [](practice::Player& me) {
+        proto::MsgPlayerDataRsp& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
+        proto::MemHero& hero = data.heroInfo.at(0).heroInfo.Make();
+        hero.troopId = 7;
+        data.troops.push_back({.type = "Pikemen",
+                               .star = 1,
+                               .level = 1,
+                               .index = "7",
+                               .unlock = true,
+                               .heroId = hero.id,
+                               .tacitValue = 50,
+                               .tacitMaxValue = 60});
+    });
     ASSERT_TRUE(EnterField());
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     EXPECT_EQ(CombatMgr::Instance().Result().result, proto::CombatResult_Victory);
+    const auto fought = GetPlayerHeroes(Battle::Current(), CombatMgr::Instance().Result());
+    EXPECT_EQ(fought.at(0).tacitGain, 1) << "his soldiers trust him more";
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));
 }

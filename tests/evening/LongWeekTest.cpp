@@ -126,7 +126,20 @@ protected:
         hour += (hour % 2 == 1) != isOdd;
         return DateTime::FromUnix(hour * 3600 + 120);
     }
-    static bool IsDayOfWar() { return WallClock::Utc().ToUnix() / 86400 % 3 == 1; }
+
+    // His first war he fights, the others he only watches, until one is lost.
+    void LoseWar()
+    {
+        std::int64_t day = WallClock::Utc().ToUnix() / 86400 + 1;
+        while (day % 3 != 1) ++day; // until Quill declares one
+        WallClock::Follow(DateTime::FromUnix(day * 86400 + 18 * 3600));
+        for (int wars = 0; !m_hasLostWar; ++wars) {
+            if (wars == 8) return Complain("no war is ever lost");
+            Start(NextWar());
+            GoHome();
+            if (WageWar(m_done.contains("war") ? 0 : 3)) m_done.emplace("war", m_evenings.size() + 1); // or they rest
+        }
+    }
 
     void PlayOn(int chapter, int fights)
     {
@@ -193,7 +206,6 @@ protected:
     }
 
     static const std::vector<Deed> kEarly, kLate;
-    static const Deed kWar;
     std::vector<Evening> m_evenings;
     std::set<std::string> m_shining; // in spite of all
     std::map<std::string, std::size_t> m_done;
@@ -219,8 +231,6 @@ const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
     {"shops", [](LongWeekTest& he) { return he.Shop() > 0; }},
 };
 
-const LongWeekTest::Deed LongWeekTest::kWar{"war", [](LongWeekTest& he) { return he.WageWar(); }};
-
 TEST_P(LongWeekTest, AStrangerStays)
 {
     try {
@@ -235,10 +245,7 @@ TEST_P(LongWeekTest, AStrangerStays)
             PlayOn(chapter, 25);
             Start(NextHour(WallClock::Utc(), true));
             for (const Deed& deed : kLate) Do(deed);
-            if (IsDayOfWar()) {
-                Start(NextWar());
-                Do(kWar);
-            }
+            if (m_evenings.size() + 1 == kChapters.size()) LoseWar();
             EndEvening();
         }
     } catch (const Stuck&) { // he has said where

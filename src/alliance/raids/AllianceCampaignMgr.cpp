@@ -368,7 +368,7 @@ int AllianceCampaignMgr::FoodCost(bool isRaid) const
     if (!boss) return 0;
     const AllianceRaidsCampaignRecord* record = History(boss->name);
     const int tries = record && UserDays().IsToday(record->time / 1000) ? record->tryCount : 0;
-    return RaidCostAt(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
+    return ValueAfter(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
 }
 
 bool AllianceCampaignMgr::CanRaid() const
@@ -395,7 +395,7 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
                             .chapter = boss->chapter,
                             .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    info.enemiesPower = ArmyPower(info.armyHeros);
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);
@@ -406,12 +406,6 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
         info.ways.push_back(
             {Text("RAID/SETTLE", {std::to_string(FoodCost(true))}), [] { AllianceCampaignMgr::Instance().Raid(); }});
     return info;
-}
-
-bool AllianceCampaignMgr::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 bool AllianceCampaignMgr::EnterEdit()

@@ -21,6 +21,7 @@
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
+#include "player/Own.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
@@ -447,7 +448,7 @@ Process GameScreenCombatReport::TellOfNewTier()
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 {
-    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(ready.hero);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(ready.hero);
     const ItemDef* item = ItemMgr::GetInfo(ready.item);
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;

@@ -39,19 +39,25 @@ UIHeroAbilityInfo AbilityOf(TowerBlueprint tower, Slot slot, int levelsMore, int
     return (hero ? CreatAbilityInfo(*hero, slot, tellsNext) : std::nullopt).value_or(UIHeroAbilityInfo());
 }
 
+// Empty: there is none, or it brings nothing.
+std::string NextStarOf(const TowerBlueprint& tower, Slot slot)
+{
+    const std::string next = tower.star < HERO_MAX_STAR ? AbilityOf(tower, slot, 0, 1, true).stats4 : std::string();
+    return next == AbilityOf(tower, slot, 0, 0, true).stats4 ? std::string() : next;
+}
+
 void TellAbilities(UIAuxiliaryItemDetailInfo& info, const TowerBlueprint& tower)
 {
-    const bool hasNextStar = tower.star < HERO_MAX_STAR;
     info.specialSkill = AbilityOf(tower, Special, 0, 0, true);
     info.abilityDesc = info.specialSkill.stats1;
     info.abilityDescNextLevel = info.specialSkill.stats2;
-    if (hasNextStar) info.abilityDescNextStar = AbilityOf(tower, Special, 0, 1, true).stats4;
+    info.abilityDescNextStar = NextStarOf(tower, Special);
 
     info.basicSkill = AbilityOf(tower, Basic, 0, 0, true);
     info.descTag = info.basicSkill.description;
     info.mainStats = info.basicSkill.stats1;
     info.mainStatsNextLevel = AbilityOf(tower, Basic, 1, 0, false).stats2;
-    if (hasNextStar) info.mainStatsNextStar = AbilityOf(tower, Basic, 0, 1, true).stats4;
+    info.mainStatsNextStar = NextStarOf(tower, Basic);
 }
 } // namespace
 

@@ -20,6 +20,7 @@
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
+#include "social/chat/ChatSetting.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -189,8 +190,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
                             .cost = Cost(),
                             .armyHeros = EnemiesOf(m_challenge, *row),
                             .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true)};
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
-    if (m_challenge.power.Has()) info.enemiesPower = m_challenge.power;
+    info.enemiesPower = m_challenge.power.Has() ? m_challenge.power.Get() : ArmyPower(info.armyHeros);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_DAILY_CHALLENGE, info.loots);
     const float share = IsOwnChallenge() ? 1 : DailyChallengeMgr::DailyChallengeSharePercent();
     info.rewards = ChallengePurseOf("DailyChallenge", info.enemiesPower, share);
@@ -219,12 +219,6 @@ Price DailyChallengeProvider::Cost() const
 {
     const int food = m_foodCost > 0 ? m_foodCost : DailyChallengeMgr::GetCostFood();
     return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
-}
-
-bool DailyChallengeProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 // Somebody is on his way: who asked for him waits.
@@ -350,6 +344,8 @@ bool IsOwn(const ChatLine& line)
     return me && line.sender == me->UserId();
 }
 
+bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
+
 const ChatLink request{
     "daily_challenge",
     {.least = 4,
@@ -361,14 +357,16 @@ const ChatLink request{
              else
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
-     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); }}};
+     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .isHidden = &HidesChallenges}};
 const ChatLink result{
     "dc_replay",
     {.least = 10,
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]}); },
      .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
      .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
-     .endsTopic = true}};
+     .endsTopic = true,
+     .isHidden = &HidesChallenges}};
 
 // Who has asked for help learns by it that somebody has won.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)

@@ -11,7 +11,6 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
 #include "player/CampaignRecords.h"
-#include "player/Stars.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -166,10 +165,7 @@ UICampaignHUDInfo CampaignNodeHud::Content() const
     const ResCampaignInfo* info = node_owner->Info();
     if (!info) return {};
     if (info->difficulty == proto::CampaignDifficultyUnknown) return {.hudType = World_Name, .strValue = info->DisplayName};
-    if (node_owner->IsFinished()) {
-        const proto::CampaignRecord* record = CampaignRecords::GetRecord(info->uniqueName);
-        return {.hudType = Region_Stars, .intValue = record ? StarsOf(record->score) : 0};
-    }
+    if (node_owner->IsFinished()) return {.hudType = Region_Stars, .intValue = CampaignRecords::StarsAt(info->uniqueName)};
     if (info->difficulty != proto::CampaignDifficultyNormal || !info->isBossNode || info->firstConqueringLoot.empty())
         return {};
     auto guarded = LootMgr::GetCombatRewardsFromLoots(info->firstConqueringLoot, true);
