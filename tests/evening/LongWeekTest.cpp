@@ -87,7 +87,7 @@ protected:
     }
     void TakeAll()
     {
-        TouchAll<UIMailListItem>("a letter");
+        TouchAll<UIMailListItem>("a letter", [](const UIMailListItem& letter) { return letter.notice->IsActive(); });
         TouchAll<UISeasonClaimButton>("what he has earned");
         for (const char* claim : {"Take all gifts", "Take it", "Collect", "Free", "Free this time"})
             for (int i = 0; i < 10 && Take(claim); ++i) {
@@ -96,11 +96,11 @@ protected:
             }
     }
     template <class Cell>
-    void TouchAll(const char* what)
+    void TouchAll(const char* what, bool (*isWanted)(const Cell&) = [](const Cell&) { return true; })
     {
         for (std::size_t i = 0; i < Seen<Cell>().size(); ++i) {
             const auto [cell, place] = Seen<Cell>()[i];
-            if (cell->IsClickable()) Touch(place, what), Listen();
+            if (cell->IsClickable() && isWanted(*cell)) Touch(place, what), Listen();
         }
     }
 

@@ -17,7 +17,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -33,12 +33,6 @@ namespace
 const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
     kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
 SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid};
-
-std::string OwnId()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->UserId() : std::string();
-}
 
 int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
 {

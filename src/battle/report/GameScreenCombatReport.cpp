@@ -279,7 +279,9 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->SetRoom({900, 150});
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
-    const bool canLearn = isLost && Battle::Current().mode->mode != BATTLE_MODE_AUTOCHESS; // there his own heroes don't count
+    const BattleMode mode = Battle::Current().mode->mode;
+    const bool areLent = mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT; // his own heroes don't count there
+    const bool canLearn = isLost && !areLent;
     advice->GetObject().SetActive(canLearn);
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(canLearn && !isFull);

@@ -110,6 +110,9 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.enemiesPower = ArmyPower(info.armyHeros);
     LootMgr::AddPossible(info.loots, node->lootTable);
     if (node->baseLootRolls > 0) LootMgr::AddPossible(info.loots, node->baseLootTable);
+    // The best first; but shards, of which there are some for each hero, would hide all the rest.
+    std::ranges::stable_sort(
+        info.loots, {}, [](const Thing& thing) { return std::pair(thing.itemType == UIItemType::Shard, -thing.colorRank); });
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots, node->difficulty);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });

@@ -17,7 +17,7 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
 #include "social/chat/ChatSetting.h"
@@ -48,10 +48,7 @@ struct State
 };
 Session<State> s;
 
-std::string AskedKey()
-{
-    return kAsked + std::string(PlayerMgr::GetLocalPlayer() ? PlayerMgr::GetLocalPlayer()->UserId() : "");
-}
+std::string AskedKey() { return kAsked + OwnId(); }
 
 int Positive(int value, int usual) { return value > 0 ? value : usual; }
 
@@ -338,11 +335,6 @@ bool MayHelp(int ownerLevel)
     return ownerLevel < 1 ||
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
-bool IsOwn(const ChatLine& line)
-{
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    return me && line.sender == me->UserId();
-}
 
 bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
 
@@ -352,7 +344,7 @@ const ChatLink request{
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_HELP", {NameOf(line.values[0])}); },
      .tapped =
          [](const ChatLine& line) {
-             if (IsOwn(line) || MayHelp(line.Number(2)))
+             if (line.sender == OwnId() || MayHelp(line.Number(2)))
                  DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
              else
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");

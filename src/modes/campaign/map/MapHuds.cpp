@@ -5,7 +5,6 @@
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
-#include "engine/Template.h"
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UITweens.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -32,16 +31,11 @@ void FollowTop(Component& hud, Object& anchor)
 template <class Hud>
 Hud* MakeHud(const char* source, Object& anchor)
 {
-    Object* root = UIHudRoot::Current();
-    const TemplatePtr made = root ? FindTemplate(source) : nullptr;
+    Object* made = UIHudRoot::Make(source);
     if (!made) return nullptr;
-    Object& object = made->Copy(root);
-    auto* hud = object.Get<Hud>();
-    if (hud)
-        FollowTop(*hud, anchor);
-    else
-        object.Destroy();
-    return hud;
+    auto& hud = *made->Get<Hud>();
+    FollowTop(hud, anchor);
+    return &hud;
 }
 } // namespace
 
