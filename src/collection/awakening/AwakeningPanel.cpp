@@ -193,7 +193,7 @@ void UIHeroAwakening::Created()
 void UIHeroAwakening::Enabled()
 {
     awakeningTrialSelect->Close();
-    m_heroId.clear();
+    m_heroId.clear(); // something may have become ready
 }
 
 void UIHeroAwakening::Show(const std::string& heroId)
