@@ -223,13 +223,9 @@ void UIRankingList::Describe(Type<Self>& type)
     type.On(OnRankingTell_, &Self::Tell);
 }
 
-namespace
-{
-constexpr float kWidth = 1300, kTab = 304, kTabHeight = 72, kHead = 34, kRow = 112, kGap = 16;
-}
-
 void UIRankingList::Place()
 {
+    constexpr float kWidth = 1300, kTab = 304, kTabHeight = 72, kHead = 34, kRow = 112, kGap = 16;
     const std::size_t tabs = GetProvider() ? GetProvider()->tabs.size() : 0;
     const auto put = [](const Component& part, float x, float y) { part.GetObject().SetLocalPosition({x, y, 0}); };
     float top = height / 2, bottom = -height / 2;
