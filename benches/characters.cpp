@@ -1,5 +1,5 @@
 #include "SourceFolder.h"
-#include "app/CastPictures.h"
+#include "app/gallery/Pictures.h"
 #include "assets/AnimatorProxy.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"

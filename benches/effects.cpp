@@ -1,5 +1,5 @@
 #include "SourceFolder.h"
-#include "app/EffectPictures.h"
+#include "app/gallery/Pictures.h"
 #include "assets/LooseBundles.h"
 #include "assets/effects/FXMgr.h"
 #include "config/SheetSource.h"

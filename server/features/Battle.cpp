@@ -31,8 +31,8 @@ const FromSheets<EncounterTable> encounters{[] {
 const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
 
-constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 50;
-constexpr int kFirstEnemyId = (TEAM_ENEMY << 24) + 1; // an army's id tells its side
+constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 300; // of a week: so far back go the lists of fights
+constexpr int kFirstEnemyId = (TEAM_ENEMY << 24) + 1;                  // an army's id tells its side
 
 std::map<BattleMode, BattleRules>& Kinds()
 {

@@ -461,7 +461,7 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& ba
 {
     const ResAllianceCampaignInfo& row = bossRows.Get(std::string(battle.campaignName));
     const RaidBoss* boss = BossOf(RaidOf(player, row.chapter));
-    return {{.thing = GameFoodCurrency, .count = boss ? RaidCostAt(row.foodCost, TriesToday(player, *boss)) : 0}};
+    return {{.thing = GameFoodCurrency, .count = boss ? ValueAfter(row.foodCost, TriesToday(player, *boss)) : 0}};
 }
 
 // Null: he can't be fought now.
@@ -540,7 +540,7 @@ const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const 
     const AllianceRaidsTry* tries = FindTries(*BossOf(RaidOf(player, row->chapter)), player.Id());
     if (!tries || tries->tryCount < 1) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
     const int usual = tries->totalDamage / tries->tryCount;
-    const int food = RaidCostAt(row->raidFoodCost, TriesToday(player, *BossOf(RaidOf(player, row->chapter))));
+    const int food = ValueAfter(row->raidFoodCost, TriesToday(player, *BossOf(RaidOf(player, row->chapter))));
     if (!player.Take({{.thing = GameFoodCurrency, .count = food}})) return player.Refuse(NOT_ENOUGH_FOOD);
     StandingRaid& raid = ChangeRaid(player, row->chapter);
     RaidBoss& boss = *BossOf(raid);

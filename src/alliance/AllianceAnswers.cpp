@@ -6,7 +6,7 @@
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
 #include "platform/Trace.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "proto/player.pb.h"
 #include "ui/GameUI.h"
 
@@ -53,9 +53,9 @@ void AllianceMgr::UpdateAllianceDetails(AllianceDetail detail)
     const std::int64_t before = m_alliance ? m_alliance->allianceId : 0;
     if (before != detail.allianceId) Close();
     m_alliance = std::move(detail);
-    const Player* player = PlayerMgr::GetLocalPlayer();
+    const std::string own = OwnId();
     for (const AllianceMember& member : m_alliance->members) {
-        if (player && member.userId == player->UserId()) continue;
+        if (member.userId == own) continue;
         IdNameMapping card{.userId = member.userId,
                            .userName = member.name,
                            .level = member.level,

@@ -163,7 +163,7 @@ bool UIAllianceTransactionRecordItem::Show(const AllianceRecordInfo& deed)
     if (deed.time == 0 || deed.executorName.empty() || deed.targetName.empty() || deed.operation.empty()) return false;
     message->SetText(Text(fmt::format("ALLIANCE/{}_DESC", std::string(deed.operation)),
                           {std::string(deed.executorName), std::string(deed.targetName)}));
-    timeLabel->SetText(KUtility::DateTimeToString(KUtility::MsToUserLocalTime(deed.time)));
+    timeLabel->SetText(KUtility::DateTimeToMinute(KUtility::MsToUserLocalTime(deed.time)));
     return true;
 }
 

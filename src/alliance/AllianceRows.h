@@ -14,7 +14,6 @@ struct AllianceLogoInfo
     int GDPRank = 0;
     int FifaWorldCup = 0; // its place in the other order; 0: behind all that have one
     int index = 0;
-    bool IsFlag() const { return tag.find("FLAG") != tag.npos; }
 };
 inline void DescribeLogo(Columns<AllianceLogoInfo>& column)
 {

@@ -74,12 +74,14 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     Follow(AllianceGuardians::Instance().OnGuardianDataReady, &Self::ShowAllies);
     Await(alliances.ReqAllianceData());
     AllianceGuardians::Instance().ReqGuardianData();
+    AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    Follow(wars.OnAllianceWarUpdate, &Self::TendFire);
+    if (kWar.IsOpen()) wars.RequestWarInfo();
     TendFire();
 }
 
 void GameScreenAlliance::Disabled()
 {
-    Cancel(&Self::TendFire);
     m_fire.Stop();
     ProviderScreen::Disabled();
 }
@@ -87,12 +89,10 @@ void GameScreenAlliance::Disabled()
 // It burns at the war's tab while there is one.
 void GameScreenAlliance::TendFire()
 {
-    constexpr double kInterval = 3; // seconds
     if (AllianceWarMgr::Instance().Info().state != AllianceWarInProcess)
         m_fire.End();
     else if (!m_fire.IsPlaying())
         m_fire = PlayEffect("fx_ui_alliaceWar_fire", tabWar->GetObject());
-    Later(kInterval, &Self::TendFire);
 }
 
 void GameScreenAlliance::ShowAllies()

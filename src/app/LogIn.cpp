@@ -113,7 +113,7 @@ void ClientControl::IdentifyPlayer()
         LogError("{}", failure.what());
     }
     KAccount::SilentAuthSocial();
-    for (const char* name : {"PrivateChatHistory", "MgrLikeTwice"}) TheGame().starts.Run(name);
+    TheGame().starts.Run("PrivateChatHistory");
     Report(Service::CrashReporter, "user", {{"id", kPuidAsIdentifier ? userId : puid}});
     if (!kUserIdKey->empty()) Report(Service::CrashReporter, "set", {{*kUserIdKey, userId}});
     if (!kPuidKey->empty()) Report(Service::CrashReporter, "set", {{*kPuidKey, puid}});

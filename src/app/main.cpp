@@ -1,17 +1,8 @@
-#include "app/BattlePictures.h"
-#include "app/CameraPictures.h"
-#include "app/CastPictures.h"
-#include "app/CityPictures.h"
-#include "app/ClashPictures.h"
-#include "app/EffectPictures.h"
-#include "app/Gallery.h"
 #include "app/Launch.h"
 #include "app/LessonFinger.h"
 #include "app/MainLoop.h"
-#include "app/MapPictures.h"
 #include "app/OnlyTap.h"
-#include "app/ViewerPictures.h"
-#include "app/scenes/ScenePictures.h"
+#include "app/gallery/Pictures.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
 #include "engine/Device.h"
@@ -149,6 +140,16 @@ bool Play(const Options& options)
     return shown || options.until.empty();
 }
 
+bool Draw(const Options& options)
+{
+    const auto enter = [] {
+        Preferences::SetInt("SlideShowPlayed", 1);
+        Play({.headless = true, .until = "Manor", .seconds = 60});
+    };
+    const bool hasServer = !options.settings.empty();
+    return DrawPictures(options.gallery, options.onlyPicture, hasServer ? std::function<void()>(enter) : nullptr);
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -179,27 +180,9 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
-        if (options.onlyPicture == "Portraits") return DrawPortraits(options.gallery) ? 0 : 1;
-        const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
-        const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
-                                 (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
-                                 (!isWanted("Clash") || DrawClash(options.gallery + "/cast")) &&
-                                 (!isWanted("Fields") || DrawFields(options.gallery + "/fields")) &&
-                                 (!isWanted("Camera") || DrawCamera(options.gallery + "/camera"));
-        for (const char* name : {"Cast", "Effects", "Clash", "Fields", "Camera"})
-            if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
-        // Without a server there is nobody to show, but the screens are there all the same.
-        Preferences::SetInt("SlideShowPlayed", 1);
-        Options city{.headless = true, .until = "Manor", .seconds = 60};
-        if (!options.settings.empty()) Play(city);
-        bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
-        if (isWanted("Viewers") && !options.settings.empty()) isWhole &= DrawViewers(options.gallery);
-        if (isWanted("City") && !options.settings.empty()) isWhole &= DrawCity(options.gallery);
-        if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
-        if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
-        if (isWanted("Scenes") && !options.settings.empty()) isWhole &= DrawScenes(options.gallery + "/scenes");
+        const bool isWhole = Draw(options);
         Engine::Quit();
-        return isWhole && isCastWhole ? 0 : 1;
+        return isWhole ? 0 : 1;
     }
     if (!options.scene.empty() && !Scenes::CanLoad(options.scene)) {
         fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);

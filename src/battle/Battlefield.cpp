@@ -74,6 +74,13 @@ bool Battlefield::HasEnemies(Team team)
     });
 }
 
+int Battlefield::CountFighters(Team team, bool isAlive)
+{
+    return static_cast<int>(std::ranges::count_if(CombatObjMgr::GetFighters(), [=](const ICombatObject* fighter) {
+        return fighter->ICO_Team == team && fighter->ICO_IsAlive() == isAlive;
+    }));
+}
+
 bool Battlefield::WasPlacedThere(const ICombatObject& fighter)
 {
     const int row = fighter.ICO_DeployRow(), column = fighter.ICO_DeployCol();

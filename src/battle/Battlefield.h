@@ -26,6 +26,7 @@ public:
 
     static bool IsEnemy(proto::Team one, proto::Team other);
     static bool HasEnemies(proto::Team team);                 // living ones
+    static int CountFighters(proto::Team team, bool isAlive); // who stands, or who has fallen
     static bool WasPlacedThere(const ICombatObject& fighter); // others wait beside the field
 
     // Enemies behind him are those more than 107 degrees off where he looks. Without any enemy: all of them are.

@@ -85,6 +85,7 @@ proto::Team CombatTimebase::GetOwnerTeam() { return s->ownerTeam; }
 
 void CombatTimebase::RequestSpeedup(float scale, bool use2XInBattle) { s->timescale.RequestSpeedup(scale, use2XInBattle); }
 void CombatTimebase::SpeedupFinish(bool finish2XInBattle) { s->timescale.RequestSpeedupFinish(finish2XInBattle); }
+void CombatTimebase::LastBlow() { s->timescale.LastBlow(); }
 void CombatTimebase::TvSyncOn() { s->timescale.TvSyncOn(); }
 void CombatTimebase::TvSyncOff() { s->timescale.TvSyncOff(); }
 

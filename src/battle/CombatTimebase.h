@@ -32,6 +32,7 @@ class CombatTimebase : public Singleton<CombatTimebase>
     // meanwhile changes nothing.
     static void RequestSpeedup(float scale = 2, bool use2XInBattle = false);
     static void SpeedupFinish(bool finish2XInBattle);
+    static void LastBlow(); // for a moment all is slow
     static void TvSyncOn(); // to where the others are in a broadcast battle
     static void TvSyncOff();
 

@@ -72,6 +72,16 @@ void CombatTimescale::RequestSpeedupFinish(bool finish2XInBattle)
     if (!isPaused) m_elapsed = 0;
 }
 
+void CombatTimescale::LastBlow()
+{
+    constexpr float kSlow = 0.2f;
+    if (GameCore::IsPaused() || m_state == State::TvSync) return;
+    if (m_state == State::Idle) m_baseScale = static_cast<float>(GameCore::BaseTimescale());
+    m_state = State::Slow;
+    m_slowStartScale = kSlow;
+    m_elapsed = 0;
+}
+
 void CombatTimescale::TvSyncOn()
 {
     m_state = State::TvSync;

@@ -10,6 +10,7 @@ class CombatTimescale
 public:
     void RequestSpeedup(float scale, bool use2XInBattle);
     void RequestSpeedupFinish(bool finish2XInBattle);
+    void LastBlow();
     void TvSyncOn();
     void TvSyncOff();
     void Reset();

@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/Log.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 
 namespace kelmor
@@ -46,8 +47,7 @@ std::optional<proto::MemHero> BattlePlan::Hero(std::string_view id) const
             if (lent.id == id) return std::move(lent);
         return {};
     }
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const HeroMgr::Entry own = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+    const HeroMgr::Entry own = FindOwn<HeroMgr>(id);
     return own ? std::optional(own->info) : std::nullopt;
 }
 
@@ -58,8 +58,7 @@ std::optional<proto::TowerBlueprint> BattlePlan::Tower(std::string_view uid) con
             if (kelmor::Tower::GetUid(lent.type, lent.donateOwner) == uid) return std::move(lent);
         return {};
     }
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const TowerMgr::Entry own = player && !uid.empty() ? player->Get<TowerMgr>().Find(uid) : nullptr;
+    const TowerMgr::Entry own = FindOwn<TowerMgr>(uid);
     return own ? std::optional(own->info) : std::nullopt;
 }
 

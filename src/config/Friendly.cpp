@@ -82,10 +82,9 @@ std::string DayTimeToString(double timeOfDay, bool alwaysKeepHour)
     return whole >= ONE_HOUR_SECOND || alwaysKeepHour ? fmt::format("{:02}:{}", whole / ONE_HOUR_SECOND, rest) : rest;
 }
 
-std::string DateTimeToString(DateTime time)
+static std::string WithDay(DateTime time, const std::string& clock)
 {
     const DateTime today = WallClock::Local();
-    const std::string clock = DayTimeToString(time.TimeOfDay().TotalSeconds(), true);
     if (time.Year() == today.Year()) switch (time.DayOfYear() - today.DayOfYear()) {
         case 0:
             return Say("DATETIME_TODAY", clock);
@@ -96,6 +95,9 @@ std::string DateTimeToString(DateTime time)
         }
     return fmt::format("{:04}-{:02}-{:02} {}", time.Year(), time.Month(), time.Day(), clock);
 }
+
+std::string DateTimeToString(DateTime time) { return WithDay(time, DayTimeToString(time.TimeOfDay().TotalSeconds(), true)); }
+std::string DateTimeToMinute(DateTime time) { return WithDay(time, fmt::format("{:02}:{:02}", time.Hour(), time.Minute())); }
 
 std::string GetFriendlyBytes(int bytes, int percision)
 {

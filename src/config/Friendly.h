@@ -15,6 +15,7 @@ std::string GetFriendlyTimeString(TimeSpan time, bool singleNum = false);
 
 std::string DayTimeToString(double timeOfDay, bool alwaysKeepHour = false); // "01:02:05", "02:05"
 std::string DateTimeToString(DateTime time);                                // "yesterday 23:10:00", beyond that with the date
+std::string DateTimeToMinute(DateTime time);                                // the same where nobody asks for seconds
 
 std::string GetFriendlyBytes(int bytes, int percision = 1); // "1.5KB"
 std::string GetStarString(int star);                        // one "★" for each

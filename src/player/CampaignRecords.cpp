@@ -4,6 +4,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
+#include "player/Stars.h"
 
 #include <algorithm>
 
@@ -24,6 +25,12 @@ const CampaignRecord* CampaignRecords::GetRecord(std::string_view node)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     return player ? player->Get<CampaignRecords>().Find(node) : nullptr;
+}
+
+int CampaignRecords::StarsAt(std::string_view node)
+{
+    const CampaignRecord* record = GetRecord(node);
+    return record ? StarsOf(record->score) : 0;
 }
 
 int CampaignRecords::Score(std::string_view node) const

@@ -17,6 +17,7 @@ class CampaignRecords
 public:
     static bool IsCampaignFinished(std::string_view node);                // by the local player; false for an empty name
     static const proto::CampaignRecord* GetRecord(std::string_view node); // null if never played
+    static int StarsAt(std::string_view node);                            // of his best fight there
 
     int Score(std::string_view node) const;
     const TextMap<proto::CampaignRecord>& All() const { return m_records; }

@@ -1,6 +1,7 @@
 #include "player/Price.h"
 
 #include "config/Configurations.h"
+#include "config/Series.h"
 #include "core/Happenings.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
@@ -98,12 +99,7 @@ std::string Price::Icon() const
     return row ? row->icon : "icon_item_" + ToLower(item);
 }
 
-Price Costs::At(int times) const
-{
-    if (amounts.empty()) return {thing, 0, item};
-    const std::size_t place = std::min(static_cast<std::size_t>(std::max(times, 0)), amounts.size() - 1);
-    return {thing, amounts[place], item};
-}
+Price Costs::At(int times) const { return {thing, ValueAfter(amounts, times), item}; }
 
 Costs Costs::Parse(std::string_view amounts, GameThing thing)
 {

@@ -36,7 +36,7 @@ struct ResPremiumPackage
     bool IsValid() const { return currency != proto::GameCashCurrency; } // nobody pays with real money here
     bool IsHeroSkin() const { return category == "skins"; }
 
-    // What is left of it for somebody with this record, by his own days.
+    // By the player's own days: some are for one weekday.
     bool IsOffered(const Days& clock) const
     {
         constexpr int kThursday = 4; // when 1970 began; 0 is Sunday
@@ -64,7 +64,8 @@ struct ResPremiumPackage
             return bought + 7 * refreshTime;
         }
     }
-    int Left(const proto::PremiumRecord* record, const Days& clock) const // -1: any number
+    // For somebody with this record. -1: any number.
+    int Left(const proto::PremiumRecord* record, const Days& clock) const
     {
         if (stock < 0) return -1;
         const auto end = record ? LimitEnds(*record, clock) : std::nullopt;

@@ -5,7 +5,7 @@
 #include "config/Friendly.h"
 #include "core/Game.h"
 #include "engine/draw/Canvas.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/UIUtility.h"
 
@@ -142,8 +142,7 @@ void UIPvpRankListItem::Describe(Type<Self>& type)
 void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
 {
     m_userId = userId;
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    m_isOwn = me && me->UserId() == userId;
+    m_isOwn = userId == OwnId();
     PlayerMgr& players = PlayerMgr::Instance();
     portrait->Show(players.GetPortraitById(userId), players.GetPortraitFrameById(userId), players.GetLevelById(userId));
     playerName->SetText(Text::Plain(players.GetNameById(userId)));
@@ -298,11 +297,10 @@ void UIRankingList::Fill(ShownBoard& board)
 
 void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    const auto found = std::ranges::find(lines, me ? me->UserId() : std::string(), &RankingLine::playerId);
+    const auto found = std::ranges::find(lines, OwnId(), &RankingLine::playerId);
     RankingLine line = found != lines.end() ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};
-    own->GetObject().SetActive(me && !line.playerId.empty() && !m_isWaiting);
+    own->GetObject().SetActive(!line.playerId.empty() && !m_isWaiting);
     if (own->GetObject().IsActiveSelf()) own->Show(line);
 }
 

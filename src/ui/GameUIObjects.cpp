@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -288,10 +289,12 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
+// Nor does it cover a purchase that is being confirmed, or a place that is still loading.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
-        co_await Until([] { return Clock::TimeScale() > 0; });
+        co_await Until(
+            [] { return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished(); });
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
         co_await RealSeconds(1);

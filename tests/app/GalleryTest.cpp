@@ -1,4 +1,4 @@
-#include "app/Gallery.h"
+#include "app/gallery/Gallery.h"
 #include "engine/Device.h"
 #include "engine/ui/UIButton.h"
 #include "support/EngineTest.h"

@@ -1,4 +1,4 @@
-#include "app/Gallery.h"
+#include "app/gallery/Gallery.h"
 #include "engine/Device.h"
 #include "support/GameTest.h"
 

@@ -2,7 +2,7 @@
 #include "app/scenes/MapPrototype.h"
 #include "app/scenes/PaperDoll.h"
 #include "app/scenes/PerformanceTest.h"
-#include "app/scenes/ScenePictures.h"
+#include "app/scenes/ToolScenes.h"
 #include "assets/LooseBundles.h"
 #include "assets/effects/FXMgr.h"
 #include "core/LevelMgr.h"

@@ -7,6 +7,7 @@
 #include "battle/abilities/EnemyBot.h"
 #include "proto/Record.h"
 #include "support/MoreSheets.h"
+#include "tests/battle/Seen.h"
 
 #include <cstring>
 #include <fstream>
@@ -494,32 +495,17 @@ TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
     EXPECT_EQ(CombatTimebase::Owner(), -1);
 }
 
-struct Watcher final : EffectPlayer
-{
-    std::map<std::uint64_t, std::string> playing;
-    std::vector<std::string> seen;
-    std::uint64_t Play(std::string_view name, Object&) override
-    {
-        seen.emplace_back(name);
-        playing[seen.size()] = name;
-        return seen.size();
-    }
-    void End(std::uint64_t play, bool) override { playing.erase(play); }
-    bool IsPlaying(std::uint64_t play) const override { return playing.contains(play); }
-};
-
 TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
 {
-    Watcher watcher;
-    const auto before = std::exchange(EffectPlayer::s_current, &watcher);
+    const SeenEffects effects;
     Sides s = PlaceAll();
     Fire(s.caster, &s.foe, "BurningGround");
     Run(1.5);
-    EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
+    EXPECT_THAT(effects.names, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
     EXPECT_TRUE(Object::Find("Area"));
     Fire(s.left, &s.foe, "DoorSlam");
     Run(1.6);
-    EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
+    EXPECT_EQ(std::ranges::count(effects.names, "fx_buff_stun"), 1);
     Post::FireAbility(s.right.ICO_Id, AS_Default);
     s.right.SetAbility(AS_Default, "Arrow", 0);
     s.right.CurrentTarget = s.foe;
@@ -528,9 +514,8 @@ TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
     Run(7);
     EXPECT_FALSE(Object::Find("Projectile"));
     EXPECT_FALSE(Object::Find("Area"));
-    for (const auto& [play, name] : watcher.playing)
+    for (const auto& [play, name] : effects.playing)
         EXPECT_FALSE(name == "fx_buff_stun" || name == "fx_ground_fire") << "lasts for ever";
-    EffectPlayer::s_current = before;
 }
 
 TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)

@@ -11,6 +11,7 @@
 #include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroRows.h"
+#include "collection/units/UnitTips.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
 #include "engine/Geometry.h"
@@ -160,6 +161,20 @@ TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)
     Frame();
     card.button->GetObject().Tell(OnClick_);
     EXPECT_THAT(voice.toasts, ElementsAre("COMBAT/NOBODY_NEAR"));
+}
+
+TEST_F(BattleScreenTest, AHeroWhoIsHeldTellsWhatHeWouldDo)
+{
+    const GameScreenCombatNew& screen = Open();
+    Object& card = screen.commanderBarPlayer->GetCommanderItem(hero->ICO_Id)->button->GetObject();
+    card.Tell(OnPress_, true);
+    Run(0.5);
+    const auto* tip = dynamic_cast<UIPopupAbilityInfoPanel*>(Tips::Shown());
+    ASSERT_TRUE(tip);
+    EXPECT_EQ(tip->grid->Cost(), 2);
+    EXPECT_THAT(tip->description->GetText(), testing::HasSubstr("Heals the weakest friend by "));
+    card.Tell(OnPress_, false);
+    EXPECT_FALSE(Tips::Shown());
 }
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)

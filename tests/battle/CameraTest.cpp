@@ -1,9 +1,9 @@
 #include "AbilityField.h"
-#include "battle/show/CameraPathMgr.h"
-#include "battle/show/camera/CombatCameraControl.h"
+#include "battle/Battlefield.h"
 #include "engine/Geometry.h"
 #include "engine/Input.h"
 #include "support/MoreSheets.h"
+#include "tests/battle/Seen.h"
 
 #include <cmath>
 
@@ -16,21 +16,6 @@ namespace
 class BattleCameraTest : public AbilityField
 {
 protected:
-    BattleCameraTest() { MakeField(); }
-
-    void MakeField()
-    {
-        Object& field = Object::Make("field");
-        Object& eye = Object::Make("camera", &field);
-        eye.SetTag("MainCamera");
-        camera = eye.Add<Camera>();
-        Object& way = Object::Make("CombatFlyover", &field);
-        way.Add<CameraPath>().points = {
-            {{0, 20, 60}, {30, 180, 0}, 36}, {{50, 30, 0}, {30, 270, 0}, 36}, {{0, 60, -90}, {36, 0, 0}, 36}};
-        way.Add<CameraPathAnimator>();
-        way.Add<CameraPathLocator>();
-        CombatCameraControl::Watch();
-    }
     CombatCameraControl& Control() const { return *CombatCameraControl::Instance(); }
     Vec3 Eye() const { return camera->GetObject().Position(); }
     bool Sees(const Army& army) const
@@ -58,7 +43,7 @@ protected:
         }
         Gestures::Release(0);
     }
-    Ref<Camera> camera;
+    Ref<Camera> camera = MakeFieldCamera();
 };
 
 TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
@@ -159,6 +144,25 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
     EXPECT_LT(aside(), before);
 }
 
+TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
+{
+    Fighter &one = Place(TEAM_FRIEND, 1, 0), &other = Place(TEAM_FRIEND, 2, 0);
+    Place(TEAM_FRIEND, 4, 7); // far behind: he doesn't hold the view open
+    Run(15);
+    const float before = glm::distance(Eye(), one.Position());
+    Control().ShowWinners(TEAM_FRIEND);
+    Run(3);
+    EXPECT_TRUE(Sees(one) && Sees(other));
+    const float near = glm::distance(Eye(), one.Position());
+    EXPECT_LT(near, before * 0.7f);
+    const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
+    Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left
+    Control().EndDeploy(); // on a field that stays, the next fight begins
+    Run(3);
+    EXPECT_GT(glm::distance(Eye(), one.Position()), near * 1.5f);
+}
+
 // Whatever stands in the sheets, the picture is one.
 TEST_F(BattleCameraTest, NoSheetLeadsItAstray)
 {
@@ -176,7 +180,7 @@ TEST_F(BattleCameraTest, NoSheetLeadsItAstray)
                          {"CameraSettings", std::string("Category,Name,Value\nSettings,BigShakeX,") + cell +
                                                 "\nSettings,BigShakeTime," + cell + "\n"}});
         Begin();
-        MakeField();
+        camera = MakeFieldCamera();
         Fighter& caster = Place(TEAM_FRIEND, 1, 0);
         Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
         for (int i = 0; i < 200; ++i) {

@@ -1,15 +1,12 @@
-#include "assets/Effects.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
 #include "battle/Flights.h"
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
-#include "battle/show/CameraPathMgr.h"
-#include "battle/show/camera/CombatCameraControl.h"
-#include "engine/Camera.h"
 #include "engine/Resources.h"
 #include "tests/battle/AbilityField.h"
+#include "tests/battle/Seen.h"
 
 #include <algorithm>
 
@@ -43,16 +40,7 @@ TEST_F(CastingTest, WhoFallsWhileHeWaitsGivesHisEnergyBack)
 
 TEST_F(CastingTest, TheBarsComeBackWithThePicture)
 {
-    Object& field = Object::Make("field");
-    Object& eye = Object::Make("camera", &field);
-    eye.SetTag("MainCamera");
-    const Ref<Camera> camera = eye.Add<Camera>();
-    Object& way = Object::Make("CombatFlyover", &field);
-    way.Add<CameraPath>().points = {
-        {{0, 20, 60}, {30, 180, 0}, 36}, {{50, 30, 0}, {30, 270, 0}, 36}, {{0, 60, -90}, {36, 0, 0}, 36}};
-    way.Add<CameraPathAnimator>();
-    way.Add<CameraPathLocator>();
-    CombatCameraControl::Watch();
+    const Ref<Camera> camera = MakeFieldCamera();
     Run(1);
     static double s_over;
     s_over = 0;
@@ -71,28 +59,9 @@ TEST_F(CastingTest, TheBarsComeBackWithThePicture)
     EXPECT_GE(s_over + 0.1, black);
 }
 
-struct Seen final : EffectPlayer
-{
-    std::vector<std::string> names, places;
-    std::uint64_t Play(std::string_view name, Object& where) override
-    {
-        names.emplace_back(name);
-        places.push_back(where.Name());
-        return names.size();
-    }
-    void End(std::uint64_t, bool) override {}
-    bool IsPlaying(std::uint64_t) const override { return true; }
-
-    Seen() : m_before(std::exchange(s_current, this)) {}
-    ~Seen() override { s_current = m_before; }
-
-private:
-    EffectPlayer* const m_before;
-};
-
 TEST_F(CastingTest, WhatABuffReleasesIsSeen)
 {
-    Seen seen;
+    SeenEffects seen;
     Fire(foe, nullptr, "MoltenIron", proto::AS_Passive1);
     Run(0.5);
     foe.ICO_Stats.SetCurrentHp(7000);
@@ -103,7 +72,7 @@ TEST_F(CastingTest, WhatABuffReleasesIsSeen)
 
 TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
 {
-    Seen seen;
+    SeenEffects seen;
     UseLooseBundles(GameFolder() + "/bundles");
     const Ref<Object> body = CharacterDef::Load("RIG_HC101_Harl", LoadType::Combat);
     ASSERT_TRUE(body);

@@ -9,6 +9,13 @@ namespace kelmor
 // By taps from the log-in to the next fight of the campaign.
 struct FieldTest : GameTest
 {
+    testing::AssertionResult OpenTeam()
+    {
+        for (const auto& step :
+             {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
     testing::AssertionResult EnterField()
     {
         for (const auto& step : {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})

@@ -55,9 +55,7 @@ TEST_F(RoughFightTest, AReportThatFailsOnceIsSentAgain)
 
 TEST_F(RoughFightTest, WhoHasGoneBackIsntPulledIntoTheFight)
 {
-    for (const auto& step :
-         {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(OpenTeam());
     server.Next({.on = "MSG_COMBAT_INIT_REQ", .delay = 3});
     ASSERT_TRUE(Press("EditTeamConfirm"));
     PressKey(Key::Back);
@@ -108,9 +106,7 @@ TEST_F(RoughFightTest, StartThenBackCostsNothing)
 
 TEST_F(RoughFightTest, ARefusedFightCanBeAskedForAgain)
 {
-    for (const auto& step :
-         {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(OpenTeam());
     server.Next({.on = "MSG_COMBAT_INIT_REQ", .refuse = SYSTEM});
     ASSERT_TRUE(Press("EditTeamConfirm"));
     Run(1.5);

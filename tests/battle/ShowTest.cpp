@@ -4,6 +4,8 @@
 #include "battle/Battle.h"
 #include "battle/CombatTimebase.h"
 #include "battle/army/DeathFx.h"
+#include "battle/army/HitFx.h"
+#include "engine/Geometry.h"
 #include "engine/Resources.h"
 #include "support/EngineTest.h"
 
@@ -48,6 +50,31 @@ TEST_F(DeathTest, ASoldierWithoutAnyOfHisOwnSinks)
     death.Start();
     EXPECT_NEAR(TimeOf(death), 2.5 + 1.5 + 1, 0.05);
     EXPECT_FLOAT_EQ(character.LocalPosition().y, -1.5f);
+}
+
+TEST_F(DeathTest, WhoIsStruckGivesWayAndStandsAsBefore)
+{
+    const Ref<Object> model = CharacterDef::Load("RIG_HC101_Harl", LoadType::Combat);
+    ASSERT_TRUE(model);
+    army.SetLocalRotation(TurnAbout(kUp, 90));
+    model->SetParent(&army, Keep::Nothing);
+    const auto isLit = [&] {
+        return std::ranges::any_of(model->GetAllBelow<Renderer>(),
+                                   [](const Renderer* one) { return one->MainColor() != kWhite; });
+    };
+    HitFx hit;
+    for (int blow = 0; blow < 2; ++blow) { // the second one while he still gives way
+        hit.Strike(*model, {0, 5, 3}, 1);
+        hit.Step(0.05f);
+        EXPECT_TRUE(isLit());
+        EXPECT_GT(model->Position().z, 0.4f);
+        EXPECT_NEAR(model->Position().x, 0, 1e-4f);
+        hit.Step(0.05f);
+        EXPECT_FALSE(isLit());
+    }
+    hit.Step(1);
+    EXPECT_EQ(model->LocalPosition(), Vec3(0));
+    EXPECT_EQ(model->LocalRotation(), kNoTurn);
 }
 
 TEST_F(DeathTest, ALeaderDissolvesAndIsWholeAgainAfterwards)

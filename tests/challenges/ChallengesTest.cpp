@@ -208,6 +208,17 @@ TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
     EXPECT_EQ(cards.back().id, "HC001") << "who is barred comes last";
 }
 
+TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
+{
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("MiniEvent").open("MiniEvent");
+    ASSERT_TRUE(Wait("the event", [] { return GameUI::IsDialogOpened("MiniEvent"); }));
+    Run(0.5);
+    MiniBossMgr::HandelMiniEventDataRsp({.point = 4321});
+    EXPECT_EQ(Object::FindAll<GameDialogMiniEvent>().front()->labelPoints->GetText(),
+              Text("MINIBOSS/POINTS", {"4321"}).Shown());
+}
+
 TEST_F(ChallengesTest, ASweepMergesEqualRewards)
 {
     ASSERT_TRUE(EnterCity());

@@ -5,6 +5,7 @@
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatSetting.h"
 #include "social/chat/ChatSessions.h"
 #include "social/chat/ChatWords.h"
 #include "social/chat/PrivateChatHistory.h"
@@ -321,6 +322,23 @@ TEST_F(ChatWordsTest, HelpAndItsAnswerAreOneLine)
     Say("ysolde", "<test_help:8:perrin>");
     Say("perrin", "<test_cry:8>"); // late
     EXPECT_THAT(Shown(), ElementsAre("Write something", "Write something"));
+}
+
+TEST_F(ChatWordsTest, EachSwitchHidesItsLines)
+{
+    const struct
+    {
+        const char *key, *text;
+    } cases[] = {{ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<daily_challenge:DC1:1:12:900>"},
+                 {ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<dc_replay:a:7:Ansa:Berit:DC1:12:13:b:0:0>"},
+                 {ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, "<recruit:Come:J:Owls>"}};
+    for (const auto& one : cases) {
+        const MsgInfoPtr message = Say("berit", one.text);
+        EXPECT_TRUE(IsShown(*message)) << one.text;
+        ChatSetting::Set(one.key, false);
+        EXPECT_FALSE(IsShown(*message)) << one.text;
+        ChatSetting::Set(one.key, true);
+    }
 }
 
 TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)

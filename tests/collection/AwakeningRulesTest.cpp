@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 
 namespace kelmor
 {
@@ -98,13 +99,8 @@ TEST_F(AwakeningTest, ATrialLastsSevenDaysAndShowsWhatIsBroken)
     AwakeningMgr::s_bossHealth = usual;
 }
 
-struct AwakeningServerTest : OnlinePlayerTest
+struct AwakeningServerTest : PractisedTest
 {
-    AwakeningServerTest()
-    {
-        LogIn("practice");
-        Configuration().LoadGameConfig();
-    }
     ErrorCode Ask(const Outcome<Answer>& question)
     {
         EXPECT_TRUE(Wait("an answer", [&] { return question.IsDone(); }));

@@ -14,6 +14,7 @@
 #include "proto/shop.pb.h"
 #include "support/GameTest.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 
 namespace kelmor
 {
@@ -22,8 +23,6 @@ namespace
 {
 
 using namespace proto;
-
-GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
 
 // ---- the whole road
 

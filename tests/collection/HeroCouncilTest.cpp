@@ -4,6 +4,7 @@
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 #include "ui/GameUI.h"
 
 #include <gmock/gmock.h>
@@ -92,7 +93,6 @@ struct HeroCouncilTest : GameTest
         screen = Object::Find("screen_herocouncil")->Get<GameScreenHeroCouncil>();
         Run(0.5);
     }
-    static GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
     std::vector<std::string> Shown() const
     {
         std::vector<std::string> ids;

@@ -2,6 +2,7 @@
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "tests/collection/Practised.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -31,7 +32,6 @@ struct HeroEggTest : GameTest
         screen = Object::Find("screen_heroegg")->Get<GameScreenHeroEgg>();
         Run(0.3);
     }
-    static GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
     static int Held(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }
     static const HeroEggData& EggsOf(const char* hero) { return *HeroSnapshot::Heroes().Find(hero)->info.egg; }
     Ref<GameScreenHeroEgg> screen;

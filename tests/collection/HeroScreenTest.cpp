@@ -3,6 +3,7 @@
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "tests/collection/Practised.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -31,7 +32,6 @@ struct HeroScreenTest : GameTest
         screen = Object::Find("screen_hero")->Get<GameScreenHero>();
         Frame();
     }
-    static GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
     static const MemHero& Hero(const char* id) { return HeroSnapshot::Heroes().Find(id)->info; }
     Ref<GameScreenHero> screen;
 };

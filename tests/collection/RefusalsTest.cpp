@@ -12,6 +12,7 @@
 #include "proto/shop.pb.h"
 #include "support/GameTest.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 
 // What the player has after a refusal is what he owns.
 namespace kelmor
@@ -23,14 +24,7 @@ using namespace proto;
 RuneSnapshot& Runes() { return RuneSnapshot::Mine(); }
 Rune Make(int id, int set) { return {.id = id, .setSerial = set, .slot = RUNE_SLOT_LEFT, .colorRank = 1, .star = 3}; }
 
-struct KeptRunesTest : OnlinePlayerTest
-{
-    KeptRunesTest()
-    {
-        LogIn("practice");
-        Configuration().LoadGameConfig();
-    }
-};
+using KeptRunesTest = PractisedTest;
 
 TEST_F(KeptRunesTest, AnOverfullBagLetsRunesBeExchanged)
 {
@@ -40,8 +34,7 @@ TEST_F(KeptRunesTest, AnOverfullBagLetsRunesBeExchanged)
         for (int i = 0; i < room + 3; ++i) things.push_back({.thing = GameRune, .count = 1, .rune = Make(1000 + i, 1)});
         player.Give(things);
     });
-    LogIn("practice");
-    Configuration().LoadGameConfig();
+    Enter();
     ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 1001, "HC002"));
     Run(1);
     ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 1002, "HC002"));
@@ -119,13 +112,8 @@ TEST_F(KeptRunesTest, WhoIsAwakenedNeedsNoScrolls)
     EXPECT_EQ(listed(), 0);
 }
 
-struct PurseTest : OnlinePlayerTest
+struct PurseTest : PractisedTest
 {
-    PurseTest()
-    {
-        LogIn("practice");
-        Configuration().LoadGameConfig();
-    }
     static void BuyKey() { ChestSnapshot::Instance().PurchaseKey(ChestSnapshot::Instance().GetChests().front().id, 1); }
     int GemsOnTheServer()
     {

@@ -12,6 +12,7 @@
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -35,13 +36,8 @@ const Deed wearSet{"a saved set worn", [] { Runes().WearExactly({AnyRune(), AnyR
 const Deed sellWorn{"a worn rune sold", [] { Runes().SellRunes({Random::Whole(18, 24)}, AnyWearer()); }};
 const Deed sell{"runes sold", [] { Runes().SellRunes({Random::Whole(20, 24), Random::Whole(24, 31)}); }};
 
-struct RuneTest : OnlinePlayerTest
+struct RuneTest : PractisedTest
 {
-    RuneTest()
-    {
-        LogIn("practice");
-        Configuration().LoadGameConfig();
-    }
     static Rune Make(int id, int set, RuneSlot slot, int star = 3, int rank = 1)
     {
         return {.id = id,
@@ -86,8 +82,7 @@ TEST_F(RuneTest, ASavedSetIsWornWithAFullBag)
             things.push_back({.thing = GameRune, .count = 1, .rune = Make(300 + i, 2, RUNE_SLOT_MIDDLE)});
         player.Give(things);
     });
-    LogIn("practice");
-    Configuration().LoadGameConfig();
+    Enter();
     for (const int place : {0, 1}) {
         ASSERT_TRUE(Runes().EquipRune(kSlots[place], 101 + place, "HC003"));
         ASSERT_TRUE(Runes().EquipRune(kSlots[place], 201 + place, "HC002"));

@@ -81,6 +81,7 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
     EXPECT_EQ(stock.PreUseSpell(mayUse)->id, "Spell_Rain");
     stock.Use();
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
+    EXPECT_EQ(std::ranges::count_if(stock.All(), &UISpellInfo::IsReady), 2) << "nor is it offered again";
     const auto used = stock.TakeUsed();
     ASSERT_TRUE(used);
     EXPECT_EQ(used->request.index, 3);

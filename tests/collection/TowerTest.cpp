@@ -4,14 +4,13 @@
 #include "proto/Record.h"
 #include "support/GameTest.h"
 #include "support/PlayerTest.h"
+#include "tests/collection/Practised.h"
 
 namespace kelmor
 {
 
 namespace
 {
-
-GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
 
 struct TowerTest : PlayerTest
 {

@@ -12,6 +12,7 @@
 #include "engine/ui/UIRoot.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "tests/collection/Practised.h"
 #include "ui/GameUI.h"
 #include "ui/stage/UIStage.h"
 
@@ -125,7 +126,6 @@ struct HeroVisitTest : GameTest
         ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
         Run(1);
     }
-    static GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
     int Soldiers() const
     {
         const Object* stage = screen->heroModel->Model()->Parent()->Parent();

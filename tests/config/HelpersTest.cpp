@@ -65,6 +65,7 @@ TEST_F(HelpersTest, WritesDaysAndSizes)
     EXPECT_EQ(DateTimeToString(DateTime::Of(2021, 1, 1, 7, 5)), "Today 07:05:00");
     EXPECT_EQ(DateTimeToString(DateTime::Of(2021, 1, 2, 23, 10)), "Tomorrow 23:10:00");
     EXPECT_EQ(DateTimeToString(DateTime::Of(2020, 12, 31, 23, 10)), "2020-12-31 23:10:00");
+    EXPECT_EQ(DateTimeToMinute(DateTime::Of(2021, 1, 1, 7, 5)), "Today 07:05");
     EXPECT_EQ(GetFriendlyBytes(1023), "1023B");
     EXPECT_EQ(GetFriendlyBytes(1536), "1.5KB");
     EXPECT_EQ(GetFriendlyBytes(1048576, 2), "1.00MB");

@@ -255,13 +255,13 @@ bool DeedsTest::SitDown()
                                                         10);
 }
 
-bool DeedsTest::WageWar()
+bool DeedsTest::WageWar(int attacks)
 {
     if (!Enter("Alliance Hall") || !Walk({"War"}) || !Walk({"EnterAllianceWar"})) return false;
     Come("AllianceWarMap");
     AllianceWarMgr& wars = AllianceWarMgr::Instance();
     Let(3, [&] { return wars.GetPhase() == AllianceWarMgr::Phase::Fight; });
-    for (int attacks = 0; attacks < 3 && !wars.IsOver(); ++attacks) {
+    for (; attacks > 0 && !wars.IsOver(); --attacks) {
         if (!Walk({"All places"})) break;
         for (const char* whose : {"tabNeutral", "tabOpp"})
             for (const char* tier : {"tier1", "tier2", "tier3"})
@@ -279,7 +279,9 @@ bool DeedsTest::WageWar()
     }
     Let(40, [&] { return wars.IsOver(); });
     if (!wars.IsOver()) GiveUp("the war doesn't end");
-    Note(wars.GetOwnAllianceInfo()->win ? "war won" : "war lost");
+    const bool isWon = wars.GetOwnAllianceInfo()->win;
+    m_hasLostWar |= !isWon;
+    Note(isWon ? "war won" : "war lost");
     if (GameUI::CurrentScreen() != "AllianceWarMap") PressKey(Key::Back), Come("AllianceWarMap");
     return Walk({"To the hall"});
 }

@@ -35,8 +35,9 @@ protected:
     bool PlayTournament();
 
     // ---- with his alliance
-    bool SitDown();         // at the Long Table
-    bool WageWar();         // until it is over
+    bool SitDown();                // at the Long Table
+    bool WageWar(int attacks = 3); // until it is over
+    bool m_hasLostWar = false;
     bool HuntWithFriends(); // a raid: gives mana, or fights
 
     int Shop(); // wherever he has the money of the place; how much he has bought

@@ -87,7 +87,7 @@ protected:
     }
     void TakeAll()
     {
-        TouchAll<UIMailListItem>("a letter");
+        TouchAll<UIMailListItem>("a letter", [](const UIMailListItem& letter) { return letter.notice->IsActive(); });
         TouchAll<UISeasonClaimButton>("what he has earned");
         for (const char* claim : {"Take all gifts", "Take it", "Collect", "Free", "Free this time"})
             for (int i = 0; i < 10 && Take(claim); ++i) {
@@ -96,11 +96,11 @@ protected:
             }
     }
     template <class Cell>
-    void TouchAll(const char* what)
+    void TouchAll(const char* what, bool (*isWanted)(const Cell&) = [](const Cell&) { return true; })
     {
         for (std::size_t i = 0; i < Seen<Cell>().size(); ++i) {
             const auto [cell, place] = Seen<Cell>()[i];
-            if (cell->IsClickable()) Touch(place, what), Listen();
+            if (cell->IsClickable() && isWanted(*cell)) Touch(place, what), Listen();
         }
     }
 
@@ -126,7 +126,20 @@ protected:
         hour += (hour % 2 == 1) != isOdd;
         return DateTime::FromUnix(hour * 3600 + 120);
     }
-    static bool IsDayOfWar() { return WallClock::Utc().ToUnix() / 86400 % 3 == 1; }
+
+    // His first war he fights, the others he only watches, until one is lost.
+    void LoseWar()
+    {
+        std::int64_t day = WallClock::Utc().ToUnix() / 86400 + 1;
+        while (day % 3 != 1) ++day; // until Quill declares one
+        WallClock::Follow(DateTime::FromUnix(day * 86400 + 18 * 3600));
+        for (int wars = 0; !m_hasLostWar; ++wars) {
+            if (wars == 8) return Complain("no war is ever lost");
+            Start(NextWar());
+            GoHome();
+            if (WageWar(m_done.contains("war") ? 0 : 3)) m_done.emplace("war", m_evenings.size() + 1); // or they rest
+        }
+    }
 
     void PlayOn(int chapter, int fights)
     {
@@ -193,7 +206,6 @@ protected:
     }
 
     static const std::vector<Deed> kEarly, kLate;
-    static const Deed kWar;
     std::vector<Evening> m_evenings;
     std::set<std::string> m_shining; // in spite of all
     std::map<std::string, std::size_t> m_done;
@@ -219,8 +231,6 @@ const std::vector<LongWeekTest::Deed> LongWeekTest::kLate{
     {"shops", [](LongWeekTest& he) { return he.Shop() > 0; }},
 };
 
-const LongWeekTest::Deed LongWeekTest::kWar{"war", [](LongWeekTest& he) { return he.WageWar(); }};
-
 TEST_P(LongWeekTest, AStrangerStays)
 {
     try {
@@ -235,10 +245,7 @@ TEST_P(LongWeekTest, AStrangerStays)
             PlayOn(chapter, 25);
             Start(NextHour(WallClock::Utc(), true));
             for (const Deed& deed : kLate) Do(deed);
-            if (IsDayOfWar()) {
-                Start(NextWar());
-                Do(kWar);
-            }
+            if (m_evenings.size() + 1 == kChapters.size()) LoseWar();
             EndEvening();
         }
     } catch (const Stuck&) { // he has said where

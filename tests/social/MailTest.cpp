@@ -98,6 +98,9 @@ TEST_F(MailTest, AllGiftsAreTakenButTheOneThatIsRefused)
     Write("only words", {});
     ASSERT_TRUE(OpenMailbox());
     EXPECT_TRUE(Notices::Has("Mail"));
+    Run(1);
+    const int read = server.Count(MSG_MAIL_OP_REQ);
+    EXPECT_EQ(read, 1) << "the latest lies open";
     const int bronze = Has("ChestBronzeKey"), gold = Has("ChestGoldKey");
     server.Next({.on = "MSG_MAIL_OP_REQ", .skip = 1, .refuse = SYSTEM});
     ASSERT_TRUE(Press("MailClaimAll"));
@@ -109,7 +112,7 @@ TEST_F(MailTest, AllGiftsAreTakenButTheOneThatIsRefused)
         },
         30));
     Run(2);
-    EXPECT_EQ(server.Count(MSG_MAIL_OP_REQ), 2) << "and one that was refused";
+    EXPECT_EQ(server.Count(MSG_MAIL_OP_REQ), read + 2) << "and one that was refused";
     EXPECT_EQ(Has("ChestBronzeKey"), bronze + 2);
     EXPECT_EQ(Has("ChestGoldKey"), gold + 2);
     ASSERT_TRUE(Press("MailClaimAll"));

@@ -17,7 +17,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -33,12 +33,6 @@ namespace
 const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
     kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
 SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid};
-
-std::string OwnId()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->UserId() : std::string();
-}
 
 int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
 {
@@ -368,7 +362,7 @@ int AllianceCampaignMgr::FoodCost(bool isRaid) const
     if (!boss) return 0;
     const AllianceRaidsCampaignRecord* record = History(boss->name);
     const int tries = record && UserDays().IsToday(record->time / 1000) ? record->tryCount : 0;
-    return RaidCostAt(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
+    return ValueAfter(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
 }
 
 bool AllianceCampaignMgr::CanRaid() const
@@ -395,7 +389,7 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
                             .chapter = boss->chapter,
                             .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    info.enemiesPower = ArmyPower(info.armyHeros);
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);
@@ -406,12 +400,6 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
         info.ways.push_back(
             {Text("RAID/SETTLE", {std::to_string(FoodCost(true))}), [] { AllianceCampaignMgr::Instance().Raid(); }});
     return info;
-}
-
-bool AllianceCampaignMgr::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 bool AllianceCampaignMgr::EnterEdit()

@@ -78,7 +78,6 @@ public:
     // ---- before the fight
     void Attack(); // to the set-up
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
     bool CanRaid() const; // without a fight
     void Raid();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Series.h"
 #include "config/SheetColumns.h"
 
 #include <algorithm>
@@ -35,11 +36,6 @@ inline void DescribeRaid(Columns<ResAllianceCampaignInfo>& column)
     column("Special Campaign", &ResAllianceCampaignInfo::specialCampaign);
     column("Food Cost", &ResAllianceCampaignInfo::foodCost, ';');
     column("Raid Food Cost", &ResAllianceCampaignInfo::raidFoodCost, ';');
-}
-
-inline int RaidCostAt(const std::vector<int>& costs, int tries)
-{
-    return costs.empty() ? 0 : costs[std::min(static_cast<std::size_t>(std::max(tries, 0)), costs.size() - 1)];
 }
 
 // How much somebody may give now, in steps: `given` and `sum` are what he and all have given so far. Never below 0.

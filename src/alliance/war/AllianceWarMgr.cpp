@@ -24,7 +24,7 @@
 #include "engine/Log.h"
 #include "net/CombatMessage.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "proto/Record.h"
 #include "ui/Prompts.h"
 #include "ui/RewardTiers.h"
@@ -59,11 +59,6 @@ std::int64_t OwnAlliance()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && player->allianceId > 0 ? player->allianceId : -1;
-}
-std::string OwnId()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->UserId() : std::string();
 }
 
 Deadline AtMilliseconds(std::int64_t time)
@@ -318,16 +313,21 @@ void AllianceWarMgr::HandleDetail(const MsgAllianceWarDetailRsp* answer, ErrorCo
     OnWarInfoUpdate();
 }
 
+TextMap<AllianceWarMgr::Place> AllianceWarMgr::PlacesOf(std::string_view map)
+{
+    TextMap<Place> places;
+    std::map<int, int> counts;
+    for (const ResAllianceWarNode& row : s_nodes)
+        if (row.map == map) places[row.node] = {row.tier, ++counts[row.tier]};
+    return places;
+}
+
 // Each place that has changed is told; a refresh without news touches none.
 void AllianceWarMgr::UpdateWar(AllianceWarDetail war)
 {
     if (war.template_ != m_map) {
         m_map = war.template_;
-        m_places.clear();
-        std::array<int, 6> counts{};
-        for (const ResAllianceWarNode& row : s_nodes)
-            if (row.map == m_map)
-                m_places[row.node] = {row.tier, ++counts[static_cast<std::size_t>(std::clamp(row.tier, 0, 5))]};
+        m_places = PlacesOf(m_map);
     }
     const auto before = std::exchange(m_war, std::move(war));
     const bool isSame = before && before->startTime == m_war->startTime && before->nodes.size() == m_war->nodes.size();
@@ -417,13 +417,10 @@ const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier) { return s_tiers.Get(
 
 Text AllianceWarMgr::NameOf(std::string_view map, std::string_view node)
 {
-    std::array<int, 6> counts{};
-    for (const ResAllianceWarNode& row : s_nodes) {
-        if (row.map != map) continue;
-        const int number = ++counts[static_cast<std::size_t>(std::clamp(row.tier, 0, 5))];
-        if (row.node == node) return UIAllianceWarNodeDetailInfo{.nodeLevel = row.tier, .number = number}.Title();
-    }
-    return {};
+    const TextMap<Place> places = PlacesOf(map);
+    const auto place = places.find(node);
+    if (place == places.end()) return {};
+    return UIAllianceWarNodeDetailInfo{.nodeLevel = place->second.tier, .number = place->second.number}.Title();
 }
 
 UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const

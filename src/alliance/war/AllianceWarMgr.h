@@ -139,6 +139,7 @@ private:
     {
         int tier = 0, number = 0;
     };
+    static TextMap<Place> PlacesOf(std::string_view map); // by node
     void UpdateWar(proto::AllianceWarDetail war);
     void UpdateNode(const proto::AllianceWarNode& node, const std::vector<proto::AllianceWarAlliance>& sides);
     Process OnAllianceWarLoaded(bool failed);

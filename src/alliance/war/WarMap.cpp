@@ -22,14 +22,12 @@ void UIAllianceWarNodeHUD::Describe(Type<Self>& type) { type.Parts<&Self::bg, &S
 
 UIAllianceWarNodeHUD* UIAllianceWarNodeHUD::Create(Object& anchor)
 {
-    Object* root = UIHudRoot::Current();
-    const TemplatePtr made = root ? FindTemplate("Game/hud_alliance_war_node") : nullptr;
+    Object* made = UIHudRoot::Make("Game/hud_alliance_war_node");
     if (!made) return nullptr;
-    Object& object = made->Copy(root);
-    auto& follow = object.GetOrAdd<UIFollow>();
+    auto& follow = made->GetOrAdd<UIFollow>();
     follow.diesWithTarget = false; // the map is built while no camera looks at it yet
     follow.Follow(anchor);
-    return object.Get<UIAllianceWarNodeHUD>();
+    return made->Get<UIAllianceWarNodeHUD>();
 }
 
 void UIAllianceWarNodeHUD::SetHudInfo(const UIAllianceWarNodeDetailInfo& place)

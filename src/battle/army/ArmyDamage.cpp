@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
+#include <algorithm>
 #include <map>
 
 // What hits, heals and shields do to an army. All that follows from a hit is posted, so it stands in the log.
@@ -17,6 +18,15 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<bool> kPreemptiveStrike{"EnablePreemptiveStrike", false};
+
+// How far a blow throws him whom it hits.
+static float ForceOf(const Army& army, int damage)
+{
+    constexpr float kLeast = 0.3f, kThrown = 0.15f; // of his life: then he is thrown as far as can be
+    if (army.ICO_IsTower()) return 0;
+    const float force = static_cast<float>(damage) / (static_cast<float>(army.ICO_Stats.MaxHp()) * kThrown);
+    return std::clamp(force, kLeast, 1.0f) * (army.IsBoss ? 0.5f : 1.0f);
+}
 
 int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit)
 {
@@ -82,7 +92,7 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
     if (ICO_Stats.HasBuffOfType(ABU_ReflectionShieldAll) ||
         ICO_Stats.HasBuffOfType(attacker->ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee))
         Post::FireReflection(ICO_Id, attacker->ICO_Id);
-    if (news.amount >= 1 && MyCommander) MyCommander->TakeHit();
+    if (news.amount >= 1 && MyCommander) MyCommander->TakeHit(Position() - attacker->ICO_Center(), ForceOf(*this, news.amount));
     CombatObjMgr::onNews()(news);
     return news.amount;
 }

@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
@@ -102,6 +103,7 @@ void Commander::DestroyCommander()
 {
     if (m_body) {
         ShowParts(true);
+        m_hit.Restore();
         m_death.Restore();
         if (auto* events = m_body->Get<SoldierAnimEvents>()) events->ISoldier = nullptr;
         m_animator.SetSpeed(1);
@@ -157,8 +159,9 @@ void Commander::Victory()
         GoState(State::Victory);
 }
 
-void Commander::TakeHit()
+void Commander::TakeHit(const Vec3& direction, float force)
 {
+    if (m_body && m_state < State::Turtle) m_hit.Strike(*m_body, direction, force);
     if (m_state == State::Idle || m_state == State::Move || m_state == State::Stun) m_animator.SetTrigger(kTakeHit);
 }
 
@@ -233,7 +236,10 @@ void Commander::Step()
 {
     const auto seconds = static_cast<float>(Clock::Frame());
     Object& object = GetObject();
-    const Vec3 place = OnGround(m_army->Position()), ahead = m_army->Forward() * Vec3(1, 0, 1);
+    // Who cheers turns away from the last one who fell, to where all of them looked at first.
+    const bool cheers = m_state == State::Victory || (m_state == State::End && m_army->IsAlive());
+    const Vec3 place = OnGround(m_army->Position()),
+               ahead = (cheers ? Battlefield::GetMarchDirection(m_army->ICO_Team) : m_army->Forward()) * Vec3(1, 0, 1);
     if (AngleBetween(object.LocalRotation() * kForward, ahead) > kTurnsFrom)
         object.SetLocalRotation(TurnTowards(object.LocalRotation(), LookAlong(ahead), kTurnSpeed * seconds));
     if (object.LocalPosition() != place)
@@ -241,6 +247,7 @@ void Commander::Step()
 
     m_speed.Pause = CombatTimebase::CombatPaused() && !CombatTimebase::IsOwner(m_army->ICO_Id);
     m_speed.UpdateSpeed();
+    m_hit.Step(seconds);
     if (m_state == State::Move) Walk();
     if (m_state == State::DefaultAttack || m_state == State::ActiveAttack) Strike();
     if (m_state == State::Victory && (m_wait -= seconds) <= 0) Cheer();
@@ -296,6 +303,7 @@ void Commander::Cheer()
 {
     m_animator.SetTrigger(kVictory);
     m_state = State::End;
+    if (m_body && m_army->ICO_Team == proto::TEAM_FRIEND) PlayEffect("fx_victory", GetObject());
 }
 
 void Commander::Execute()

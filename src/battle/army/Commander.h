@@ -3,6 +3,7 @@
 #include "assets/AnimatorProxy.h"
 #include "battle/ICombatObject.h"
 #include "battle/army/DeathFx.h"
+#include "battle/army/HitFx.h"
 
 #include <array>
 
@@ -33,7 +34,7 @@ class Commander : public Component
     void DisableMove() { GoState(State::Idle); }
     void StartDefaultAbility(float speedRatio);
     void StartActiveAbility() { GoState(State::ActiveAttack); }
-    void TakeHit();
+    void TakeHit(const Vec3& direction, float force); // where it throws him; 0 to 1
     void Die() { GoState(State::Death); }
     void Victory();
     void BeginStun() { GoState(State::Stun); }
@@ -95,6 +96,7 @@ private:
     AnimatorProxy m_animator;
     AnimatorSpeedControl m_speed;
     DeathFx m_death;
+    HitFx m_hit;
     Vec3 m_velocity{0};
     float m_wait = 0;                        // seconds; what for depends on the state
     float m_since = 0;                       // seconds of the blow at hand

@@ -2,6 +2,7 @@
 
 #include "assets/characters/CharacterLoader.h"
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
 #include "battle/abilities/AbilityEffects.h"
 #include "battle/army/Army.h"
@@ -385,6 +386,7 @@ void Troop::Enter(Soldier& soldier, SoldierState state)
         return animator.SetTrigger(kAttack);
     case SoldierState::Victory:
         soldier.wait = Draw(0, 1);
+        Face(soldier, Battlefield::GetMarchDirection(m_army->ICO_Team));
         return;
     case SoldierState::Throw:
         return animator.SetTrigger(kThrow);

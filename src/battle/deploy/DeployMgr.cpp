@@ -17,7 +17,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr Color kFree = Color::Hex(0xC4DD9A), kTaken = Color::Hex(0x9DBFE8), kAimed = Color::Hex(0xF4C869),
+constexpr Color kFree = Color::Hex(0xDDF0AC), kTaken = Color::Hex(0x9DBFE8), kAimed = Color::Hex(0xF4C869),
                 kRefused = Color::Hex(0xE0604C), kHelped = Color::Hex(0xFFE9A8), kBlocked = Color::Hex(0xA79F8F);
 constexpr float kLift = 1.6f;                      // how high a carried army is held
 constexpr float kFollows = 0.05f, kGlides = 0.12f; // seconds behind the finger, and to another cell

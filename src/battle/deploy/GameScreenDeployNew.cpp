@@ -40,10 +40,7 @@ void GameScreenDeployNew::Describe(Type<Self>& type)
     type.On(OnPlayerPanelHeroSelected_, &Self::OnPlayerPanelHeroSelected);
     type.Button<&Self::buttonStart>(&Self::Start, "CombatStart");
     type.Button<&Self::buttonBack>(&Self::GoBack, "ExitDeploy");
-    type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
-    type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle);
     type.Text<&Self::buttonStart>("COMBAT/START");
-    type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
 void GameScreenDeployNew::Created() { playerArmy->SetRoom({150, 640}); }
@@ -112,29 +109,6 @@ void GameScreenDeployNew::Start()
 void GameScreenDeployNew::GoBack()
 {
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
-}
-
-// ---- how it will be fought
-
-void GameScreenDeployNew::ToggleAutoBattle()
-{
-    if (CombatMgr* battle = GetProvider()) battle->SetAutoBattleMode(!battle->AutoBattleMode());
-    ShowChoices();
-}
-
-void GameScreenDeployNew::ToggleTimeScale()
-{
-    if (CombatMgr* battle = GetProvider()) battle->SetUse2XBattleMode(!battle->Use2XBattleMode());
-    ShowChoices();
-}
-
-void GameScreenDeployNew::ShowChoices()
-{
-    const CombatMgr* battle = GetProvider();
-    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
-    const bool isFast = battle && battle->Use2XBattleMode();
-    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
-    timeScaleControl->SetText(isFast ? "2×" : "1×");
 }
 
 // ---- a defence

@@ -1,19 +1,17 @@
 #pragma once
 
 #include "battle/deploy/DeployHeroInfoPanel.h"
-#include "battle/flow/CombatMgr.h"
-#include "engine/ui/UIButton.h"
-#include "ui/ProviderView.h"
+#include "battle/ui/CombatChoices.h"
 #include "ui/UITimeLeft.h"
 
 namespace kelmor
 {
 
 // Over the field before a fight: what it costs, who stands there, and the way on.
-class GameScreenDeployNew : public ProviderScreen<CombatMgr>
+class GameScreenDeployNew : public CombatChoicesScreen
 {
     COMPONENT(GameScreenDeployNew)
-    Ref<UIButton> buttonStart, buttonBack, timeScaleControl, buttonAutoBattle;
+    Ref<UIButton> buttonStart, buttonBack;
     Ref<UILabel> costValue, enemyPower, hint;
     Ref<UISprite> costIcon;
     Ref<UIDeployHeroInfoPanel> playerHeroInfo, OpponentHeroInfo;
@@ -32,9 +30,6 @@ private:
     void OnPlayerPanelHeroSelected(const int& army);
     void ShowArmies();
     void ShowSelected();
-    void ToggleAutoBattle();
-    void ToggleTimeScale();
-    void ShowChoices();
     bool m_isHeld = false, m_isOursTold = false;
 };
 

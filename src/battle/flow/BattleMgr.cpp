@@ -32,16 +32,9 @@ struct State
 };
 Session<State> s;
 
-int CountOf(Team team, bool isAlive)
-{
-    return static_cast<int>(std::ranges::count_if(CombatObjMgr::GetFighters(), [=](const ICombatObject* fighter) {
-        return fighter->ICO_Team == team && fighter->ICO_IsAlive() == isAlive;
-    }));
-}
-
 void Finish(CombatResult result)
 {
-    const int fallen = CountOf(TEAM_FRIEND, false);
+    const int fallen = Battlefield::CountFighters(TEAM_FRIEND, false);
     s->isComplete = true;
     s->result = result;
     if (!Battle::Current().rules) s->score = result != CombatResult_Victory ? 0 : fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
@@ -54,8 +47,9 @@ void Finish(CombatResult result)
 bool WinsByTime()
 {
     const BattleModeRow& mode = *Battle::Current().mode;
-    if (mode.end == EndRule::DeadCount) return CountOf(TEAM_FRIEND, false) < CountOf(TEAM_ENEMY, false);
-    return !mode.losesByTime && CountOf(TEAM_FRIEND, true) > CountOf(TEAM_ENEMY, true);
+    if (mode.end == EndRule::DeadCount)
+        return Battlefield::CountFighters(TEAM_FRIEND, false) < Battlefield::CountFighters(TEAM_ENEMY, false);
+    return !mode.losesByTime && Battlefield::CountFighters(TEAM_FRIEND, true) > Battlefield::CountFighters(TEAM_ENEMY, true);
 }
 
 std::vector<Army*> Bosses()

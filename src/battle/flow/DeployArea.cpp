@@ -7,7 +7,7 @@
 #include "battle/Plan.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,12 +15,6 @@
 namespace kelmor
 {
 using namespace proto;
-
-static HeroMgr* Heroes()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<HeroMgr>() : nullptr;
-}
 
 // Whose places are kept. Lessons ask for their battles without a plan; a defence has none of these teams.
 struct WhoseTeam
@@ -111,7 +105,7 @@ std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 {
     const Battle& battle = Battle::Current();
     const WhoseTeam whose = TeamOf(battle);
-    const HeroMgr* heroes = Heroes();
+    const HeroMgr* heroes = Own<HeroMgr>();
     const BattleTeamSettings* team = heroes ? heroes->FindTeam(whose.type, whose.secondary) : nullptr;
     const auto cellOf = [&](std::string_view id) {
         const auto* known = team ? team->Find(id) : nullptr;
@@ -130,7 +124,7 @@ std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 
 void DeployArea::Save()
 {
-    HeroMgr* heroes = Heroes();
+    HeroMgr* heroes = Own<HeroMgr>();
     const auto [type, secondary] = TeamOf(Battle::Current());
     if (!heroes || type == BattleTeam_None) return;
     for (const Army* army : CombatObjMgr::GetAllArmies())

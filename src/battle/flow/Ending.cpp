@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
@@ -8,6 +9,7 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/FieldCamera.h"
 #include "battle/flow/OwnRules.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
@@ -29,6 +31,10 @@ void CombatMgr::EnterEndBattle(StateName)
 {
     GameUI::SwitchScreen("Empty", true);
     m_watchdog = 6;
+    const CombatResult result = BattleMgr::Result();
+    if (result != CombatResult_Retreat && !IsTimeOut()) CombatTimebase::LastBlow();
+    if (result != CombatResult_Retreat && IFieldCamera::s_current)
+        IFieldCamera::s_current->ShowWinners(result == CombatResult_Victory ? TEAM_FRIEND : TEAM_ENEMY);
     m_sm->WaitTime = std::max(Battle::Current().mode->endDelay, 1.0f);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "proto/shared.pb.h"
+
 #include <functional>
 
 namespace kelmor
@@ -19,7 +21,8 @@ public:
     // False: there is no way for it here, and neither call comes. Else each comes once: when the player may see what he can
     // do, and when it has arrived.
     virtual bool BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd) = 0;
-    virtual void EndDeploy() = 0; // the fight begins
+    virtual void EndDeploy() = 0;                   // the fight begins
+    virtual void ShowWinners(proto::Team team) = 0; // it has ended: from close by, until something else begins
     inline static IFieldCamera* s_current = nullptr;
 };
 

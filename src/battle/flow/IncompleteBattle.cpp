@@ -1,12 +1,9 @@
 #include "battle/flow/IncompleteBattle.h"
 
 #include "battle/Battle.h"
-#include "battle/CombatObjMgr.h"
-#include "battle/ICombatObject.h"
+#include "battle/Battlefield.h"
 #include "engine/Json.h"
 #include "engine/Preferences.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -16,14 +13,9 @@ static constexpr char kKey[] = "IncompleteBattle";
 void RefreshIncompleteBattle()
 {
     if (Battle::Current().isDebug) return;
-    const auto alive = [](proto::Team team) {
-        return static_cast<int>(std::ranges::count_if(CombatObjMgr::GetFighters(), [team](const ICombatObject* fighter) {
-            return fighter->ICO_Team == team && fighter->ICO_IsAlive();
-        }));
-    };
     Preferences::SetText(kKey, Json::Object({{"battleId", Battle::Current().id},
-                                             {"aliveHero", alive(proto::TEAM_FRIEND)},
-                                             {"oppoAliveHero", alive(proto::TEAM_ENEMY)}})
+                                             {"aliveHero", Battlefield::CountFighters(proto::TEAM_FRIEND, true)},
+                                             {"oppoAliveHero", Battlefield::CountFighters(proto::TEAM_ENEMY, true)}})
                                    .Write());
     Preferences::Save();
 }

@@ -21,6 +21,7 @@
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
+#include "player/Own.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
@@ -278,7 +279,9 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->SetRoom({900, 150});
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
-    const bool canLearn = isLost && Battle::Current().mode->mode != BATTLE_MODE_AUTOCHESS; // there his own heroes don't count
+    const BattleMode mode = Battle::Current().mode->mode;
+    const bool areLent = mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT; // his own heroes don't count there
+    const bool canLearn = isLost && !areLent;
     advice->GetObject().SetActive(canLearn);
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(canLearn && !isFull);
@@ -447,7 +450,7 @@ Process GameScreenCombatReport::TellOfNewTier()
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 {
-    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(ready.hero);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(ready.hero);
     const ItemDef* item = ItemMgr::GetInfo(ready.item);
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;

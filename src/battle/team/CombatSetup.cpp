@@ -5,10 +5,17 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/towers/TowerMgr.h"
+#include "core/Nodes.h"
 #include "engine/Log.h"
 
 namespace kelmor
 {
+
+bool IBattleBaseSetupInfoProvider::Back()
+{
+    SwitchOut();
+    return true;
+}
 
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit)
 {
@@ -39,6 +46,20 @@ UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit)
     card.notShowPreview = (unit.PreviewRow < 0 || unit.PreviewColumn < 0) && def->type != proto::TOWER;
     card.power = EvaluateHeroPower(HeroOf(unit));
     return card;
+}
+
+std::vector<UIBattlePveHeroInfo> ArmyOf(const std::vector<EncounterInfo>& units)
+{
+    std::vector<UIBattlePveHeroInfo> cards;
+    std::ranges::transform(units, std::back_inserter(cards), &CreateArmyHero);
+    return cards;
+}
+
+int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army)
+{
+    int power = 0;
+    for (const UIBattlePveHeroInfo& one : army) power += one.power;
+    return power;
 }
 
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,

@@ -49,13 +49,15 @@ class IBattleBaseSetupInfoProvider
 public:
     virtual ~IBattleBaseSetupInfoProvider() = default;
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
-    virtual bool Back() = 0;
-    virtual bool EnterEdit() = 0; // on to the team; false: something is missing, and the player knows what
+    virtual bool Back();                                                   // to where the player came from; false: he stays
+    virtual bool EnterEdit() = 0;                  // on to the team; false: something is missing, and the player knows what
     virtual Event<>* Updated() { return nullptr; } // raised when it tells something else; most change with the player's data
 };
 
 // One of the enemies. Who is unknown still gets a card.
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
+std::vector<UIBattlePveHeroInfo> ArmyOf(const std::vector<EncounterInfo>& units);
+int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army); // of all together
 // All of an encounter, in its order; the first ones as strong as the server has said meanwhile.
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
                                         const std::vector<proto::DailyChallengeHeroDifference>& changed,

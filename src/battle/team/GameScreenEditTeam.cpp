@@ -7,6 +7,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 #include "ui/UIThingCell.h"
@@ -200,9 +201,8 @@ void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
 // What all of them gain by the one who leads.
 Tip GameScreenBasicEditTeam::ExplainLeader()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
-        if (const auto leader = hero.isTeamCmd && player ? player->Get<HeroMgr>().Find(hero.id) : nullptr)
+        if (const auto leader = hero.isTeamCmd ? FindOwn<HeroMgr>(hero.id) : nullptr)
             if (const auto ability = CreateTeamCmdAbilityInfo(leader->info)) return UIResTipsInfo{Text::Ready(ability->stats1)};
     return {};
 }

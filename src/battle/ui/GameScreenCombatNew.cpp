@@ -34,12 +34,10 @@ void GameScreenCombatNew::Describe(Type<Self>& type)
                &Self::playerLeft, &Self::playerRight>();
     type.Button<&Self::buttonPause>(&Self::Pause, "CombatPause");
     type.Button<&Self::buttonAutoCamera>(&Self::ResumeAutoCamera, "CombatCamera");
-    type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
-    type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
+    type.Part<&Self::buttonAutoBattle>([](Self&, UIButton& button) { button.SetName("CombatAuto"); });
     type.Part<&Self::buttonPause>([](Self&, UIButton& button) { button.TakeBackKey(); });
     type.On(OnHeroCasts_, &Self::Spend);
     type.Text<&Self::buttonAutoCamera>("COMBAT/FOLLOW");
-    type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
 void GameScreenCombatNew::Attach(CombatMgr& battle)
@@ -178,31 +176,6 @@ void GameScreenCombatNew::Finished() { replayRoot->Finish(); }
 void GameScreenCombatNew::ResumeAutoCamera()
 {
     if (CombatCameraControl* camera = CombatCameraControl::Instance()) camera->ResumeAutoCenter();
-}
-
-void GameScreenCombatNew::ToggleAutoBattle()
-{
-    CombatMgr* battle = GetProvider();
-    if (!battle) return;
-    battle->SetAutoBattleMode(!battle->AutoBattleMode());
-    ShowChoices();
-}
-
-void GameScreenCombatNew::ToggleTimeScale()
-{
-    CombatMgr* battle = GetProvider();
-    if (!battle) return;
-    battle->SetUse2XBattleMode(!battle->Use2XBattleMode());
-    ShowChoices();
-}
-
-void GameScreenCombatNew::ShowChoices()
-{
-    const CombatMgr* battle = GetProvider();
-    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
-    const bool isFast = battle && battle->Use2XBattleMode();
-    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
-    timeScaleControl->SetText(isFast ? "2×" : "1×");
 }
 
 } // namespace kelmor

@@ -1,19 +1,18 @@
 #pragma once
 
-#include "battle/flow/CombatMgr.h"
+#include "battle/ui/CombatChoices.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UICombatSide.h"
 #include "battle/ui/UIReplayBar.h"
 #include "battle/ui/UISkillHits.h"
 #include "battle/ui/UISpellButton.h"
-#include "ui/ProviderView.h"
 
 namespace kelmor
 {
 
 // The screen in battle: the player's heroes below, the middle free. Above stand the clock, how far the fight has got, and the
 // bars of bosses. Who watches a replay has its bar instead of the cards.
-class GameScreenCombatNew : public ProviderScreen<CombatMgr>, public IGameScreenPreloadable
+class GameScreenCombatNew : public CombatChoicesScreen, public IGameScreenPreloadable
 {
     COMPONENT(GameScreenCombatNew)
     Ref<UICombatCommanderBar> commanderBarPlayer;
@@ -25,7 +24,7 @@ class GameScreenCombatNew : public ProviderScreen<CombatMgr>, public IGameScreen
     Ref<UIProgress> progressBar;
     Ref<UICenteredRow> bossHPGrid;
     Ref<UICombatSide> playerLeft, playerRight;
-    Ref<UIButton> buttonPause, buttonAutoCamera, buttonAutoBattle, timeScaleControl;
+    Ref<UIButton> buttonPause, buttonAutoCamera;
 
     void IGSP_Preload(const Passby&) override { commanderBarPlayer->Preload(); } // the armies stand already
 
@@ -39,9 +38,6 @@ private:
     void Finished();
     void Pause();
     void ResumeAutoCamera();
-    void ToggleAutoBattle();
-    void ToggleTimeScale();
-    void ShowChoices();
     void Spend(const int& army);
     void ShowEnergy(float now, float most);
     void ShowProgress(float progress, float value);

@@ -8,8 +8,10 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/army/Army.h"
 #include "battle/show/camera/CombatCameraControl.h"
+#include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
+#include "collection/units/UnitTips.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
@@ -30,6 +32,8 @@ namespace
 constexpr float kSpacing = 205, kCardHeight = 200;
 constexpr int kAtFullSize = 5; // more heroes than these are drawn smaller
 const Setting<bool> kChessStars{"ShowChessHeroFrameStar", false};
+
+constexpr double kLongPress = 0.35; // seconds
 
 int StarsOnCard(const Army& army)
 {
@@ -65,12 +69,10 @@ void UICombatCommanderBarItem::Describe(Type<Self>& type)
     type.Parts<&Self::iconHero, &Self::iconAbility, &Self::hpBar, &Self::energyGrid, &Self::highlight, &Self::cooldownRoot,
                &Self::labelAbilityName, &Self::iconHero3D, &Self::iconFrame, &Self::starRating, &Self::mask>();
     type.Button<&Self::button>(&Self::Click);
+    type.Part<&Self::button>(ShowsTip(&Self::AbilityTip, kLongPress));
 }
 
-void UICombatCommanderBarItem::Started()
-{
-    On(button->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Touch);
-}
+void UICombatCommanderBarItem::Started() { On(button->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Touch); }
 
 void UICombatCommanderBarItem::SetInfo(Army& army)
 {
@@ -100,7 +102,9 @@ void UICombatCommanderBarItem::UpdateEnergy(float current)
 {
     if (m_state == State::Death) return;
     energyGrid->SetCurrent(current);
-    iconHero->SetGrey(energyGrid->Current() < energyGrid->Total());
+    const bool isShort = energyGrid->Current() < energyGrid->Total();
+    iconHero->SetGrey(isShort);
+    iconAbility->SetGrey(isShort && m_state != State::Casting);
 }
 
 UICombatCommanderBarItem::State UICombatCommanderBarItem::Next(Army& army) const
@@ -141,7 +145,7 @@ void UICombatCommanderBarItem::Enter(State state)
     highlight->GetObject().SetActive(isReady);
     cooldownRoot->GetObject().SetActive(state == State::Cooldown);
     labelAbilityName->GetObject().SetActive(state == State::Casting);
-    iconAbility->GetObject().SetActive(state == State::Casting);
+    iconAbility->GetObject().SetActive(state != State::Death);
     m_breath = 0;
     m_rest = -1;
     if (isReady && before != state) {
@@ -177,6 +181,20 @@ void UICombatCommanderBarItem::Click()
     PlayUISound("combat_trigger_ability_click");
     if (CombatCameraControl* camera = CombatCameraControl::Instance()) camera->ResumeAutoCenter();
     TriggerCommanderAbility(m_id);
+}
+
+// While he is held: what he would do, as strong as he is now.
+Tip UICombatCommanderBarItem::AbilityTip()
+{
+    Army* army = CombatObjMgr::GetArmy(m_id);
+    if (!army || m_state == State::Casting) return {};
+    const Ability& ability = army->ActiveAbility();
+    const AbilityData& data = ability.Data();
+    UIArmyAbilityInfo info;
+    info.ability = {.abilityName = data.DisplayName, .abilityEnergyCost = data.EnergyCost, .abilityIcon = data.Icon};
+    info.detail = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &army->ICO_Stats);
+    info.isEnergyCost = true;
+    return info;
 }
 
 // ---- the row

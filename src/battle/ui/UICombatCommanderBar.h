@@ -6,6 +6,7 @@
 #include "battle/ui/UILivePortrait.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/Press.h"
 #include "ui/StarRating.h"
 
 namespace kelmor
@@ -69,6 +70,7 @@ protected:
 private:
     void Touch();
     void Click();
+    Tip AbilityTip();
     void Enter(State state);
     State Next(Army& army) const;
     int m_id = -1;

@@ -9,7 +9,7 @@
 #include "engine/Localisation.h"
 #include "engine/Text.h"
 #include "engine/TextFormat.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 
 #include <algorithm>
 
@@ -100,8 +100,7 @@ std::string IconOfRace(std::string_view race)
 // As the player has him, or as he would begin.
 Hero OfPlayer(std::string_view id)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const auto hero = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+    const auto hero = FindOwn<HeroMgr>(id);
     return hero ? *hero : MakeHero(HeroMgr::GetSummonedHeroInfo(id, HERO_STATE_INACTIVE));
 }
 

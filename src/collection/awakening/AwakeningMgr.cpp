@@ -12,6 +12,7 @@
 #include "engine/Text.h"
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -34,12 +35,6 @@ struct State
     std::vector<AwakeningTrial> trials; // as last told
 };
 Session<State> s;
-
-HeroMgr::Entry Own(std::string_view heroId)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Get<HeroMgr>().Find(heroId) : nullptr;
-}
 
 bool Contains(const std::vector<std::string>& types, std::string_view type) { return std::ranges::count(types, type) > 0; }
 
@@ -64,7 +59,7 @@ bool AwakeningMgr::CanShowAwakening(int colorRank, int star) { return colorRank 
 
 bool AwakeningMgr::CanAwakening(std::string_view heroId, std::string_view type, bool allowZeroShard)
 {
-    const HeroMgr::Entry hero = Own(heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
     if (!hero || !CanShowAwakening(hero->info.colorRank, hero->info.star)) return false;
     const ResAwakening* row = GetAwakeningRes(heroId, type);
     if (!row) return false;
@@ -81,7 +76,7 @@ bool AwakeningMgr::CanAwakening(std::string_view heroId, bool allowZeroShard)
 
 bool AwakeningMgr::IsCompleteAwakeningTrial(std::string_view heroId, std::string_view type)
 {
-    const HeroMgr::Entry hero = Own(heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
     return hero && Contains(hero->info.awakening->awakenings, type);
 }
 
@@ -180,7 +175,7 @@ Outcome<Answer> AwakeningMgr::RefreshAwakeningTrial() { return Send<MSG_HERO_AWA
 
 void AwakeningMgr::AwakeningSelectReq(std::string_view heroId, std::string_view type)
 {
-    const HeroMgr::Entry hero = Own(heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
     if (!IsCompleteAwakeningTrial(heroId, type))
         LogWarning("Can't find awakening in hero awakenings! {}--{}", heroId, type);
     else if (SelectedAwakening(hero->info) != type)
@@ -208,7 +203,7 @@ void AwakeningMgr::HandleAwakeningSuccess(const MsgHeroAwakeningSuccessRsp& news
 void AwakeningMgr::HandleHeroAwakeningSelect(const MsgHeroAwakeningSelectNty& news)
 {
     if (!IsCompleteAwakeningTrial(news.heroId, news.selected)) return;
-    Hero hero = *Own(news.heroId);
+    Hero hero = *FindOwn<HeroMgr>(news.heroId);
     hero.info.awakening.Make().selected = news.selected;
     PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().UpdateHero(std::move(hero));
 }

@@ -8,6 +8,7 @@
 #include "engine/Localisation.h"
 #include "engine/Preferences.h"
 #include "engine/TextFormat.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -17,16 +18,10 @@ using namespace proto;
 
 static const Setting<std::string> kNotSold{"HideAwakenShardAdd", "NONE"};
 
-static HeroMgr::Entry Own(std::string_view heroId)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Get<HeroMgr>().Find(heroId) : nullptr;
-}
-
 std::vector<UIAwakeningPageInfo> AwakeningPagesOf(std::string_view heroId)
 {
     using Kind = UIAwakeningPageInfo::Kind;
-    const HeroMgr::Entry hero = Own(heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
     if (!hero) return {};
     const std::string id(heroId);
     std::vector<UIAwakeningPageInfo> scrolls, shards;
@@ -134,7 +129,7 @@ void UIAwakeningAbility::Describe(Type<Self>& type)
 bool UIAwakeningAbility::Show(const UIAwakeningPageInfo& page)
 {
     const auto ability = AwakeningAbilityOf(page.heroId, page.type);
-    const HeroMgr::Entry hero = Own(page.heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(page.heroId);
     if (!ability || !hero) return false;
     m_page = page;
     UIUtility::SetImage(*icon, ability->abilityIcon, "icon_ability_unknown");
@@ -276,7 +271,7 @@ Process UIHeroAwakening::ResumeAwakeningBossFight()
 
 void UIHeroAwakening::Choose()
 {
-    if (const HeroMgr::Entry hero = Own(m_heroId)) awakeningTrialSelect->Show(hero->info);
+    if (const HeroMgr::Entry hero = FindOwn<HeroMgr>(m_heroId)) awakeningTrialSelect->Show(hero->info);
 }
 
 void UIHeroAwakening::Select(const std::string& type)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Series.h"
 #include "config/SheetColumns.h"
 #include "engine/Color.h"
 #include "proto/shared.pb.h"
@@ -75,11 +76,7 @@ struct ResAwakeningTrial
     std::vector<int> foodCost; // by the number of tries before
 
     std::string EncounterId() const { return "Awakening_" + campaignId; }
-    int GetFoodCost(int tries) const
-    {
-        if (foodCost.empty()) return 0;
-        return foodCost[std::min(static_cast<std::size_t>(std::max(tries, 0)), foodCost.size() - 1)];
-    }
+    int GetFoodCost(int tries) const { return ValueAfter(foodCost, tries); }
 };
 
 inline void DescribeAwakeningTrial(Columns<ResAwakeningTrial>& column)

@@ -6,6 +6,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "net/Pending.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -67,7 +68,7 @@ void UnlockHeroEgg(const std::string& stoneId) { s_deed->Call<MSG_UNLOCK_HERO_EG
 
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
 {
-    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
     if (!hero || eggId.empty()) return;
     if (IsMaxLevel(eggId, *hero->info.egg))
         Notice("EGG/LEVEL_UP_TIP_TITLE", "EGG/LEVEL_UP_TIP_CONTENT");

@@ -7,6 +7,7 @@
 #include "core/Starts.h"
 #include "net/Answers.h"
 #include "net/Send.h"
+#include "player/Own.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "ui/Things.h"
@@ -17,28 +18,22 @@ using namespace proto;
 
 namespace
 {
-HeroMgr* Mine()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<HeroMgr>() : nullptr;
-}
-
 // ---- elixirs
 
 // Whoever is nearly there drinks the last one all the same, unless it brings no level and most of it would be spilt.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
-    const auto hero = Mine()->Find(id);
+    const auto hero = Own<HeroMgr>()->Find(id);
     const bool canRise = hero && hero->info.level < PlayerMgr::GetLocalPlayer()->Level();
-    int room = Mine()->RoomForExp(id);
+    int room = Own<HeroMgr>()->RoomForExp(id);
     if (!canRise && room < item.exp / 2) room = 0;
     if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
     return (room + item.exp - 1) / item.exp;
 }
-void Drink(const ItemDef& item, std::string_view id, int count) { Mine()->AddExp(id, item.exp * count); }
+void Drink(const ItemDef& item, std::string_view id, int count) { Own<HeroMgr>()->AddExp(id, item.exp * count); }
 void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
 {
-    const HeroMgr* heroes = Mine(); // none: the game ends under the finger
+    const HeroMgr* heroes = Own<HeroMgr>(); // none: the game ends under the finger
     const auto hero = heroes ? heroes->Find(id) : nullptr;
     if (!hero) return;
     const int exp = item.exp * count;
@@ -63,7 +58,7 @@ bool IsStoneFor(const ItemDef& item, std::string_view id)
 int RoomForStones(const ItemDef&, std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
-    const auto hero = Mine()->Find(id);
+    const auto hero = Own<HeroMgr>()->Find(id);
     const int needed = !def                      ? 0
                        : hero && hero->IsReady() ? HeroMgr::GetStarNeed(hero->info.star + 1)
                                                  : HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
@@ -88,7 +83,8 @@ const Feature heroes = [](Game& game) {
                    .send = &TellOfStones});
     game.answers.On(
         MSG_UNLOCK_CMD_RSP, +[](const MsgUnlockCmdRsp& news) {
-            if (HeroMgr* heroes = Mine()) heroes->UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
+            if (HeroMgr* heroes = Own<HeroMgr>())
+                heroes->UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
         });
     game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
@@ -98,11 +94,11 @@ const Feature heroes = [](Game& game) {
     });
     game.answers.On(
         MSG_HERO_POWER_CHANGED_NTY, +[](const MsgHeroPowerChangedNty& news) {
-            if (HeroMgr* heroes = Mine()) heroes->UpdateHeroPower(news.infos);
+            if (HeroMgr* heroes = Own<HeroMgr>()) heroes->UpdateHeroPower(news.infos);
         });
     game.answers.On(
         MSG_HERO_COLORRANK_UPDATE_NTY, +[](const MsgHeroColorRankUpdateNty& news) {
-            HeroMgr* heroes = Mine();
+            HeroMgr* heroes = Own<HeroMgr>();
             const auto known = heroes ? heroes->Find(news.memHero->id) : nullptr;
             if (!known) return;
             const bool isHigher = news.memHero->colorRank > known->info.colorRank;

@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 
+#include "collection/items/ItemDef.h"
 #include "collection/units/Commanders.h"
 #include "config/Session.h"
 #include "core/Happenings.h"
@@ -17,7 +18,7 @@ using namespace proto;
 
 static Session<Pending> s_office;
 
-static Price StonesOf(std::string_view hero, int count) { return {GameItem, count, "Stone_" + std::string(hero)}; }
+static Price StonesOf(std::string_view hero, int count) { return {GameItem, count, ItemMgr::GetHeroStoneId(hero)}; }
 
 static void TellTheWorld(const Hero& hero, int star, const Player& player)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/Hero.h"
+#include "collection/heroes/HeroStats.h"
 
 namespace kelmor
 {
@@ -11,10 +12,7 @@ class HeroDisplayStats
 public:
     explicit HeroDisplayStats(const Hero& hero) : m_hero(&hero) {}
 
-    float BasicAttackDPS() const
-    {
-        return Over(Real(HeroStatsEnum::BasicAttackDamage), Real(HeroStatsEnum::BasicAttackCycleTime));
-    }
+    float BasicAttackDPS() const { return DamagePerSecond(m_hero->stats); }
     float EnergyGenPerMin() const { return Over(60, Real(HeroStatsEnum::EnergyRate)); }
 
     float BasicAttackConvFactor() const

@@ -204,12 +204,9 @@ std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const 
                            .newValue = static_cast<float>(after.Int(stat)),
                            .valueType = name.find("Pen") != name.npos ? UIValueType::Percentage : UIValueType::Number});
     }
-    const auto perSecond = [](const HeroStatsState& stats) {
-        const float cycle = stats.Float(HeroStatsEnum::BasicAttackCycleTime);
-        return cycle > 0 ? std::trunc(stats.Float(HeroStatsEnum::BasicAttackDamage) / cycle) : 0;
-    };
-    changes.push_back(
-        {.name = UIUtility::GetLocal("STATS/BASICDPS"), .oldValue = perSecond(before), .newValue = perSecond(after)});
+    changes.push_back({.name = UIUtility::GetLocal("STATS/BASICDPS"),
+                       .oldValue = std::trunc(DamagePerSecond(before)),
+                       .newValue = std::trunc(DamagePerSecond(after))});
     return changes;
 }
 

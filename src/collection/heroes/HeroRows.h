@@ -18,6 +18,8 @@ inline constexpr int COLOR_RANK_MAX = 21;          // ranks 0 to 20
 inline constexpr int HERO_ABILITY_SLOT_NUMBER = 5; // slot 0 is the basic attack
 inline constexpr int HERO_MODEL_LEVEL_COUNT = 5;
 
+inline bool SaysYes(std::string_view cell) { return ToUpper(cell).find('Y') != std::string::npos; }
+
 // The sheet "HeroDef": everybody who can lead an army, enemies and towers included. Texts are keys.
 struct HeroDef
 {
@@ -72,9 +74,7 @@ inline void DescribeHero(Columns<HeroDef>& column)
     column("Role Icon", &HeroDef::RoleIcon);
     column("RarityIcon", &HeroDef::RarityIcon);
     column("LocTagRarityDesc", &HeroDef::LocTagRarityDesc);
-    const auto isYes = [&](const char* heading) {
-        return ToUpper(column.Get<std::string>(heading)).find('Y') != std::string::npos;
-    };
+    const auto isYes = [&](const char* heading) { return SaysYes(column.Get<std::string>(heading)); };
     column->inCitadel = isYes("In Citadel");
     column->inTournament = isYes("In Tournament");
     column("ZendeskTopic", &HeroDef::ZendeskTopic);

@@ -96,16 +96,15 @@ struct Catalogue
                 LogError("hero stats info load error :{}", row.name);
                 continue;
             }
-            const auto isYes = [](const std::string& cell) { return ToUpper(cell).find('Y') != std::string::npos; };
             stats[Place(*stat)] = {.name = row.name,
                                    .isInteger = row.type == "Integer",
                                    .growth = row.growth.empty() ? std::optional<HeroStatsEnum>() : Named(row.growth),
                                    .growsInAutoChess = !row.autoChessGrowth.empty(),
-                                   .inHeros = isYes(row.inHeros),
-                                   .inColorDef = isYes(row.inColorDef),
-                                   .inCommanderDef = isYes(row.inCommanderDef),
+                                   .inHeros = SaysYes(row.inHeros),
+                                   .inColorDef = SaysYes(row.inColorDef),
+                                   .inCommanderDef = SaysYes(row.inCommanderDef),
                                    .serial = row.serial,
-                                   .uiForcePercentage = isYes(row.percentage),
+                                   .uiForcePercentage = SaysYes(row.percentage),
                                    .uiForceScale = row.scale};
         }
     }
@@ -230,6 +229,12 @@ float GetForceFloat(const HeroStatsState& stats, HeroStatsEnum stat)
     return StatInfo(stat).isInteger ? static_cast<float>(stats.Int(stat)) : stats.Float(stat);
 }
 
+float DamagePerSecond(const HeroStatsState& stats)
+{
+    const float cycle = stats.Float(HeroStatsEnum::BasicAttackCycleTime);
+    return cycle > 0 ? stats.Float(HeroStatsEnum::BasicAttackDamage) / cycle : 0;
+}
+
 HeroStatsState operator+(HeroStatsState stats, const HeroStatsState& more)
 {
     for (std::size_t i = 0; i < kHeroStats; ++i) {
@@ -338,17 +343,6 @@ private:
     std::vector<std::pair<HeroStatsEnum, float>> m_percents;
 };
 
-// How many runes of each set, in the order in which they come.
-std::vector<std::pair<int, int>> CountSets(std::span<const Rune> runes)
-{
-    std::vector<std::pair<int, int>> sets;
-    for (const Rune& rune : runes) {
-        const auto known = std::ranges::find(sets, rune.setSerial, &std::pair<int, int>::first);
-        ++(known == sets.end() ? sets.emplace_back(rune.setSerial, 0) : *known).second;
-    }
-    return sets;
-}
-
 int Times(int count, const RuneSetDef& set) { return set.bonusRequire > 0 ? count / set.bonusRequire : 0; }
 
 void AddRunes(HeroStatsState& stats, std::span<const Rune> runes)
@@ -360,7 +354,7 @@ void AddRunes(HeroStatsState& stats, std::span<const Rune> runes)
             const RuneStatsDef& def = RuneMgr::GetStatsDef(rune.star, attribute.attrSerial, attribute.isPercent);
             sum.Add(def, def.step * static_cast<float>(attribute.qty));
         }
-    for (const auto& [serial, count] : CountSets(runes)) {
+    for (const auto& [serial, count] : RuneMgr::CountSets(runes)) {
         const RuneSetDef& set = RuneMgr::GetSetDef(serial);
         if (const int times = Times(count, set); times >= 1 && !set.isAbility)
             sum.Add(RuneMgr::GetStatsDef(1, set.setBonus), set.bonus * static_cast<float>(times));
@@ -423,7 +417,7 @@ HeroStatsState GetHeroStatsNoBonus(const MemHero& hero)
 std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const MemHero& hero)
 {
     std::vector<std::pair<int, int>> complete;
-    for (const auto& [serial, count] : CountSets(hero.runes)) {
+    for (const auto& [serial, count] : RuneMgr::CountSets(hero.runes)) {
         const RuneSetDef& set = RuneMgr::GetSetDef(serial);
         if (const int times = Times(count, set); times > 0 && set.isAbility) complete.emplace_back(serial, times);
     }
@@ -451,7 +445,7 @@ float RuneFactor(std::string_view heroId, std::span<const Rune> runes)
         }
         factor += sum * 0.03125f * (static_cast<float>(rune.star + 1) / 48);
     }
-    for (const auto& [serial, count] : CountSets(runes)) {
+    for (const auto& [serial, count] : RuneMgr::CountSets(runes)) {
         const RuneSetDef& set = RuneMgr::GetSetDef(serial);
         const int times = Times(count, set);
         if (times < 1 || set.bonusRequire == 3) continue; // a set of three adds nothing

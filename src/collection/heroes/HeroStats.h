@@ -44,6 +44,7 @@ const HeroColorRank* FindColorRank(std::string_view index, int rank);
 // ---- sets
 
 float GetForceFloat(const HeroStatsState& stats, HeroStatsEnum stat); // whichever kind it is
+float DamagePerSecond(const HeroStatsState& stats);                   // of his usual blows
 HeroStatsState operator+(HeroStatsState stats, const HeroStatsState& more);
 HeroStatsState Minus(HeroStatsState stats, const HeroStatsState& less); // never below 0
 HeroStatsState GetStatsDef(std::string_view statId);                    // a hero's own numbers at the beginning

@@ -11,6 +11,7 @@
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
@@ -200,10 +201,7 @@ void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
 
 void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
 
-HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero()
-{
-    return PlayerMgr::GetLocalPlayer() ? Heroes().Find(Focused()) : nullptr;
-}
+HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero() { return FindOwn<HeroMgr>(Focused()); }
 
 std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 {

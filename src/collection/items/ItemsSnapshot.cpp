@@ -8,6 +8,7 @@
 #include "core/Nodes.h"
 #include "engine/Log.h"
 #include "net/Send.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
 
@@ -50,8 +51,7 @@ bool IsListed(const ItemDef& item, UIInventoryItemCategory category)
 bool IsUsedScroll(const ItemDef& item)
 {
     const ResAwakening* row = item.IsScroll() ? FindAwakening(&ResAwakening::awakeningScroll, item.id) : nullptr;
-    const Player* player = row ? PlayerMgr::GetLocalPlayer() : nullptr;
-    const auto hero = player ? const_cast<Player*>(player)->Get<HeroMgr>().Find(row->heroId) : nullptr;
+    const auto hero = row ? FindOwn<HeroMgr>(row->heroId) : nullptr;
     return hero && std::ranges::count(hero->info.awakening->awakenings, row->awakeningType) > 0;
 }
 

@@ -11,6 +11,7 @@
 #include "core/TutorialUtility.h"
 #include "engine/Numbers.h"
 #include "net/Answers.h"
+#include "player/Own.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
@@ -21,12 +22,6 @@ using namespace proto;
 
 namespace
 {
-RuneSnapshot* Mine()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<RuneSnapshot>() : nullptr;
-}
-
 void TellOfWorn(Player::WornRunes& worn)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
@@ -59,15 +54,14 @@ void NameFirstRunes()
 {
     const auto first = [] {
         std::vector<UIRuneRow> rows;
-        if (const RuneSnapshot* runes = Mine()) rows = runes->GetRuneItems();
+        if (const RuneSnapshot* runes = Own<RuneSnapshot>()) rows = runes->GetRuneItems();
         return rows.empty() ? Rune() : rows.front().rune;
     };
     TutorialUtility::Names& names = TutorialUtility::NamesOfPlayer();
     names.firstRune = [=] { return first().id ? std::to_string(first().id) : std::string(); };
     names.firstRuneSet = [=] { return first().id ? RuneMgr::GetSetDef(first().setSerial).set : std::string(); };
     names.firstRuneSlotOf = [](std::string_view id) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        const auto hero = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+        const auto hero = FindOwn<HeroMgr>(id);
         return hero && !hero->info.runes.empty() ? std::to_string(hero->info.runes.front().slot) : std::string();
     };
 }
@@ -138,7 +132,7 @@ const Feature runes = [](Game& game) {
     Player::OnRuneRemoved.Add(&Left);
     game.answers.On(
         MSG_RUNE_POWER_UP_RSP, +[](MsgRunePowerUpRsp& answer) {
-            if (RuneSnapshot* runes = Mine()) runes->PowerUp(answer.id, std::move(answer.rune.Make()));
+            if (RuneSnapshot* runes = Own<RuneSnapshot>()) runes->PowerUp(answer.id, std::move(answer.rune.Make()));
         });
     game.answers.On(
         MSG_COST_RUNE_UPDATE, +[](const MsgRuneUpdate& news) {
@@ -147,20 +141,22 @@ const Feature runes = [](Game& game) {
         });
     game.answers.On(
         MSG_RUNE_SOUL_BIND_RSP, +[](MsgRuneSoulBindRsp& answer) {
-            if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+            if (RuneSnapshot* runes = Own<RuneSnapshot>())
+                runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
     game.answers.On(
         MSG_RUNE_SOUL_UNBIND_RSP, +[](MsgRuneSoulUnbindRsp& answer) {
-            if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+            if (RuneSnapshot* runes = Own<RuneSnapshot>())
+                runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
     game.answers.On(
         MSG_RUNE_STAT_ROLL_RSP, +[](MsgRuneStatRollRsp& answer) { // until the player has chosen, the rune stays as it was
-            RuneSnapshot* runes = answer.result ? Mine() : nullptr;
+            RuneSnapshot* runes = answer.result ? Own<RuneSnapshot>() : nullptr;
             if (runes && answer.rune.Has()) runes->ReplaceRune(answer.rune->soulBind, answer.rune->id, *answer.rune);
         });
     game.answers.On(
         MSG_RUNE_UPDATE, +[](MsgRuneUpdate& news) {
-            if (RuneSnapshot* runes = news.rune.Has() ? Mine() : nullptr) runes->Hear(news.id, news.rune.Make());
+            if (RuneSnapshot* runes = news.rune.Has() ? Own<RuneSnapshot>() : nullptr) runes->Hear(news.id, news.rune.Make());
         });
     game.answers.On(MSG_SAVE_PRESET_RUNE_RSP, &RunePresets::Saved);
     game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);

@@ -62,6 +62,16 @@ const RuneSetDef& RuneMgr::GetSetDef(int serial)
 
 const std::vector<RuneSetDef>& RuneMgr::AllRuneSets() { return s_sets.Rows(); }
 
+std::vector<std::pair<int, int>> RuneMgr::CountSets(std::span<const proto::Rune> runes)
+{
+    std::vector<std::pair<int, int>> sets;
+    for (const proto::Rune& rune : runes) {
+        const auto known = std::ranges::find(sets, rune.setSerial, &std::pair<int, int>::first);
+        ++(known == sets.end() ? sets.emplace_back(rune.setSerial, 0) : *known).second;
+    }
+    return sets;
+}
+
 const RuneGenTemplate* RuneMgr::GetRuneGenTemplate(std::string_view id) { return s_templates.Find(id); }
 std::vector<const ResRuneStatRoll*> RuneMgr::GetStatRolls(std::string_view stat) { return s_rolls.FindAll(stat); }
 

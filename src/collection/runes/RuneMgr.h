@@ -17,6 +17,8 @@ public:
     static const RuneSetDef& GetSetDef(std::string_view set);
     static const RuneSetDef& GetSetDef(int serial);
     static const std::vector<RuneSetDef>& AllRuneSets();
+    // How many of these are of each set, by its serial, in the order in which they come.
+    static std::vector<std::pair<int, int>> CountSets(std::span<const proto::Rune> runes);
     static const RuneGenTemplate* GetRuneGenTemplate(std::string_view id);
     static std::vector<const ResRuneStatRoll*> GetStatRolls(std::string_view stat); // none: it can't be rolled anew
 

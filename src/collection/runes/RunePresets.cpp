@@ -7,6 +7,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "net/Send.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/NameDialog.h"
 
@@ -73,7 +74,7 @@ std::vector<Rune> RunePresets::RunesOf(const RunePreset& preset)
 
 void RunePresets::Save(int place, std::string_view heroId)
 {
-    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const auto hero = FindOwn<HeroMgr>(heroId);
     RunePreset preset = Find(place);
     if (!hero || hero->info.runes.empty()) return Toast("RUNE/PRESET_HERO_HAS_NO_RUNE", MessageType::Warning);
     if (AreSame(preset.runeId, Ids(hero->info.runes))) return;
@@ -83,14 +84,14 @@ void RunePresets::Save(int place, std::string_view heroId)
 
 bool RunePresets::WouldReplace(int place, std::string_view heroId)
 {
-    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const auto hero = FindOwn<HeroMgr>(heroId);
     const RunePreset preset = Find(place);
     return hero && !hero->info.runes.empty() && !preset.runeId.empty() && !AreSame(preset.runeId, Ids(hero->info.runes));
 }
 
 Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
 {
-    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const auto hero = FindOwn<HeroMgr>(heroId);
     const std::vector<Rune> runes = RunesOf(Find(place));
     if (!hero || runes.empty()) return false;
     const auto refuse = [](const char* why) {
@@ -179,7 +180,7 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
     std::vector<UIRuneRow> runes;
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
     const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
-    const auto hero = dialog ? PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
+    const auto hero = dialog ? FindOwn<HeroMgr>(dialog->Hero()) : nullptr;
     powerChange->GetObject().SetActive(hero && !runes.empty());
     if (hero) {
         MemHero then = hero->info;

@@ -150,13 +150,8 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
 
 std::vector<UIRuneStatsInfo> SnapshotUtility::GetSets(const std::vector<Rune>& runes)
 {
-    std::vector<std::pair<int, int>> counts; // in the order in which they come
-    for (const Rune& rune : runes) {
-        const auto known = std::ranges::find(counts, rune.setSerial, &std::pair<int, int>::first);
-        ++(known == counts.end() ? counts.emplace_back(rune.setSerial, 0) : *known).second;
-    }
     std::vector<UIRuneStatsInfo> lines;
-    for (const auto& [serial, count] : counts) {
+    for (const auto& [serial, count] : RuneMgr::CountSets(runes)) {
         const RuneSetDef& set = RuneMgr::GetSetDef(serial);
         const auto info = set.bonusRequire > 0 && count >= set.bonusRequire ? GetRuneSetInfo(set.set) : std::nullopt;
         if (info) lines.insert(lines.end(), static_cast<std::size_t>(count / set.bonusRequire), info->setStat);

@@ -10,6 +10,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -92,8 +93,7 @@ void UIHeroRunesPanel::Show(std::string_view heroId)
 
 void UIHeroRunesPanel::Fill()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const auto hero = player ? PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero) : nullptr;
+    const auto hero = FindOwn<HeroMgr>(m_hero);
     if (!hero || !IsActive()) return;
     const RuneSnapshot& runes = RuneSnapshot::Mine();
     std::vector<UIRuneSlot> slots = UISlotRuneItem::Of(hero->info.runes);
@@ -190,7 +190,7 @@ void UIHeroRunesPanel::ShowPlace(int slot)
 {
     m_isMenu = false;
     m_slot = slot;
-    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
+    const auto hero = FindOwn<HeroMgr>(m_hero);
     const auto worn = std::ranges::find(hero->info.runes, slot, &Rune::slot);
     const std::vector<UIRuneRow> rows = Listed();
     m_rune = worn != hero->info.runes.end() ? worn->id : rows.empty() ? 0 : rows.front().rune.id;

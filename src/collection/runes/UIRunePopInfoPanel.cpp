@@ -10,6 +10,7 @@
 #include "collection/units/Favourites.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
@@ -124,7 +125,7 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
 // What he gains by it, or would lose without it. Sets that break come first: nobody scrolls to bad news.
 void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
-    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
+    const auto hero = FindOwn<HeroMgr>(m_hero);
     labelPowerChange->GetObject().SetActive(hero != nullptr);
     statGrid->GetObject().SetActive(hero != nullptr);
     if (!hero) return;

@@ -128,16 +128,12 @@ int SpellInventory::BrewTotalTime() const
 
 SpellInventory::Spells::iterator SpellInventory::FindReady(Spells& spells, const Choice& choice)
 {
-    return std::ranges::find_if(spells, [&](const UISpellInfo& spell) {
-        return spell.state == State::Complete && !spell.isQueued && !spell.isCast && choice.Is(spell);
-    });
+    return std::ranges::find_if(spells, [&](const UISpellInfo& spell) { return spell.IsReady() && choice.Is(spell); });
 }
 
 const UISpellInfo* SpellInventory::PreUseSpell(const MayUse& mayUse) const
 {
-    const auto isFree = [&](const UISpellInfo& spell) {
-        return spell.state == State::Complete && !spell.isQueued && !spell.isCast && (!mayUse || mayUse(spell.id));
-    };
+    const auto isFree = [&](const UISpellInfo& spell) { return spell.IsReady() && (!mayUse || mayUse(spell.id)); };
     for (const UISpellInfo& spell : m_spells)
         if (m_choice && m_choice->Is(spell) && isFree(spell)) return &spell;
     const auto first = std::ranges::find_if(m_spells, isFree);

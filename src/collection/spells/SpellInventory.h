@@ -32,6 +32,7 @@ struct UISpellInfo
     const ResSpellInfo* Row() const { return MgrResSpellInfo::GetSpellInfo(id); }
     int SecondsLeft() const; // of its own brewing
     int CompletePrice() const;
+    bool IsReady() const { return state == State::Complete && !isQueued && !isCast; } // for the next battle
     bool IsDone() const { return state == State::Complete || (state == State::Brewing && ready.HasPassed()); }
     std::string Key() const { return std::to_string(index); }
 };

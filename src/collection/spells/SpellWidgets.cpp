@@ -191,7 +191,7 @@ std::vector<UISpellInfo> UISpellSelectButton::Ready() const
     std::vector<UISpellInfo> ready;
     if (!PlayerMgr::GetLocalPlayer()) return ready;
     for (const UISpellInfo& spell : SpellsProvider::Stock().All())
-        if (spell.state == State::Complete && !spell.isQueued && (!m_mayUse || m_mayUse(spell.id))) ready.push_back(spell);
+        if (spell.IsReady() && (!m_mayUse || m_mayUse(spell.id))) ready.push_back(spell);
     return ready;
 }
 

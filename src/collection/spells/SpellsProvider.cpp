@@ -1,5 +1,6 @@
 #include "collection/spells/SpellsProvider.h"
 
+#include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/RuneViews.h"
 #include "collection/units/Favourites.h"
 #include "collection/units/Ordered.h"
@@ -18,9 +19,8 @@ using namespace proto;
 
 namespace
 {
-const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2},
-    kHighLevelRune{"HighLevelRune", 0};
-constexpr int kUsualHighRank = 7, kRareIngredient = 4;
+const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2};
+constexpr int kRareIngredient = 4;
 } // namespace
 
 SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
@@ -60,11 +60,11 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
             list.push_back({ThingOf(GameItem, item.number, name), def->value, def->colorRank >= kRareIngredient});
     }
-    const int highRank = kHighLevelRune ? kHighLevelRune : kUsualHighRank;
     for (const auto& [id, rune] : player->RuneBag()) {
         Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = 1, .rune = rune});
         thing.id = std::to_string(id);
-        list.push_back({std::move(thing), RuneMgr::GetSellPrice(rune.star, rune.colorRank), rune.colorRank >= highRank});
+        list.push_back(
+            {std::move(thing), RuneMgr::GetSellPrice(rune.star, rune.colorRank), RuneSnapshot::IsHighLevelRune(rune)});
     }
     return Ordered(std::move(list),
                    [](const UISacrifice& one) { return std::tuple(one.worth, one.thing.id); }); // the plainest first

@@ -1,6 +1,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
 #include "config/Configurations.h"
@@ -141,7 +142,7 @@ bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
     if (indices.empty() || !std::ranges::all_of(indices, mayGo)) return false;
     for (const std::string& index : indices) {
         const Entry troop = Find(index);
-        PlayerMgr::GetLocalPlayer()->ModItem("Stone_" + std::string(troop->info.type), GetSellValue(troop->info.star));
+        PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(troop->info.type), GetSellValue(troop->info.star));
         m_troops.Remove(index, TroopChange::Sold);
     }
     if (indices.size() == 1)

@@ -11,6 +11,7 @@
 #include "collection/units/Performance.h"
 #include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
@@ -243,7 +244,7 @@ Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
 
 TroopOverrideMgr::Entry TroopInfoProvider::Own() const
 {
-    const auto who = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(hero);
+    const auto who = FindOwn<HeroMgr>(hero);
     const TroopInfo* troop = who ? TroopSnapshot::Troops().Of(who->info) : nullptr;
     return troop ? TroopSnapshot::Troops().Find(troop->index) : nullptr;
 }
@@ -296,7 +297,7 @@ int TroopInfoProvider::FoodCost() const
 
 int TroopInfoProvider::PowerGain() const
 {
-    const auto leader = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(hero);
+    const auto leader = FindOwn<HeroMgr>(hero);
     const auto troop = SelectTroopInfo();
     if (!leader || !troop) return 0;
     MemHero then = leader->info;

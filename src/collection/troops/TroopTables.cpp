@@ -21,7 +21,6 @@ SheetTable<ResUnitStarExp> s_unitStars{"UnitStarExp", &DescribeUnitStar, {.repea
 
 const TroopOverrideData& GetTroopOverrideData(std::string_view type) { return s_troops.Get(type); }
 const std::vector<TroopOverrideData>& AllTroopDef() { return s_troops.Rows(); }
-const TroopStarInfo* GetTroopStar(int star) { return s_stars.Find(star); }
 int GetStarNeed(int star) { return s_stars.Get(star).cost; }
 int GetStarUnlockNeed(int star) { return s_stars.Get(star).unlockCost; }
 int GetSellValue(int star) { return s_sales.Get(star).count; }

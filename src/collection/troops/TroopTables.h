@@ -11,7 +11,6 @@ namespace kelmor
 
 const TroopOverrideData& GetTroopOverrideData(std::string_view type); // an empty row for an unknown one
 const std::vector<TroopOverrideData>& AllTroopDef();
-const TroopStarInfo* GetTroopStar(int star);
 // In the troop's own stones; 0 for a star that doesn't exist.
 int GetStarNeed(int star);       // to reach it
 int GetStarUnlockNeed(int star); // to summon one that begins with it

@@ -8,6 +8,7 @@
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -18,13 +19,6 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<bool> kEnableResilience{"EnableResilience", false};
-static const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
-
-static HeroMgr* Mine()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<HeroMgr>() : nullptr;
-}
 
 // ---- cards
 
@@ -88,7 +82,7 @@ UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId)
         LogError("SnapshotUtility.CreateHeroTipsInfo() hero's value is error!");
         return tip;
     }
-    const HeroMgr* heroes = Mine();
+    const HeroMgr* heroes = Own<HeroMgr>();
     const auto hero = heroes ? heroes->GetHero(heroId, true) : nullptr;
     Dress(tip, *def, 1, hero ? hero->SkinSlot() : 0);
     tip.heroIcon = HeroMgr::GetPortrait(*def, 0);
@@ -136,7 +130,7 @@ UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType)
 
 int CalcLocalTeamPower(const std::vector<std::string>& heroes)
 {
-    const HeroMgr* mine = Mine();
+    const HeroMgr* mine = Own<HeroMgr>();
     int power = 0;
     for (const std::string& id : heroes)
         if (const auto hero = mine ? mine->Find(id) : nullptr) power += hero->info.power;
@@ -152,8 +146,8 @@ int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes)
 
 int CalcLocalTroopPower(std::string_view troopType)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const auto troop = player && troopType != *kDefaultTroop ? player->Get<TroopOverrideMgr>().FindType(troopType) : nullptr;
+    const TroopOverrideMgr* mine = Own<TroopOverrideMgr>();
+    const TroopInfo* troop = mine ? mine->FindType(troopType) : nullptr;
     return troop ? TroopOverrideMgr::PowerOf(*troop) : 0;
 }
 
@@ -196,13 +190,9 @@ std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero, bool tellsAttack)
     const auto addIfAny = [&](const char* key, HeroStatsEnum stat, UIValueType type = UIValueType::Number, float scale = 1) {
         if (GetForceFloat(all, stat) > 0) add(key, stat, type, scale);
     };
-    const auto perSecond = [](const HeroStatsState& stats) {
-        const float cycle = stats.Float(HeroStatsEnum::BasicAttackCycleTime);
-        return cycle > 0 ? stats.Float(HeroStatsEnum::BasicAttackDamage) / cycle : 0;
-    };
     using enum HeroStatsEnum;
-    list.push_back(StatEntry(UIUtility::GetLocal("STATS/BASICDPS"), std::floor(perSecond(own) + 0.5f),
-                             std::floor(perSecond(all) - perSecond(own) + 0.5f), UIValueType::Number));
+    list.push_back(StatEntry(UIUtility::GetLocal("STATS/BASICDPS"), std::floor(DamagePerSecond(own) + 0.5f),
+                             std::floor(DamagePerSecond(all) - DamagePerSecond(own) + 0.5f), UIValueType::Number));
     if (tellsAttack) {
         add("STATS/SYMBOL_BASIC_ATTACT", BasicAttackDamage);
         add("STATS/SYMBOL_BASIC_ATTACT_CYCLE", BasicAttackCycleTime, UIValueType::Seconds);

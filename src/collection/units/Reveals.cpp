@@ -280,8 +280,8 @@ Process GameDialogTowerSummoned::Play()
 // ---- registered
 
 const Feature reveals = [](Game& game) {
-    const auto sample = [](const char* id, int star, bool isRelic) {
-        UIHeroSummonedInfo info{.id = id, .star = star, .chestRelic = isRelic};
+    static constexpr auto kSample = [](const char* id, int star) {
+        UIHeroSummonedInfo info{.id = id, .star = star};
         if (const HeroDef* def = HeroMgr::GetDef(id)) {
             info.name = def->DisplayName;
             info.iconRarity = def->RarityIcon;
@@ -289,15 +289,14 @@ const Feature reveals = [](Game& game) {
         }
         return info;
     };
-    static const auto s_sample = sample;
     game.dialogs.Add<GameDialogHeroSummoned>("HeroSummoned", {.prefab = "Game/dialog_hero_summoned"}).sample = [] {
-        Reveal(s_sample("HC006", 1, false));
+        Reveal(kSample("HC006", 1));
     };
     game.dialogs.Add<GameDialogHeroSummonedEx>("HeroSummonedEx", {.prefab = "Game/dialog_hero_summoned_ex"}).sample = [] {
-        Reveal(s_sample("HC010", 4, false));
+        Reveal(kSample("HC010", 4));
     };
     game.dialogs.Add<GameDialogHeroAwakenedEx>("HeroAwakenedEx", {.prefab = "Game/dialog_hero_awakened"}).sample = [] {
-        UIHeroSummonedInfo info = s_sample("HC001", 5, false);
+        UIHeroSummonedInfo info = kSample("HC001", 5);
         info.isAwakening = true;
         info.awakeningType = "FLAME";
         ShowDialog("HeroAwakenedEx", std::move(info));

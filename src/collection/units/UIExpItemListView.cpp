@@ -1,5 +1,6 @@
 #include "collection/units/UIExpItemListView.h"
 
+#include "collection/items/ItemKinds.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
@@ -92,18 +93,15 @@ void UIExpItemListView::Fill()
 {
     m_isAsked = false;
     if (!IsActive() || m_unit.empty()) return;
-    std::vector<Thing> things = ItemsSnapshot::GetInventoryItems();
-    std::erase_if(things, [this](const Thing& thing) {
-        const ItemDef* item = ItemMgr::GetInfo(thing.id);
-        const ItemUseRow* use = item && HasOneOf(m_tag, item->tag) ? ItemUses::Of(*item, m_on) : nullptr;
-        return !use || (use->fits && !use->fits(*item, m_unit));
-    });
-    if (named)
-        for (Thing& thing : things) thing.context = kNamed;
-    const bool isEmpty = things.empty();
-    labelEmpty->GetObject().SetActive(isEmpty);
+    std::vector<Thing> things;
+    for (const UIInventoryItemInfo& row : ItemsSnapshot::Instance().Listed()) {
+        const ItemUseRow* use = HasOneOf(m_tag, row.item->tag) ? ItemUses::Of(*row.item, m_on) : nullptr;
+        if (!use || (use->fits && !use->fits(*row.item, m_unit))) continue;
+        things.push_back(ItemThing(*row.item, row.quantity));
+        if (named) things.back().context = kNamed;
+    }
+    labelEmpty->GetObject().SetActive(things.empty());
     items.Show(std::move(things), {.keepPlace = true});
-    if (isEmpty) onEmpty();
 }
 
 bool UIExpItemListView::Use(const std::string& item)

@@ -41,7 +41,6 @@ class UIExpItemListView : public Component
     Ref<UILabel> labelEmpty;
     float width = 860;
     bool named = false;
-    Event<> onEmpty; // nothing is left
 
     void Show(std::string tag, UnitKind on,
               std::string unit); // all items with this in their tag that the unit takes, or one of "Stone;Wildcard"; empty: all

@@ -92,7 +92,7 @@ void UIPopupAbilityInfoPanel::Show(const UIArmyAbilityInfo& info)
     grid->GetObject().SetActive(info.isEnergyCost);
     if (info.isEnergyCost && info.ability) grid->SetCost(info.ability->abilityEnergyCost / 10);
     heroName->SetText(info.isEnergyCost ? Text() : Text(info.name));
-    description->SetText(Text(info.detail));
+    description->SetText(info.detail);
     if (!info.ability) return;
     skillName->SetText(Text(info.ability->abilityName));
     UIUtility::SetImage(*icon, info.ability->abilityIcon);

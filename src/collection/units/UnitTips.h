@@ -68,7 +68,7 @@ class UIAwakeningShardPanel : public Component
 // An ability that an army brings into battle.
 struct UIArmyAbilityInfo : UIBattlePveHeroInfo
 {
-    std::string detail;
+    std::string detail; // a text
     bool isEnergyCost = false;
 };
 class UIPopupAbilityInfoPanel : public Component

@@ -1,6 +1,7 @@
 #include "engine/ui/UIFollow.h"
 
 #include "engine/Device.h"
+#include "engine/Template.h"
 
 namespace kelmor
 {
@@ -16,6 +17,12 @@ void UIHudRoot::Enabled()
     rests = false;
 }
 Object* UIHudRoot::Current() { return s_hud && s_hud->IsActive() ? &s_hud->GetObject() : nullptr; }
+Object* UIHudRoot::Make(const std::string& source)
+{
+    Object* root = Current();
+    const TemplatePtr made = root ? FindTemplate(source) : nullptr;
+    return made ? &made->Copy(root) : nullptr;
+}
 
 void UIFollow::Describe(Type<Self>& type) { type.Fields<&Self::offset, &Self::hidesChildren, &Self::diesWithTarget>(); }
 

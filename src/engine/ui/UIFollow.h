@@ -10,8 +10,9 @@ namespace kelmor
 class UIHudRoot : public Component
 {
     PLAIN_COMPONENT(UIHudRoot)
-    static Object* Current();         // null unless it is active
-    inline static bool rests = false; // the camera is off for a while, behind a picture: all stays as it was
+    static Object* Current();                       // null unless it is active
+    static Object* Make(const std::string& source); // of a template, for whoever then follows something; null: nobody may
+    inline static bool rests = false;               // the camera is off for a while, behind a picture: all stays as it was
 
 protected:
     void Enabled() override;

@@ -6,7 +6,7 @@
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
 
@@ -22,8 +22,7 @@ Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory() { return m_update.Join<
 
 void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& answer)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const std::string own = player ? player->UserId() : std::string();
+    const std::string own = OwnId();
     const auto fill = [this](Fights& list, const auto& battles, const auto& user, bool areDefences) {
         list.clear();
         for (const PvpBattleHistory& battle : battles) list.push_back(Entry(user(battle), battle, areDefences));

@@ -72,12 +72,6 @@ std::optional<UICampaignBaseInfo> GmPvpRobotPreBattle::GetCampaignInfo() const
     return info;
 }
 
-bool GmPvpRobotPreBattle::Back()
-{
-    SwitchOut();
-    return true;
-}
-
 bool GmPvpRobotPreBattle::EnterEdit()
 {
     const auto team = BattleEditTeamBasicSnapshot::Make({.mode = BATTLE_MODE_SIEGE,

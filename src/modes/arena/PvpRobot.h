@@ -17,7 +17,6 @@ public:
     static void GetRsp(proto::MsgPvpRobotRsp& answer);
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
     Event<>* Updated() override { return &OnRolDataUpdate; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Series.h"
 #include "config/SheetThings.h"
 #include "proto/event.pb.h"
 
@@ -21,10 +22,7 @@ struct TimedBossRow
     std::string lootTable;
     int health = 0; // that the server gives each of those who stand there
 
-    int CostOf(int tries) const
-    {
-        return foodCost.empty() ? 0 : foodCost[std::min(static_cast<std::size_t>(std::max(tries, 0)), foodCost.size() - 1)];
-    }
+    int CostOf(int tries) const { return ValueAfter(foodCost, tries); }
 };
 inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
 {

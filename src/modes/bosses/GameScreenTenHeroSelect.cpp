@@ -7,6 +7,7 @@
 #include "collection/troops/TroopTables.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 
 namespace kelmor
@@ -41,8 +42,7 @@ std::vector<UIHeroSelectInfo> TenHeroes::List()
 
 Hero TenHeroes::Load(const std::string& id) const
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const HeroMgr::Entry hero = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+    const HeroMgr::Entry hero = FindOwn<HeroMgr>(id);
     return hero ? *hero : Hero();
 }
 

@@ -297,7 +297,7 @@ std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
                                      {"WORLDBOSS/REWARDS", [this] { boss.ShowRewards(); }}}};
     if (const auto health = boss.Health()) info.progress = *health / 100;
     // No power is told: it would look like any other's, and nobody beats him alone.
-    for (const EncounterInfo& unit : boss.ArmyOf(who->campaignId)) info.armyHeros.push_back(CreateArmyHero(unit));
+    info.armyHeros = ArmyOf(boss.ArmyOf(who->campaignId));
     return info;
 }
 

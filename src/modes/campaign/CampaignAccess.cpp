@@ -5,7 +5,6 @@
 #include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/map/CampaignConfig.h"
 #include "player/PlayerMgr.h"
-#include "player/Stars.h"
 
 #include <algorithm>
 
@@ -58,8 +57,7 @@ bool CampaignMgr::CanDoCampaign(const std::string& node) const
 bool CampaignMgr::CanChallengeCampaign(const std::string& node) const
 {
     const ResCampaignInfo* row = Nodes().Find(node);
-    const CampaignRecord* record = CampaignRecords::GetRecord(node);
-    return !row || row->rechallenge || !record || StarsOf(record->score) < 3;
+    return !row || row->rechallenge || CampaignRecords::StarsAt(node) < 3;
 }
 
 bool CampaignMgr::CanDoChapter(CampaignDifficulty difficulty, int chapter) const
@@ -129,6 +127,17 @@ ICampaignMap::Chapter CampaignMgr::LastNode() const
     return node ? Chapter{node->chapter, node->difficulty} : Chapter{};
 }
 
+std::pair<int, int> CampaignMgr::ChapterStars(int chapter, CampaignDifficulty difficulty)
+{
+    constexpr int kOfNode = 3;
+    std::pair stars{0, 0};
+    for (const ResCampaignInfo* node : Nodes().Of(chapter, difficulty)) {
+        stars.first += CampaignRecords::StarsAt(node->uniqueName);
+        stars.second += kOfNode;
+    }
+    return stars;
+}
+
 UIChapterInfo CampaignMgr::GetCurChapterInfo() const
 {
     UIChapterInfo info;
@@ -143,12 +152,7 @@ UIChapterInfo CampaignMgr::GetCurChapterInfo() const
                            MapFeatures::s_idle->HasIdleInfo(m_region, kPlayedDifficulties[i]);
         info.isNew[i] = i > 0 && (waits || GetChapterNotice(kPlayedDifficulties[i], m_region));
     }
-    for (const ResCampaignInfo* node : Nodes().Of(m_region, m_difficulty)) {
-        constexpr int kOfNode = 3;
-        const CampaignRecord* record = CampaignRecords::GetRecord(node->uniqueName);
-        info.curStar += record ? StarsOf(record->score) : 0;
-        info.totalStar += kOfNode;
-    }
+    std::tie(info.curStar, info.totalStar) = ChapterStars(m_region, m_difficulty);
     return info;
 }
 

@@ -16,7 +16,6 @@
 #include "modes/campaign/map/CampaignRegion.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
-#include "player/Stars.h"
 #include "ui/GameUI.h"
 #include "ui/IdleDetector.h"
 
@@ -42,16 +41,8 @@ int MissionNumber(const Battle& battle)
 
 std::pair<int, int> ChapterStars(const Battle& battle)
 {
-    constexpr int kOfNode = 3;
-    std::pair stars{0, 0};
     const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-    if (!node) return stars;
-    for (const ResCampaignInfo* other : CampaignMgr::Nodes().Of(node->chapter, node->difficulty)) {
-        const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
-        stars.first += record ? StarsOf(record->score) : 0;
-        stars.second += kOfNode;
-    }
-    return stars;
+    return node ? CampaignMgr::ChapterStars(node->chapter, node->difficulty) : std::pair{0, 0};
 }
 
 std::string TitleOf(const Battle& battle)

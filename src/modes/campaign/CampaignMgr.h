@@ -32,8 +32,9 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
 public:
     static void Init() { Instance(); }
     static const CampaignNodes& Nodes();
-    static void Require(std::string_view gate, std::vector<std::string> before); // see CampaignNodes
-    static const ResChapterInfo* GetChapterInfo(int chapter);                    // null: there is no such one
+    static void Require(std::string_view gate, std::vector<std::string> before);                // see CampaignNodes
+    static std::pair<int, int> ChapterStars(int chapter, proto::CampaignDifficulty difficulty); // won, and all there are
+    static const ResChapterInfo* GetChapterInfo(int chapter);                                   // null: there is no such one
 
     // ---- how far the player has come (CampaignAccess.cpp)
     bool CanDoCampaign(const std::string& node) const override;
@@ -103,6 +104,7 @@ public:
     bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
     static int GetMaxRaidCount(const ResCampaignInfo& node);
     static Price GetRaidTicket(int count = 1);                      // what so many take besides food
+    static Price GetChallengeTicket(int count = 1);                 // and on the harder roads
     static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
 
 protected:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Series.h"
 #include "config/SheetColumns.h"
 #include "engine/Text.h"
 #include "proto/event.pb.h"
@@ -45,11 +46,7 @@ struct ResCampaignInfo
     std::string category;
 
     bool InChapterEnd() const { return difficulty == proto::CampaignDifficultyUnknown || isNormalChapterEnd; }
-    int GetFoodCost(int playCount) const
-    {
-        if (foodCost.empty()) return 0;
-        return foodCost[std::min(static_cast<std::size_t>(std::max(playCount, 0)), foodCost.size() - 1)];
-    }
+    int GetFoodCost(int playCount) const { return ValueAfter(foodCost, playCount); }
 };
 
 // "Normal"; "Unknown" for special nodes.

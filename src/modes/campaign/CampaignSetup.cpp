@@ -8,11 +8,11 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapNews.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
-#include "player/Stars.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
@@ -26,7 +26,6 @@ using namespace std::string_literals;
 
 namespace
 {
-const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 const Setting<std::string> kManaWarning{"PveManaFullWarningUnlock", ""};
 const Setting<bool> kRaids{"RaidPveEnable", true};
 
@@ -53,8 +52,9 @@ bool HasTicket(const ResCampaignInfo& node)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
-    if (!needsTicket || (player && player->ItemCount(kChallengeTicket.Get()) > 0)) return true;
-    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get())) {
+    const std::string item = CampaignMgr::GetChallengeTicket().item;
+    if (!needsTicket || (player && player->ItemCount(item) > 0)) return true;
+    if (const ItemDef* ticket = ItemMgr::GetInfo(item)) {
         Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
         ShowItemInfo(ticket->id); // where there are more
     }
@@ -95,23 +95,23 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
-    const ResChapterInfo* chapter = GetChapterInfo(node->chapter);
-    info.where = Text("CAMPAIGN/CHAPTER").Shown() + " " + (chapter ? chapter->numStr : "") + ", " +
-                 Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
+    info.where =
+        NumberOf(node->chapter) + ", " + Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
     info.cost = CostOf(*node);
     info.difficulty = node->difficulty;
-    info.starLevel = record ? StarsOf(record->score) : 0;
+    info.starLevel = CampaignRecords::StarsAt(node->uniqueName);
     info.playCount = record ? record->playCount : 0;
     const bool isHarder = node->difficulty != CampaignDifficultyNormal;
     info.challengeTicketCost = isHarder && node->rechallenge ? 1 : 0;
     info.isRaidWork = node->rechallenge && (!isHarder || kRaids);
     if (!CanChallengeCampaign(node->uniqueName)) info.beaten = "CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP";
-    for (const EncounterInfo& unit : EnemiesOf(*node)) {
-        info.armyHeros.push_back(CreateArmyHero(unit));
-        info.enemiesPower += info.armyHeros.back().power;
-    }
+    info.armyHeros = ArmyOf(EnemiesOf(*node));
+    info.enemiesPower = ArmyPower(info.armyHeros);
     LootMgr::AddPossible(info.loots, node->lootTable);
     if (node->baseLootRolls > 0) LootMgr::AddPossible(info.loots, node->baseLootTable);
+    // The best first; but shards, of which there are some for each hero, would hide all the rest.
+    std::ranges::stable_sort(
+        info.loots, {}, [](const Thing& thing) { return std::pair(thing.itemType == UIItemType::Shard, -thing.colorRank); });
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots, node->difficulty);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });

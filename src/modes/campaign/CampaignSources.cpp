@@ -2,7 +2,6 @@
 #include "collection/items/Sources.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
-#include "player/Stars.h"
 #include "ui/Dialog.h"
 
 #include <algorithm>
@@ -46,7 +45,6 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
     std::vector<ItemPlace> shown;
     for (const auto& [node, rate, isOpen] : places) {
         const ResChapterInfo* chapter = GetChapterInfo(node->chapter);
-        const CampaignRecord* record = CampaignRecords::GetRecord(node->uniqueName);
         shown.push_back({.link = node->uniqueName,
                          .icon = chapter ? chapter->icon : "",
                          .description = Text::Ready(GetLocalizedFullName(*node)),
@@ -54,7 +52,7 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
                          .dropRateDesc = GetCampaignDropRateLocTag(rate),
                          .campaignNo = node->numstr,
                          .raidable = isOpen && node->difficulty == CampaignDifficultyNormal,
-                         .raidUnlock = record && StarsOf(record->score) == 3,
+                         .raidUnlock = CampaignRecords::StarsAt(node->uniqueName) == 3,
                          .cost1 = {GameFoodCurrency, GetFootCost(*node, 1)},
                          .cost2 = GetRaidTicket()});
     }

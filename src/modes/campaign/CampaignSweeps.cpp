@@ -7,7 +7,6 @@
 #include "net/Send.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
-#include "player/Stars.h"
 #include "proto/event.pb.h"
 #include "ui/Prompts.h"
 
@@ -23,11 +22,6 @@ namespace
 const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
 const Setting<std::string> kUnlock{"PveRaidUnlock", ""};
 
-int StarsAt(const std::string& node)
-{
-    const CampaignRecord* record = CampaignRecords::GetRecord(node);
-    return record ? StarsOf(record->score) : 0;
-}
 int PlaysToday(const ResCampaignInfo& node)
 {
     const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
@@ -59,7 +53,7 @@ void ChangeTickets(int raid, int challenge)
 bool CampaignMgr::CanRaid() const
 {
     const ResCampaignInfo* node = SelectedNode();
-    return node && StarsAt(node->uniqueName) == 3 && CampaignRecords::IsCampaignFinished(kUnlock.Get());
+    return node && CampaignRecords::StarsAt(node->uniqueName) == 3 && CampaignRecords::IsCampaignFinished(kUnlock.Get());
 }
 
 int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
@@ -70,6 +64,7 @@ int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
 }
 
 Price CampaignMgr::GetRaidTicket(int count) { return {GameItem, kRaidTicket->empty() ? 0 : count, kRaidTicket}; }
+Price CampaignMgr::GetChallengeTicket(int count) { return {GameItem, count, kChallengeTicket}; }
 
 int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
 {
@@ -85,7 +80,7 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
     const ResCampaignInfo* node = Nodes().Find(name);
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!node || !player || count < 1) return false;
-    if (StarsAt(name) < 3) return Toast("CAMPAIGN/STARS_LIMIT_FOR_RAID", MessageType::Error), false;
+    if (CampaignRecords::StarsAt(name) < 3) return Toast("CAMPAIGN/STARS_LIMIT_FOR_RAID", MessageType::Error), false;
     const int tickets = NeedsChallengeTicket(*node) ? count : 0;
     if (!HasTickets(kRaidTicket, count, "MSG_NOT_ENOUGH_RAID_TOKENS") ||
         !HasTickets(kChallengeTicket, tickets, "MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"))

@@ -1,17 +1,11 @@
 #include "modes/campaign/DialogRaidCampain.h"
 
-#include "config/Configurations.h"
 #include "modes/campaign/CampaignMgr.h"
 
 namespace kelmor
 {
 
 using namespace proto;
-
-namespace
-{
-const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
-} // namespace
 
 void DialogRaidCampain::Describe(Type<Self>& type)
 {
@@ -49,7 +43,7 @@ void DialogRaidCampain::Choose(int count)
     foodCost->Show(Price{.thing = GameFoodCurrency, .amount = CampaignMgr::GetFootCost(*node, m_raidCounts)});
     tokensCost->Show(CampaignMgr::GetRaidTicket(m_raidCounts));
     chellangeCost->GetObject().SetActive(isHarder);
-    chellangeCost->Show(Price{.thing = GameItem, .amount = m_raidCounts, .item = kChallengeTicket.Get()});
+    chellangeCost->Show(CampaignMgr::GetChallengeTicket(m_raidCounts));
     btnReduce->PaintDisabled(m_raidCounts == 1);
     btnAdd->PaintDisabled(m_raidCounts == most);
 }

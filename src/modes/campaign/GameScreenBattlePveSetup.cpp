@@ -1,15 +1,13 @@
 #include "modes/campaign/GameScreenBattlePveSetup.h"
 
-#include "config/Configurations.h"
 #include "core/Ask.h"
 #include "modes/campaign/CampaignInfo.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "player/CampaignRecords.h"
 #include "ui/Dialog.h"
 
 namespace kelmor
 {
-
-static const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 
 void GameScreenBattlePveSetup::Describe(Type<Self>& type)
 {
@@ -38,8 +36,7 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     stars->SetStars(info->starLevel);
     labelWhere->SetText(info->where);
     btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
-    labelChallengeTicketCost->Show(
-        Price{.thing = proto::GameItem, .amount = info->challengeTicketCost, .item = kChallengeTicket.Get()});
+    labelChallengeTicketCost->Show(CampaignMgr::GetChallengeTicket(info->challengeTicketCost));
 }
 
 void GameScreenBattlePveSetup::Raid()

@@ -3,7 +3,6 @@
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
 #include "engine/Physics.h"
-#include "engine/Template.h"
 #include "engine/ui/UIFollow.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
@@ -81,13 +80,10 @@ void CampaignGuideMap::Update()
         return;
     }
     const Collider* collider = node_owner->GetCollider();
-    Object* root = UIHudRoot::Current();
-    if (!collider || !collider->IsActive() || !root) return; // the node still rises
+    if (!collider || !collider->IsActive() || !UIHudRoot::Current()) return; // the node still rises
     m_isWanted = false;
-    const TemplatePtr arrow = FindTemplate("Game/hud_guide");
-    if (!arrow) return;
-    m_arrow = arrow->Copy(root);
-    m_arrow->GetOrAdd<UIFollow>().Follow(node_owner->Top());
+    m_arrow = UIHudRoot::Make("Game/hud_guide");
+    if (m_arrow) m_arrow->GetOrAdd<UIFollow>().Follow(node_owner->Top());
 }
 
 } // namespace kelmor

@@ -108,8 +108,7 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
                             .enemiesPower = m_challengeInfo.power,
                             .armyHeros = GetArmyHeros(),
                             .until = UntilOf(m_challengeInfo)};
-    if (info.enemiesPower < 1)
-        for (const UIBattlePveHeroInfo& enemy : info.armyHeros) info.enemiesPower += enemy.power;
+    if (info.enemiesPower < 1) info.enemiesPower = ArmyPower(info.armyHeros);
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
         LootMgr::AddPossible(info.loots, table);
     if (m_challengeInfo.goldReward > 0) {
@@ -117,12 +116,6 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
         info.rewards.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
     }
     return info;
-}
-
-bool BattleRandomChallengeInfoProvider::Back()
-{
-    SwitchOut(ContextNodeType::None);
-    return true;
 }
 
 bool BattleRandomChallengeInfoProvider::EnterEdit()

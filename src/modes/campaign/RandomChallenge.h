@@ -34,7 +34,6 @@ public:
     explicit BattleRandomChallengeInfoProvider(proto::RandomChallengeInfo challenge) : m_challengeInfo(std::move(challenge)) {}
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     std::vector<UIBattlePveHeroInfo> GetArmyHeros() const;
-    bool Back() override;
     bool EnterEdit() override;
 
 private:

@@ -17,9 +17,10 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
+#include "social/chat/ChatSetting.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -47,10 +48,7 @@ struct State
 };
 Session<State> s;
 
-std::string AskedKey()
-{
-    return kAsked + std::string(PlayerMgr::GetLocalPlayer() ? PlayerMgr::GetLocalPlayer()->UserId() : "");
-}
+std::string AskedKey() { return kAsked + OwnId(); }
 
 int Positive(int value, int usual) { return value > 0 ? value : usual; }
 
@@ -189,8 +187,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
                             .cost = Cost(),
                             .armyHeros = EnemiesOf(m_challenge, *row),
                             .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true)};
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
-    if (m_challenge.power.Has()) info.enemiesPower = m_challenge.power;
+    info.enemiesPower = m_challenge.power.Has() ? m_challenge.power.Get() : ArmyPower(info.armyHeros);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_DAILY_CHALLENGE, info.loots);
     const float share = IsOwnChallenge() ? 1 : DailyChallengeMgr::DailyChallengeSharePercent();
     info.rewards = ChallengePurseOf("DailyChallenge", info.enemiesPower, share);
@@ -219,12 +216,6 @@ Price DailyChallengeProvider::Cost() const
 {
     const int food = m_foodCost > 0 ? m_foodCost : DailyChallengeMgr::GetCostFood();
     return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
-}
-
-bool DailyChallengeProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 // Somebody is on his way: who asked for him waits.
@@ -344,11 +335,8 @@ bool MayHelp(int ownerLevel)
     return ownerLevel < 1 ||
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
-bool IsOwn(const ChatLine& line)
-{
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    return me && line.sender == me->UserId();
-}
+
+bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
 
 const ChatLink request{
     "daily_challenge",
@@ -356,19 +344,21 @@ const ChatLink request{
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_HELP", {NameOf(line.values[0])}); },
      .tapped =
          [](const ChatLine& line) {
-             if (IsOwn(line) || MayHelp(line.Number(2)))
+             if (line.sender == OwnId() || MayHelp(line.Number(2)))
                  DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
              else
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
-     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); }}};
+     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .isHidden = &HidesChallenges}};
 const ChatLink result{
     "dc_replay",
     {.least = 10,
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]}); },
      .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
      .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
-     .endsTopic = true}};
+     .endsTopic = true,
+     .isHidden = &HidesChallenges}};
 
 // Who has asked for help learns by it that somebody has won.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)

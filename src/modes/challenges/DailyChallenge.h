@@ -64,7 +64,6 @@ public:
     explicit DailyChallengeProvider(proto::DailyChallenge challenge, std::string owner = {}, int foodCost = 0);
     bool IsOwnChallenge() const { return m_owner.empty(); }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
     void RequestHelp() const;
 

@@ -33,7 +33,7 @@ int PowerOf(const std::vector<BattleHero>& army)
     for (const BattleHero& one : army) power += one.memHero->power;
     return power;
 }
-// What can be won for certain; `withCounts` as the table says.
+// What can be won for certain.
 std::vector<Thing> Rewards(std::string_view table)
 {
     std::vector<Thing> things = LootMgr::GetCombatRewardsFromLoots(table);
@@ -119,12 +119,6 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
     if (!isHeroChallenge && !record->breakRecord) info.loots = Rewards(record->breakLoot);
     if (isHeroChallenge && isWon) info.beaten = "MINIBOSS/CURRENT_MINI_BOSS_DEFEATED";
     m_info = std::move(info);
-}
-
-bool GuinnessChallengeSetupProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 bool GuinnessChallengeSetupProvider::EnterEdit()

@@ -35,7 +35,6 @@ class GuinnessChallengeSetupProvider : public PassbyRecord, public IBattleBaseSe
 public:
     GuinnessChallengeSetupProvider(std::string_view id, bool isHeroChallenge);
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override { return m_info; }
-    bool Back() override;
     bool EnterEdit() override;
 
 private:

@@ -137,6 +137,7 @@ void MiniBossMgr::HandelMiniEventDataRsp(const MsgMiniEventDataRsp& answer)
 {
     if (answer.point.Has()) s->data.contribution = answer.point;
     if (answer.phase.Has()) s->data.currentPhase = answer.phase;
+    onMiniBossUpdate()();
 }
 void MiniBossMgr::HandleMiniEventAllianceMemberInfo(const MsgMiniEventPointRsp& answer)
 {
@@ -189,12 +190,6 @@ std::optional<UICampaignBaseInfo> MiniBossProvider::GetCampaignInfo() const
     UICampaignBaseInfo info = *known;
     if (MiniBossMgr::IsBeaten(m_face)) info.beaten = "MINIBOSS/CURRENT_MINI_BOSS_DEFEATED";
     return info;
-}
-
-bool MiniBossProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 bool MiniBossProvider::EnterEdit()

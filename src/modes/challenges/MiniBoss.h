@@ -61,7 +61,6 @@ public:
     int Face() const { return m_face; }
     void SwitchModeTo(int face) { m_face = face; }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
 
 private:
@@ -95,9 +94,11 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     Ref<UIButton> btnEventShop, btnMembers, btnTip, closeBtn;
 
 protected:
+    void Created() override { On(MiniBossMgr::onMiniBossUpdate(), &Self::Changed); }
     void Fill(const UIMiniEventInfo& info) override;
 
 private:
+    void Changed() { Fill(Info()); }
     void OpenShop();
     void ShowMembers();
     void ShowHeroes();

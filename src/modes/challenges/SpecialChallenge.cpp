@@ -178,7 +178,7 @@ void SpecialChallengeProvider::Make()
         .loots = LootMgr::GetCombatRewardsFromLoots(tier->lootTable, true),
         .rewards = ThingsOf(now->normalReward),
         .rule = {.title = "SPECIAL_CHALLENGE_INFO_TITLE", .content = "SPECIAL_CHALLENGE_INFO_CONTENT"}};
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    info.enemiesPower = ArmyPower(info.armyHeros);
     if (kRank) info.ways.push_back({"PVP/RANKING", [] { ShowRanking("RankingSc"); }});
     if (kRankReward) info.ways.push_back({"SPECIALCHALLENGE/RANK_REWARDS", &ShowRankRewards});
     m_info = std::move(info);
@@ -200,12 +200,6 @@ std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() co
         info.campaignDescription = Text("SPECIALCHALLENGE/TIER_DESCRIPTION", {tier, info.campaignDescription.Shown()});
     }
     return info;
-}
-
-bool SpecialChallengeProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 bool SpecialChallengeProvider::EnterEdit()

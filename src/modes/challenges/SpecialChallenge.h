@@ -51,7 +51,6 @@ class SpecialChallengeProvider : public PassbyRecord, public IBattleBaseSetupInf
 public:
     SpecialChallengeProvider();
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
 
 private:

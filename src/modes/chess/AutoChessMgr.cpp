@@ -177,6 +177,8 @@ Process AutoChessMgr::Fight()
     co_await CombatMessage::SendAutoChessCombatInitReq();
 }
 
+int AutoChessMgr::RefreshCost() { return kRefreshCost; }
+
 bool AutoChessMgr::Refresh()
 {
     if (m_isWaiting || Clock::Real() < m_refreshed + kPause) return false;

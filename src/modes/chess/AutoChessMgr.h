@@ -36,6 +36,7 @@ class AutoChessMgr : public Singleton<AutoChessMgr>
     Process Fight();
     bool IsWaiting() const { return m_isWaiting; } // for an enemy
     bool Refresh();                                // other cards, for coins
+    static int RefreshCost();
 
     void Load(const std::vector<proto::AutoChessHeroInfo>& pieces, std::optional<int> coins);
     void SetReset(std::int64_t milliseconds);

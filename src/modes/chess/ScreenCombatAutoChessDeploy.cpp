@@ -20,8 +20,6 @@ namespace kelmor
 {
 using namespace proto;
 
-static const Setting<int> kRefreshCost{"RefreshAutoChessCost", 2};
-
 // ---- a card
 
 void UIBattleAutoChessDeployItem::Describe(Type<Self>& type)
@@ -135,7 +133,7 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     const ChessBoard& board = chess.Board();
     playerCoin->Show("icon_autochesscoin", board.coins);
     playerTicket->Show(Price{GameAutoChessToken, 1}.Icon(), AutoChessMgr::Tokens());
-    refreshCost->Show("icon_autochesscoin", kRefreshCost, board.coins < kRefreshCost);
+    refreshCost->Show("icon_autochesscoin", AutoChessMgr::RefreshCost(), board.coins < AutoChessMgr::RefreshCost());
     slotTip->SetText(Text("AUTOCHESS/PLACES", {std::to_string(board.heroes.size()), std::to_string(board.places)}));
     slotTip->SetColor(board.HasRoom() ? theme::kGold : kWhite);
     heroGrid.Show(Cards(), {.keepPlace = true});

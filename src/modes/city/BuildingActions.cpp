@@ -98,7 +98,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
 
     LifeIsHard::Check(type);
-    if (const auto enter = CityFeatures::Of(type).enter) return enter({context, buildingEnter, forceToTab});
+    if (const auto enter = CityFeatures::Of(type).enter) return enter({context, forceToTab});
     const Player* player = PlayerMgr::GetLocalPlayer();
     const BuildingAction* action = FindAction(type);
     ContextNodeType place = action ? action->place : ContextNodeType::None;

@@ -12,9 +12,8 @@ class ITask;
 
 struct BuildingVisit
 {
-    std::string context;     // what it is counted under
-    bool isFromCity = false; // chosen there; otherwise something else leads to it, such as a quest
-    int tab = 0;             // to be opened there; 0: its own choice
+    std::string context; // what it is counted under
+    int tab = 0;         // to be opened there; 0: its own choice
 };
 
 // What a feature tells the city about the building that it stands behind; all of it may be left out. Said once, when the

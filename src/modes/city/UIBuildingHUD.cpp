@@ -1,7 +1,6 @@
 #include "modes/city/UIBuildingHUD.h"
 
 #include "config/Friendly.h"
-#include "engine/Template.h"
 #include "engine/ui/UIFollow.h"
 #include "modes/city/CityCamera.h"
 #include "ui/UIUtility.h"
@@ -18,18 +17,11 @@ void UIBuildingHUD::Describe(Type<Self>& type)
 
 UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
 {
-    Object* root = UIHudRoot::Current();
-    const TemplatePtr made = root ? FindTemplate("Game/hud_building") : nullptr;
+    Object* made = UIHudRoot::Make("Game/hud_building");
     if (!made) return nullptr;
-    Object& object = made->Copy(root);
-    auto* plate = object.Get<UIBuildingHUD>();
-    if (!plate) {
-        object.Destroy();
-        return nullptr;
-    }
-    object.Add<UIFollow>();
-    plate->ResetFollowTarget(anchor);
-    return plate;
+    auto& plate = *made->Get<UIBuildingHUD>();
+    plate.ResetFollowTarget(anchor);
+    return &plate;
 }
 
 Object* UIBuildingHUD::BelowPlateAt(Vec2 pixels)

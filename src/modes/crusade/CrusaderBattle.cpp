@@ -94,12 +94,6 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     return info;
 }
 
-bool CrusaderBattleSetupSnapshot::Back()
-{
-    SwitchOut();
-    return true;
-}
-
 bool CrusaderBattleSetupSnapshot::EnterEdit()
 {
     return m_selectLevel == CrusaderMgr::Instance().Round() && SwitchIn(ContextNodeType::CrusaderEditTeam);

@@ -14,7 +14,6 @@ class CrusaderBattleSetupSnapshot : public PassbyRecord, public IBattleBaseSetup
 public:
     explicit CrusaderBattleSetupSnapshot(int round) : m_selectLevel(round) {}
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
 
 private:

@@ -64,10 +64,10 @@ Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
     if (!turn) co_return;
-    isReqOpen = false;
+    m_wasOpenedByClaim = false;
     if (CanReq()) {
         if (!co_await Claim()) co_return;
-        isReqOpen = true;
+        m_wasOpenedByClaim = true;
         co_await RealSeconds(0.5);
     }
     SwitchIn(ContextNodeType::DailyLogin);
@@ -115,9 +115,9 @@ std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
     for (int day = 1; day <= kShown; ++day)
         items.push_back({.day = day,
                          .rewardInfo = FirstOf(GetDailyReward(player->dailyRewardTableId, day - 1)),
-                         .claim = day > claimed                 ? UIDailyClaimState::None
-                                  : day == claimed && isReqOpen ? UIDailyClaimState::Ready
-                                                                : UIDailyClaimState::Claimed});
+                         .claim = day > claimed                          ? UIDailyClaimState::None
+                                  : day == claimed && m_wasOpenedByClaim ? UIDailyClaimState::Ready
+                                                                         : UIDailyClaimState::Claimed});
     return items;
 }
 

@@ -43,7 +43,7 @@ public:
     Task<std::optional<proto::MsgDailyRewardRsp>> Claim(bool isTest = false);
 
     std::vector<UIDailyRewardItemInfo> GetItems() const;
-    void Stamped() { isReqOpen = false; }
+    void Stamped() { m_wasOpenedByClaim = false; }
     Outcome<bool> NotifyLastClaimed() const; // what came of it
 
     // Whoever has another table than the usual one may change to it, and begins anew.
@@ -53,7 +53,7 @@ public:
 
 private:
     Pending m_asking;
-    bool isReqOpen = false; // the screen was opened by a claim
+    bool m_wasOpenedByClaim = false; // the screen was opened by a claim
     std::vector<proto::GameThingInfo> m_lastDailyRewards;
     std::string m_star5Hero, m_replaceItem; // he would have come, but is there: so this came
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/Days.h"
+#include "config/Series.h"
 #include "config/SheetColumns.h"
 #include "proto/event.pb.h"
 
@@ -47,10 +48,7 @@ struct ResDungeonTier
     std::vector<std::string> runeIcons;
 
     bool IsFreeDay(int weekday) const { return std::ranges::find(dayofweeks, weekday) != dayofweeks.end(); }
-    int CostOf(int tries) const // today's so far
-    {
-        return foodCost.empty() ? 0 : foodCost[std::min(static_cast<std::size_t>(std::max(tries, 0)), foodCost.size() - 1)];
-    }
+    int CostOf(int tries) const { return ValueAfter(foodCost, tries); } // today's so far
 };
 inline void DescribeDungeonTier(Columns<ResDungeonTier>& column)
 {

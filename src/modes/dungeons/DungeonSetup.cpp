@@ -72,10 +72,8 @@ std::optional<UICampaignBaseInfo> DungeonSetupSnapshot::GetCampaignInfo() const
                             .cost = CostOf(m_dungeonId),
                             .rule = {.title = "RULE/" + upper + "_TITLE", .content = "RULE/" + upper + "_CONTENT"}};
     if (!tier) return info;
-    for (const EncounterInfo& unit : RealmMgr::GetUIEncounterInfo(tier->realmId)) {
-        info.armyHeros.push_back(CreateArmyHero(unit));
-        info.enemiesPower += info.armyHeros.back().power;
-    }
+    info.armyHeros = ArmyOf(RealmMgr::GetUIEncounterInfo(tier->realmId));
+    info.enemiesPower = ArmyPower(info.armyHeros);
     for (const std::string& set : tier->runeIcons)
         info.loots.push_back({.id = set,
                               .name = RuneMgr::GetSetDef(set).name,

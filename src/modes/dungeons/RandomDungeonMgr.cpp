@@ -46,10 +46,8 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
                                 .until = s->until,
                                 .rule = {.title = "RULE/" + upper + "_TITLE", .content = "RULE/" + upper + "_CONTENT"}};
         if (const RandomDungeonTier* tier = kDefs.Find(s->id) ? kTiers.Find(s->id, s->difficulty) : nullptr)
-            for (const EncounterInfo& unit : RealmMgr::GetUIEncounterInfo(tier->realmId)) {
-                info.armyHeros.push_back(CreateArmyHero(unit));
-                info.enemiesPower += info.armyHeros.back().power;
-            }
+            info.armyHeros = ArmyOf(RealmMgr::GetUIEncounterInfo(tier->realmId));
+        info.enemiesPower = ArmyPower(info.armyHeros);
         info.loots = {ThingOf(GameGoldCurrency, 0),
                       {.name = "GAMETHING/RUNE", .icon = "icon_rune", .itemType = UIItemType::Rune}};
         return info;

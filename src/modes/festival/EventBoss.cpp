@@ -53,15 +53,9 @@ std::optional<UICampaignBaseInfo> SpecialEventBossProvider::GetCampaignInfo() co
                             .armyHeros = ArmyOf(row->EncounterId(), {}),
                             .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true),
                             .until = SpecialEventMgr::Instance().Until()};
-    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    info.enemiesPower = ArmyPower(info.armyHeros);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_EVENT, info.loots);
     return info;
-}
-
-bool SpecialEventBossProvider::Back()
-{
-    SwitchOut();
-    return true;
 }
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(const std::string& boss)

@@ -22,7 +22,6 @@ public:
     static bool Attack(const std::string& boss); // leads to him
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
-    bool Back() override;
     bool EnterEdit() override;
     static std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const std::string& boss);
 

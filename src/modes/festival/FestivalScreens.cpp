@@ -42,7 +42,7 @@ void GameDialogSpecialEvent::Fill(const UISpecialEventInfo& info)
     const SpecialEvent* event = SpecialEventMgr::Instance().CurrentEvent();
     const std::string url = event && !ending ? std::string(event->url) : std::string();
     labelTitle->SetText(Text(ending ? ending->title : "EVENT_THANKSGIVING_TITLE" + url));
-    const std::string end = event ? KUtility::DateTimeToString(KUtility::MsToUserLocalTime(event->endTime)) : std::string();
+    const std::string end = event ? KUtility::DateTimeToMinute(KUtility::MsToUserLocalTime(event->endTime)) : std::string();
     content->SetText(Text(ending ? ending->desc : "EVENT_THANKSGIVING_CONTENT" + url, {end, end}));
     const HeroDef* hero = HeroTables::GetDef(ending && !ending->hero.empty() ? ending->hero : kHero.Get());
     previewTexture->GetObject().SetActive(hero);

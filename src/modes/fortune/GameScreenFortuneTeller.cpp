@@ -99,7 +99,7 @@ void GameScreenFortuneTeller::Created()
     for (int i = 0; i < kCards; ++i) {
         auto& card = Object::Make("card" + std::to_string(i), &board->GetObject()).Add<UIFortuneTellerLootItem>();
         card.GetObject().SetLocalPosition(PlaceOf(i));
-        rootList.push_back(card);
+        m_cards.push_back(card);
     }
 }
 
@@ -117,9 +117,9 @@ void GameScreenFortuneTeller::Fill(FortuneTellerMgr& teller)
                           {.singleNum = true});
     if (!isReady) return;
     const auto& cards = teller.GetLootList();
-    for (std::size_t i = 0; i < rootList.size(); ++i) {
-        rootList[i]->GetObject().SetActive(i < cards.size());
-        if (i < cards.size()) rootList[i]->SetContent(cards[i]);
+    for (std::size_t i = 0; i < m_cards.size(); ++i) {
+        m_cards[i]->GetObject().SetActive(i < cards.size());
+        if (i < cards.size()) m_cards[i]->SetContent(cards[i]);
     }
 }
 
@@ -155,7 +155,7 @@ void GameScreenFortuneTeller::Return()
 
 void GameScreenFortuneTeller::Select(int card)
 {
-    for (std::size_t i = 0; i < rootList.size(); ++i) rootList[i]->SetSelect(static_cast<int>(i) == card);
+    for (std::size_t i = 0; i < m_cards.size(); ++i) m_cards[i]->SetSelect(static_cast<int>(i) == card);
 }
 
 // Past the teller, who stands in the middle first.
@@ -182,12 +182,12 @@ Process GameScreenFortuneTeller::Deal()
     const auto& cards = GetProvider()->GetLootList();
     PlayUISound("fortune_teller_items_fly");
     const Vec3 hand = platform->GetObject().LocalPosition() - board->GetObject().LocalPosition();
-    for (std::size_t i = 0; i < rootList.size(); ++i) {
-        Object& card = rootList[i]->GetObject();
+    for (std::size_t i = 0; i < m_cards.size(); ++i) {
+        Object& card = m_cards[i]->GetObject();
         card.SetActive(i < cards.size());
         if (i >= cards.size()) continue;
-        rootList[i]->SetContent(cards[i]);
-        rootList[i]->SetAlpha(1);
+        m_cards[i]->SetContent(cards[i]);
+        m_cards[i]->SetAlpha(1);
         const Vec3 place = PlaceOf(static_cast<int>(i));
         card.SetLocalPosition(m_isSkipped ? place : hand);
         card.SetLocalScale(Vec3(m_isSkipped ? 1 : 0.2f));
@@ -262,13 +262,13 @@ Process GameScreenFortuneTeller::Spin(Outcome<Answer> answer)
 // The card comes to the middle, the others fade.
 Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
 {
-    for (std::size_t i = 0; i < rootList.size(); ++i) {
-        Object& object = rootList[i]->GetObject();
+    for (std::size_t i = 0; i < m_cards.size(); ++i) {
+        Object& object = m_cards[i]->GetObject();
         if (static_cast<int>(i) != card) {
             Tweens::Fade(object, 0.15f, {.seconds = 0.4});
             continue;
         }
-        rootList[i]->SetDepth(20);
+        m_cards[i]->SetDepth(20);
         Tweens::Move(object, Vec3(0), {.seconds = 0.5, .ease = Ease::InOutQuad, .name = "Deal"});
         Tweens::Scale(object, Vec3(1.25f), {.seconds = 0.5, .ease = Ease::OutBack, .name = "Grow"});
         PlayEffect("fx_ui_fortune_fireburst", object);
@@ -281,7 +281,7 @@ Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
         co_await ReceivedThings::NotifyNewHeroGet(prize.key, false, 1, false);
     else
         co_await ShowGains({.things = ThingsOf({prize}), .title = "FORTUNETELLER/PRIZE"});
-    if (const auto index = static_cast<std::size_t>(card); index < rootList.size()) rootList[index]->SetDepth(0);
+    if (const auto index = static_cast<std::size_t>(card); index < m_cards.size()) m_cards[index]->SetDepth(0);
 }
 
 } // namespace kelmor

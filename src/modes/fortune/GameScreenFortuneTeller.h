@@ -64,7 +64,7 @@ private:
     Process Win(int card, proto::GameThingInfo prize);
     void Select(int card); // -1: none
 
-    std::vector<Ref<UIFortuneTellerLootItem>> rootList;
+    std::vector<Ref<UIFortuneTellerLootItem>> m_cards;
     Process m_playing;
     bool m_isSkipped = false;
 };

@@ -5,7 +5,7 @@
 #include "core/WorldNotice.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/siege/SiegeMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 
 namespace kelmor
 {
@@ -45,7 +45,6 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Find(std::int64_t battleId) 
 SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBattleHistory& raid,
                                                                  const SingleSiegeBattle& battle, bool isDefence) const
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
     PvpBattleHistory common{.common = battle.common,
                             .opponentId = raid.opponentId,
                             .revengeId = raid.revengeId,
@@ -55,7 +54,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
                             .hasReported = battle.hasReported};
     common.attacker.Make().power = battle.attackerPower;
     common.defender.Make().power = battle.defenderPower;
-    const auto fight = std::make_shared<UIReplayInfo>(me ? me->UserId() : std::string(), common);
+    const auto fight = std::make_shared<UIReplayInfo>(OwnId(), common);
     if (isDefence) fight->SetDefender();
     fight->place = SiegeMgr::NameOf(battle.building);
     const std::int64_t id = fight->battleId;

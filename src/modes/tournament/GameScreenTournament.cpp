@@ -6,7 +6,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "modes/tournament/TournamentHeroSelect.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "ui/UIUtility.h"
 
 #include <map>
@@ -21,12 +21,6 @@ const Setting<float> kPolls{"TournamentUpdateInterval", 5};
 const Setting<bool> kReplays{"EnabelTournamentReplayButton", false};
 const Setting<int> kDefenceScore{"TournamentTeamDefenseScore", 2}, kMatching{"TournamentMatchingDelay", 0};
 constexpr std::size_t kTeam = 5, kPlayers = 8;
-
-std::string Me()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->UserId() : std::string();
-}
 
 std::optional<UIBattlePlayerHeroInfo> CardOf(const TournamentHero& hero, HeroItemStatus status)
 {
@@ -112,7 +106,7 @@ void UITournamentGlobalItem::Created()
 
 void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
 {
-    const std::string me = Me();
+    const std::string me = OwnId();
     std::vector<const TournamentParticipant*> players;
     for (const TournamentSquad& squad : tournament.Field().squads)
         if (squad.fieldPhase == TFP_QUARTER)
@@ -412,7 +406,7 @@ void GameScreenTournament::ShowRules() { ShowTournamentRules(); }
 
 std::vector<UITournamentReplayItemInfo> ReplaysOf(const std::vector<TournamentBattle>& battles)
 {
-    const std::string me = Me();
+    const std::string me = OwnId();
     std::vector<TournamentFieldPhase> rounds;
     for (const TournamentBattle& battle : battles)
         if ((battle.attackId == me || battle.defendId == me) && std::ranges::find(rounds, battle.phase) == rounds.end())

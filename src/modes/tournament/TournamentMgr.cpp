@@ -16,7 +16,7 @@
 #include "engine/Preferences.h"
 #include "net/CombatMessage.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
@@ -45,11 +45,6 @@ constexpr std::size_t kBans = 2, kTeam = 5;
 constexpr int kUsual = 12;
 constexpr double kLate = 30; // seconds: nobody needs that reminder any more
 
-std::string Me()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->UserId() : std::string();
-}
 Price Token() { return {GameTournamentToken, 1}; }
 
 const TournamentParticipant* Find(const TournamentSquad& squad, std::string_view userId)
@@ -145,7 +140,7 @@ void TournamentMgr::OpenView()
 
 const TournamentSquad* TournamentMgr::GetLastSquad() const
 {
-    const std::string me = Me();
+    const std::string me = OwnId();
     const TournamentSquad* last = nullptr;
     TournamentFieldPhase floor = TFP_QUARTER;
     for (const TournamentSquad& squad : m_now.field->squads) {
@@ -159,7 +154,7 @@ const TournamentSquad* TournamentMgr::GetLastSquad() const
 
 const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase round) const
 {
-    const std::string me = Me();
+    const std::string me = OwnId();
     const auto& squads = m_now.field->squads;
     const auto squad =
         std::ranges::find_if(squads, [&](const TournamentSquad& one) { return one.fieldPhase == round && Find(one, me); });
@@ -169,13 +164,13 @@ const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase 
 const TournamentParticipant* TournamentMgr::GetOwnParticipantByFieldPhase(TournamentFieldPhase round) const
 {
     const TournamentSquad* squad = GetSquadByFieldPhase(round);
-    return squad ? Find(*squad, Me()) : nullptr;
+    return squad ? Find(*squad, OwnId()) : nullptr;
 }
 
 const TournamentParticipant* TournamentMgr::GetLastOwnInfo() const
 {
     const TournamentSquad* squad = GetLastSquad();
-    return squad && squad->participants.size() == 2 ? Find(*squad, Me()) : nullptr;
+    return squad && squad->participants.size() == 2 ? Find(*squad, OwnId()) : nullptr;
 }
 
 const TournamentParticipant* TournamentMgr::GetLastOppInfo() const
@@ -275,7 +270,7 @@ Process TournamentMgr::Retreat()
 
 void TournamentMgr::ReqRewards()
 {
-    const std::string me = Me();
+    const std::string me = OwnId();
     const bool isWaiting = std::ranges::any_of(m_now.field->records, [&](const TournamentRewardsRecord& record) {
         return record.userId == me && record.final && !record.finalRewards.empty();
     });

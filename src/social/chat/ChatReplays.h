@@ -1,12 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 namespace kelmor
 {
 
-// A fight that a line in the chat tells of: the player is asked whether he wants to see it.
+// A fight that a letter or a line in the chat tells of: the player is asked whether he wants to see it.
 //     const ChatLink won{"dc_replay", {.tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); }}};
 void WatchFromChat(std::string_view battle);
+void AskToWatch(std::int64_t battle);
 
 } // namespace kelmor

@@ -27,7 +27,6 @@ static void BeginChat()
 
 const Feature chat = [](Game& game) {
     game.starts.Add("PrivateChatHistory", +[] { PrivateChatHistory::Init(KAccount::Puid()); });
-    game.starts.Add("MgrLikeTwice", &MgrLikeTwice::Init);
     game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
     game.starts.Add("ChatMgr", &BeginChat);
     ChatMgr::onMessageReceived.Add(&PrivateChatHistory::HandleOnMessageReceived);

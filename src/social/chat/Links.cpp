@@ -84,10 +84,12 @@ class ChatReplays : public Singleton<ChatReplays>
     }
 };
 
+void AskToWatch(std::int64_t battle) { ChatReplays::Instance().Watch(battle); }
+
 void WatchFromChat(std::string_view battle)
 {
     if (const auto id = Parse<std::int64_t>(battle))
-        ChatReplays::Instance().Watch(*id);
+        AskToWatch(*id);
     else
         Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
 }

@@ -251,8 +251,6 @@ std::string LikeFile() { return s->account + "_chat_like.json"; }
 int Today() { return KUtility::Now().DayOfYear(); }
 } // namespace
 
-void MgrLikeTwice::Init() {} // the same account
-
 void MgrLikeTwice::SaveLikeUser(const std::string& user)
 {
     if (!user.empty() && !s->account.empty()) Files::Append(LikeFile(), user + ";" + std::to_string(Today()));

@@ -57,7 +57,6 @@ public:
 class MgrLikeTwice
 {
 public:
-    static void Init();
     static void SaveLikeUser(const std::string& user);
     static void InitLikeList();
 };

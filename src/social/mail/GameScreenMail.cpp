@@ -1,11 +1,11 @@
 #include "social/mail/GameScreenMail.h"
 
-#include "battle/flow/CombatMgr.h"
 #include "core/GameCore.h"
 #include "engine/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
+#include "social/chat/ChatReplays.h"
 #include "ui/TextInput.h"
 #include "ui/UIUtility.h"
 
@@ -46,7 +46,7 @@ bool UIMailListItem::Show(const UIMailItemInfo& mail)
     iconValue->Show(mail.mailIcon, mail.frameIcon);
     title->SetText(mail.title);
     fromValue->SetText(mail.sender);
-    sendTimeValue->SetText(mail.dateStr.substr(0, mail.dateStr.rfind(':'))); // nobody asks for seconds
+    sendTimeValue->SetText(mail.dateStr);
     leftTimeValue->Show(mail.remainTime);
     notice->GetObject().SetActive(!mail.read);
     collectBtn->GetObject().SetActive(mail.mailIcon == kQuickClaim && mail.hasAttachment);
@@ -114,12 +114,7 @@ Process UIMailReadPanel::Delete()
     if (co_await Ask("MAIL/DELETE_TITLE", "MAIL/DELETE_CONTENT", {.redYes = true})) SendUp(OnDeleteMail_, mail);
 }
 
-Process UIMailReadPanel::Replay()
-{
-    const std::int64_t fight = m_mail.replayBattleId;
-    if (co_await Ask("DAILYCHALLENGE/REPLAY", "DAILYCHALLENGE/REPLAY_CONTEXT"))
-        CombatMgr::Instance().RequestCombatReplay(fight, RM_InstantReplay);
-}
+void UIMailReadPanel::Replay() { AskToWatch(m_mail.replayBattleId); }
 
 void UIMailReadPanel::OpenLink()
 {
@@ -169,7 +164,10 @@ void GameScreenMail::Fill(MailMgr& mails)
     mailRoot.Show({all.rbegin(), all.rend()}, {.keepPlace = true}); // the latest first
     emptyRoot->GetObject().SetActive(all.empty());
     btnClaimAll->GetObject().SetActive(all.size() > 1 && mails.HasAttachmentToClaim());
-    if (const int letter = std::exchange(mails.letterToOpen, 0)) Open(letter);
+    if (const int letter = std::exchange(mails.letterToOpen, 0))
+        Open(letter);
+    else if (!all.empty() && !readPanel->GetObject().IsActiveSelf() && !m_claiming.IsBusy())
+        Open(all.back().mailID);
 }
 
 void GameScreenMail::ShowNobody()

@@ -60,7 +60,7 @@ private:
     void Claim() { SendUp(OnClaimMail_, m_mail.mailID); }
     void Reply() { SendUp(OnReply_, m_mail.mailID); }
     Process Delete();
-    Process Replay();
+    void Replay();
     void OpenLink();
     UIMailDetailInfo m_mail;
 };

@@ -105,7 +105,7 @@ UIMailItemInfo MailMgr::ItemOf(const Mail& mail) const
                         .read = mail.readed,
                         .senderId = mail.senderId,
                         .title = TextOf(mail, SubjectOf(mail)),
-                        .dateStr = KUtility::DateTimeToString(KUtility::MsToUserLocalTime(mail.sendTime)),
+                        .dateStr = KUtility::DateTimeToMinute(KUtility::MsToUserLocalTime(mail.sendTime)),
                         .hasAttachment = !mail.attachments.empty()};
     if (mail.expireTime != 0) item.remainTime = Deadline::At(mail.expireTime / 1000);
     if (item.mailIcon.empty()) item.mailIcon = "icon_mail";

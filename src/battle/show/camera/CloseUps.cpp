@@ -9,8 +9,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kPanIn = 0.25f, kZoomIn = 0.5f, kRotateIn = 0.5f, kReturn = 0.5f; // seconds
-constexpr float kAside = 45, kBelow = 8;                                          // degrees of the swing
+constexpr float kPanIn = 0.25f, kZoomIn = 0.5f, kRotateIn = 0.5f, kTurnIn = 0.25f, kReturn = 0.5f; // seconds
+constexpr float kAside = 45, kBelow = 8;                                                           // degrees of the swing
 const char* const kLayer = "AbilityPresentation";
 Vec3 Flat(const Vec3& direction) { return Direction(Vec3(direction.x, 0, direction.z)); }
 } // namespace
@@ -25,9 +25,9 @@ void CombatCameraModulePresentationHero::SetPresentation(CloseUp closeUp)
 {
     m_closeUp = std::move(closeUp);
     m_active = true;
-    m_returns = m_done = false;
+    m_strikes = m_returns = m_done = false;
     m_left = m_closeUp.duration;
-    m_pan = m_zoom = m_rotation = {};
+    m_pan = m_zoom = m_rotation = m_blow = {};
     m_currentHAngle = m_currentVAngle = 0;
     const Vec3 ahead = m_pose.rotation * kForward;
     m_startingTarget = m_target = m_pose.position + ahead * m_closeUp.startingDistance;
@@ -41,8 +41,15 @@ void CombatCameraModulePresentationHero::SetPresentation(CloseUp closeUp)
         offset *= std::abs(glm::cross(Flat(ahead), facing).y);
         if (glm::cross(Flat(TurnAbout(kUp, -20) * ahead), facing).y < 0) m_horizAngleTarget = -kAside;
     }
-    m_focus = m_closeUp.focusPoint;
-    if (!m_closeUp.holdsTargets) m_focus += Battlefield::GetMarchDirection(proto::TEAM_FRIEND) * offset;
+    m_focus = m_closeUp.focusPoint + Battlefield::GetMarchDirection(proto::TEAM_FRIEND) * offset;
+}
+
+void CombatCameraModulePresentationHero::ShowBlow()
+{
+    constexpr float kWatched = 0.9f; // seconds: some blows fly
+    if (m_closeUp.blowDistance <= 0 || m_returns) return;
+    m_strikes = true;
+    m_left = std::max(m_left, kWatched);
 }
 
 void CombatCameraModulePresentationHero::OnActivate()
@@ -91,14 +98,17 @@ void CombatCameraModulePresentationHero::Update(float seconds)
     m_pan.Step(kPanIn, seconds);
     m_zoom.Step(kZoomIn, seconds);
     m_rotation.Step(kRotateIn, seconds);
-    m_target = Blend(m_startingTarget, m_focus, m_pan.value);
-    const float distance = std::lerp(m_closeUp.startingDistance, m_closeUp.distance, m_zoom.value);
+    if (m_strikes) m_blow.Step(kTurnIn, seconds);
+    m_target = Blend(Blend(m_startingTarget, m_focus, m_pan.value), m_closeUp.blowPoint, m_blow.value);
+    const float distance = std::lerp(std::lerp(m_closeUp.startingDistance, m_closeUp.distance, m_zoom.value),
+                                     m_closeUp.blowDistance, m_blow.value);
     m_pose.position = m_target - m_pose.rotation * kForward * distance;
     Swing(m_currentHAngle, m_horizAngleTarget, kUp);
     Swing(m_currentVAngle, kBelow, m_pose.rotation * kRight);
     if (m_left > 0 || !m_before) return;
     m_returns = true;
     m_return.SetTransition(m_before->pose, kReturn);
+    OnDeactivate(); // on the way back he sees the field again
 }
 
 // ---- a little nearer

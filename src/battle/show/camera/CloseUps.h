@@ -14,9 +14,10 @@ struct CloseUp
     Ref<Object> focusObject; // who casts
     Vec3 focusPoint{0};      // his middle
     float focusPointOffset = 0;
-    bool holdsTargets = false; // the point lies between him and them
     float distance = 12, startingDistance = 30;
     float duration = 1;                     // seconds
+    Vec3 blowPoint{0};                      // the middle of those whom he aims at
+    float blowDistance = 0;                 // from which all of them are seen; 0: there is nobody else
     std::vector<Ref<Object>> renderObjects; // all that is seen meanwhile: he, and whom he aims at
     std::function<void()> onCameraControlDone;
 };
@@ -35,14 +36,15 @@ protected:
     CloseUp m_closeUp;
 };
 
-// Nothing is left but who casts and whom he aims at, before black. The camera glides to him, comes near and swings round him;
-// then it goes back to where it was.
+// Nothing is left but who casts and whom he aims at, before black. The camera glides to him, comes near and swings round him.
+// As his blow falls it looks at those whom it hits; then it goes back to where it was.
 class CombatCameraModulePresentationHero : public CombatCameraModulePresentationBase
 {
 public:
     CombatCameraModulePresentationHero(CameraPose& pose, Camera& camera);
     void SetPresentation(CloseUp closeUp) override;
     void FinishPresentation() override { m_active = false; }
+    void ShowBlow();
     void OnActivate() override;
     void OnDeactivate() override;
     void Update(float seconds) override;
@@ -66,10 +68,10 @@ private:
         float value = 0, speed = 0;
         void Step(float time, float seconds) { value = Smooth(value, 1.0f, speed, time, seconds); }
     };
-    Progress m_pan, m_zoom, m_rotation;
+    Progress m_pan, m_zoom, m_rotation, m_blow;
     Vec3 m_startingTarget{0}, m_focus{0}, m_target{0};
     float m_horizAngleTarget = 0, m_currentHAngle = 0, m_currentVAngle = 0, m_left = 0;
-    bool m_active = false, m_returns = false, m_done = false;
+    bool m_active = false, m_strikes = false, m_returns = false, m_done = false;
 };
 
 // Only a little nearer and darker, for a while.

@@ -1,5 +1,6 @@
 #include "battle/show/camera/CombatCameraControl.h"
 
+#include "assets/Effects.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
@@ -41,23 +42,27 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
     for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
 }
 
-// An ability is what it does to others: they are in the picture, too, unless they stand so far away that nobody could be seen.
-void HoldTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
+// An ability is what it does to others: they are seen as it falls.
+void ShowTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
 {
-    constexpr float kFar = 26, kMargin = 10; // units
+    constexpr float kMargin = 14; // units
     Vec3 middle(0);
     float count = 0, reach = 0;
-    for (const auto& target : targets) {
-        const float away = target ? glm::distance(target->ICO_Center(), caster.ICO_Center()) : 0;
-        if (away < 1 || away > kFar) continue;
-        middle += target->ICO_Center();
-        reach = std::max(reach, away);
-        ++count;
-    }
+    for (const auto& target : targets)
+        if (target && target != &caster) middle += target->ICO_Center(), ++count;
     if (count == 0) return;
-    closeUp.holdsTargets = true;
-    closeUp.focusPoint = Blend(caster.ICO_Center(), middle / count, 0.5f);
-    closeUp.distance = std::max(closeUp.distance, reach + kMargin);
+    closeUp.blowPoint = middle / count;
+    for (const auto& target : targets)
+        if (target) reach = std::max(reach, glm::distance(target->ICO_Center(), closeUp.blowPoint));
+    closeUp.blowDistance = reach * 1.5f + kMargin;
+    closeUp.blowPoint -= kUp * 2.0f; // below lie the cards
+}
+
+// Light below them: nothing else is left to stand on.
+void LightUp(const ICombatObject& fighter, const char* effect)
+{
+    const Army* army = CombatObjMgr::GetArmy(fighter.ICO_Id);
+    if (army && army->MyCommander) PlayEffect(effect, army->MyCommander->GetObject());
 }
 } // namespace
 
@@ -65,13 +70,14 @@ struct CombatCameraControl::Modules
 {
     Modules(CameraPose& pose, Camera& camera)
         : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose, camera),
-          free(pose)
+          winners(pose), free(pose)
     {}
     CombatCameraModuleNormal normal;
     CombatCameraModuleTransition transition;
     CombatCameraModuleWalk deploy;
     CombatCameraModulePresentationHero hero;
     CombatCameraModulePresentationEnemy enemy;
+    CombatCameraModuleWinners winners;
     CombatCameraModuleMarketing free;
     CombatCameraModulePresentationBase* presentation = &hero; // the latest
 };
@@ -85,6 +91,7 @@ void CombatCameraControl::Watch()
     Camera* camera = Camera::Main();
     if (!camera) return;
     auto& control = camera->GetObject().GetOrAdd<CombatCameraControl>();
+    control.SetNormalCamera(); // the last fight's end may still be seen
     control.ResetWatcher();
     control.WatchSizeSoon(); // not every fight begins with a flight
 }
@@ -235,7 +242,7 @@ void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize
 // Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 20; // those who shoot stand 28 away: at the edge, and the fight in the middle
+    constexpr float kFar = 27; // those who shoot stand 28 away
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
@@ -292,6 +299,7 @@ bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlm
 void CombatCameraControl::EndDeploy()
 {
     m_modules->deploy.SetComplete();
+    if (m_current == &m_modules->winners) MoveOn();
     WatchSizeSoon();
 }
 
@@ -301,6 +309,42 @@ void CombatCameraControl::WatchSizeSoon()
         Later(kBattleSize, &CombatCameraControl::EnableBattleSizeWatcher);
     if (!IsPending(&CombatCameraControl::EnableBattleSizeFast))
         Later(kBattleSizeFast, &CombatCameraControl::EnableBattleSizeFast);
+}
+
+// ---- after it
+
+// Those who stand together, the largest group of them.
+static std::vector<Army*> TogetherOf(proto::Team team)
+{
+    constexpr float kTogether = 14;
+    std::vector<Army*> most;
+    for (const Army* middle : CombatObjMgr::GetAllArmies()) {
+        std::vector<Army*> group = CombatObjMgr::GetAllArmies();
+        std::erase_if(group, [&](const Army* army) {
+            return army->ICO_Team != team || !army->IsAlive() || army->ICO_IsTower() ||
+                   glm::distance(army->Position(), middle->Position()) > kTogether;
+        });
+        if (group.size() > most.size()) most = std::move(group);
+    }
+    return most;
+}
+
+void CombatCameraControl::ShowWinners(proto::Team team)
+{
+    constexpr float kPitch = 19, kAside = 34, kLeast = 22;                 // degrees; units
+    constexpr FreeArea kAll{.sides = 0.8f, .top = 0.75f, .bottom = 0.75f}; // no cards, no clock
+    std::vector<Vec3> points;
+    for (const Army* army : TogetherOf(team)) points.push_back(army->Position());
+    if (points.empty()) return;
+    // Their faces, from the side on which the camera stands already.
+    const Vec3 back = -Battlefield::GetMarchDirection(team), ahead = m_pose.rotation * kForward;
+    const float side = glm::cross(back, ahead).y < 0 ? -kAside : kAside;
+    CameraPose view = m_pose;
+    view.rotation = LookAlong(TurnAbout(kUp, side) * back) * TurnAbout(kRight, kPitch);
+    const Framing framing = FrameAll(points, view, m_camera->Aspect(), kLeast, kAll);
+    m_modules->winners.SetView({framing.target, view.rotation, framing.distance}, m_modules->normal.GetCurrentDistance());
+    m_queue.clear();
+    Switch(m_modules->winners);
 }
 
 // ---- close-ups
@@ -321,7 +365,10 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
         AddBodies(closeUp.renderObjects, caster);
         for (const auto& target : targets)
             if (target) AddBodies(closeUp.renderObjects, *target);
-        HoldTargets(closeUp, caster, targets);
+        ShowTargets(closeUp, caster, targets);
+        LightUp(caster, "fx_close_up");
+        for (const auto& target : targets)
+            if (target && target != &caster) LightUp(*target, "fx_close_up_target");
     }
     SetNormalCamera(); // an earlier one ends first
     Cancel(&CombatCameraControl::FinishPresentation);
@@ -336,6 +383,7 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
 void CombatCameraControl::End(std::function<void()> whenOver)
 {
     if (m_current != &m_modules->hero) return whenOver();
+    m_modules->hero.ShowBlow();
     m_modules->hero.SetOwner(std::move(whenOver));
     Later(kHold, &CombatCameraControl::FinishPresentation);
 }

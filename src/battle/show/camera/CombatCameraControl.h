@@ -31,6 +31,7 @@ class CombatCameraControl : public GestureListener, public IAbilityCamera, publi
     // IFieldCamera
     bool BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd) override;
     void EndDeploy() override;
+    void ShowWinners(proto::Team team) override;
 
     // IAbilityCamera
     void Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets) override;

@@ -220,6 +220,25 @@ void CombatCameraModuleWalk::Update(float seconds)
     m_pose.position = {behind.x, m_pose.position.y, behind.z};
 }
 
+// ---- over the winners
+
+void CombatCameraModuleWinners::SetView(const View& to, float distance)
+{
+    m_from = {m_pose.position + m_pose.rotation * kForward * distance, m_pose.rotation, distance};
+    m_to = to;
+    m_since = 0;
+}
+
+void CombatCameraModuleWinners::Update(float seconds)
+{
+    constexpr float kWay = 1.6f, kDrift = 4; // seconds; degrees a second
+    m_since += seconds;
+    const float way = std::min(m_since / kWay, 1.0f), share = way * way * (3 - 2 * way);
+    const float distance = std::lerp(m_from.distance, m_to.distance, share);
+    m_pose.rotation = TurnAbout(kUp, -kDrift * m_since) * Blend(m_from.rotation, m_to.rotation, share);
+    m_pose.position = Blend(m_from.target, m_to.target, share) - m_pose.rotation * kForward * distance;
+}
+
 // ---- by keys
 
 void CombatCameraModuleMarketing::OnActivate()

@@ -111,6 +111,25 @@ private:
     bool m_complete = false, m_accelerating = false, m_panning = false;
 };
 
+// Who has won: down to him, round to his face, and slowly on.
+class CombatCameraModuleWinners : public CombatCameraModuleBase
+{
+public:
+    using CombatCameraModuleBase::CombatCameraModuleBase;
+    struct View
+    {
+        Vec3 target{0};
+        Quat rotation{1, 0, 0, 0};
+        float distance = 0;
+    };
+    void SetView(const View& to, float distance); // and how far ahead it looks now
+    void Update(float seconds) override;
+
+private:
+    View m_from, m_to;
+    float m_since = 0;
+};
+
 // Flown by keys, even while the game stands still: W, A, S, D, E, C and the arrows.
 class CombatCameraModuleMarketing : public CombatCameraModuleBase
 {

@@ -65,7 +65,6 @@ public:
     static CampaignConfig* Instance(); // null without the map's scene
 
     void SetCurrentLevel(int levelIndex);
-    int CurrentLevel() const { return m_currentLevelIndex; }
     void SetBackground(int chapter, CampaignRegionBG* background);
 
     void GetInRegion(int chapter, float time); // 0: at once

@@ -5,13 +5,11 @@
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
-#include "engine/Template.h"
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UITweens.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
 #include "player/CampaignRecords.h"
-#include "player/Stars.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -33,16 +31,11 @@ void FollowTop(Component& hud, Object& anchor)
 template <class Hud>
 Hud* MakeHud(const char* source, Object& anchor)
 {
-    Object* root = UIHudRoot::Current();
-    const TemplatePtr made = root ? FindTemplate(source) : nullptr;
+    Object* made = UIHudRoot::Make(source);
     if (!made) return nullptr;
-    Object& object = made->Copy(root);
-    auto* hud = object.Get<Hud>();
-    if (hud)
-        FollowTop(*hud, anchor);
-    else
-        object.Destroy();
-    return hud;
+    auto& hud = *made->Get<Hud>();
+    FollowTop(hud, anchor);
+    return &hud;
 }
 } // namespace
 
@@ -166,10 +159,7 @@ UICampaignHUDInfo CampaignNodeHud::Content() const
     const ResCampaignInfo* info = node_owner->Info();
     if (!info) return {};
     if (info->difficulty == proto::CampaignDifficultyUnknown) return {.hudType = World_Name, .strValue = info->DisplayName};
-    if (node_owner->IsFinished()) {
-        const proto::CampaignRecord* record = CampaignRecords::GetRecord(info->uniqueName);
-        return {.hudType = Region_Stars, .intValue = record ? StarsOf(record->score) : 0};
-    }
+    if (node_owner->IsFinished()) return {.hudType = Region_Stars, .intValue = CampaignRecords::StarsAt(info->uniqueName)};
     if (info->difficulty != proto::CampaignDifficultyNormal || !info->isBossNode || info->firstConqueringLoot.empty())
         return {};
     auto guarded = LootMgr::GetCombatRewardsFromLoots(info->firstConqueringLoot, true);

@@ -1,18 +1,17 @@
-#include "app/CastPictures.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "assets/AnimatorProxy.h"
 #include "assets/LooseBundles.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterDef.h"
 #include "collection/troops/TroopTables.h"
 #include "engine/Camera.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "engine/Puppet.h"
 #include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/RenderTexture.h"
@@ -78,17 +77,14 @@ public:
             for (const int row : {pose, pose + kPoses})
                 for (const AnimatorProxy& actor : m_actors[static_cast<std::size_t>(row)]) order(actor);
         };
-        const auto run = [](double seconds) {
-            for (const double end = Clock::Game() + seconds - 1e-6; Clock::Game() < end;) Engine::Step(1.0 / 60);
-        };
         each(0, [](const AnimatorProxy& actor) {
             actor.SetBool("Move", true);
             actor.SetTrigger("MoveStart");
         });
         each(2, [](const AnimatorProxy& actor) { actor.SetTrigger("Ability01"); });
-        run(0.12);
+        Run(0.12);
         each(1, [](const AnimatorProxy& actor) { actor.SetTrigger("AttackDefault"); });
-        run(0.5);
+        Run(0.5);
     }
     bool areAllThere = true;
 
@@ -135,14 +131,12 @@ bool DrawCast(const std::filesystem::path& folder)
         CharacterDef::ClearCache();
         ResourceMgr::SetExternalLoader({}, {});
     };
-    Device::Facts().screenWidth = 1920;
-    Device::Facts().screenHeight = 1080;
-    std::filesystem::create_directories(folder);
+    SetScreen(1920, 1080);
     bool areAllThere = true;
     for (const auto& [name, models] : Groups()) {
         Stage stage(models);
         stage.Play();
-        areAllThere &= stage.areAllThere && Screen::Save(folder / (name + ".png"));
+        areAllThere &= stage.areAllThere && SaveShot(folder, name);
     }
     return areAllThere;
 }

@@ -1,15 +1,14 @@
-#include "app/EffectPictures.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
 #include "assets/effects/FXMgr.h"
 #include "engine/Camera.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPanel.h"
 #include "engine/ui/UIRoot.h"
@@ -24,7 +23,7 @@ namespace kelmor
 static constexpr std::string_view kOnScreen = "fx_ui_";
 
 // Those of the interface, each on a button of its own.
-static bool DrawOnScreen(const std::vector<std::string>& names, const std::filesystem::path& picture)
+static bool DrawOnScreen(const std::vector<std::string>& names, const std::filesystem::path& folder)
 {
     constexpr std::size_t kColumns = 4;
     Object& screen = Object::Make("screen");
@@ -41,8 +40,8 @@ static bool DrawOnScreen(const std::vector<std::string>& names, const std::files
     Engine::Step(1.0 / 60);
     bool areAllThere = true;
     for (Object* button : screen.Children()) areAllThere &= PlayEffect(button->Name(), *button).IsPlaying();
-    for (int i = 0; i < 16; ++i) Engine::Step(1.0 / 60);
-    areAllThere &= Screen::Save(picture);
+    Run(0.26);
+    areAllThere &= SaveShot(folder, "EffectsOnScreen");
     screen.DestroyNow();
     return areAllThere;
 }
@@ -51,9 +50,7 @@ bool DrawEffects(const std::filesystem::path& folder)
 {
     UseLooseBundles(GameFolder() + "/bundles");
     FXMgr::Install();
-    DeviceFacts& device = Device::Facts();
-    device.screenWidth = 1920;
-    device.screenHeight = 1080;
+    SetScreen(1920, 1080);
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(GameFolder() + "/bundles/fxs"))
         names.push_back(file.path().stem());
@@ -86,26 +83,22 @@ bool DrawEffects(const std::filesystem::path& folder)
             model->SetLocalRotation(TurnAbout(kUp, 160));
         }
     }
-    const auto run = [&](double seconds) {
-        for (const double end = Clock::Game() + seconds - 1e-6; Clock::Game() < end;) Engine::Step(1.0 / 60);
-    };
-    std::filesystem::create_directories(folder);
     // What lasts begins earlier; the others are caught at their height.
     std::vector<EffectHandle> playing;
     bool areAllThere = true;
-    run(0.1);
+    Run(0.1);
     for (const auto& [from, until] : {std::pair{0.0, 0.1}, {0.1, 0.35}}) {
         playing.clear();
         for (Object* place : places) {
             playing.push_back(PlayEffect(place->Name(), *place));
             areAllThere &= playing.back().IsPlaying();
         }
-        run(until);
-        areAllThere &= Screen::Save(folder / fmt::format("Effects{}.png", from > 0 ? "Later" : ""));
+        Run(until);
+        areAllThere &= SaveShot(folder, from > 0 ? "EffectsLater" : "Effects");
         for (EffectHandle& effect : playing) effect.Stop();
     }
     stage.DestroyNow();
-    return DrawOnScreen(ofScreen, folder / "EffectsOnScreen.png") && areAllThere;
+    return DrawOnScreen(ofScreen, folder) && areAllThere;
 }
 
 } // namespace kelmor

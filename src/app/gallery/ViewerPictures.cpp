@@ -1,11 +1,9 @@
-#include "app/ViewerPictures.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "battle/preview/AbilityPreview.h"
 #include "collection/heroes/HeroMgr.h"
-#include "engine/Device.h"
-#include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/Screen.h"
 #include "ui/GameUI.h"
 #include "ui/stage/ChestOpenViewer.h"
 #include "ui/stage/UI3DHeroGroup.h"
@@ -15,11 +13,6 @@ namespace kelmor
 {
 namespace
 {
-void Run(double seconds)
-{
-    for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
-}
-
 // A page of pictures in lines, each with its name.
 class Page
 {
@@ -86,7 +79,7 @@ bool DrawAllViewers(const std::filesystem::path& folder)
                     {.model = "RIG_MC001_Wolf", .row = 4, .isEnemy = true},
                     {.model = "RIG_HC101_Maren", .row = 3, .column = 1}});
     Run(1.6);
-    bool isWhole = Screen::Save(folder / "Viewers.png") && group.Count() == 5;
+    bool isWhole = SaveShot(folder, "Viewers") && group.Count() == 5;
     for (const UIStage* stage : stages) isWhole &= stage->Model() != nullptr;
     return isWhole;
 }
@@ -104,9 +97,9 @@ bool DrawAbilities(const std::filesystem::path& folder)
         previews.push_back(&preview);
     }
     Run(1.45); // the blow falls
-    bool isWhole = Screen::Save(folder / "Abilities.png");
+    bool isWhole = SaveShot(folder, "Abilities");
     Run(0.5);
-    isWhole &= Screen::Save(folder / "Abilities2.png");
+    isWhole &= SaveShot(folder, "Abilities2");
     for (const AbilityPreview* preview : previews) isWhole &= preview->Struck() > 0;
     return isWhole;
 }
@@ -114,10 +107,7 @@ bool DrawAbilities(const std::filesystem::path& folder)
 
 bool DrawViewers(const std::filesystem::path& folder)
 {
-    std::error_code problem;
-    std::filesystem::create_directories(folder, problem);
-    Device::Facts().screenWidth = 1920;
-    Device::Facts().screenHeight = 1080;
+    SetScreen(1920, 1080);
     Run(0.1);
     const bool areViewersThere = DrawAllViewers(folder), areAbilitiesThere = DrawAbilities(folder);
     if (!areViewersThere || !areAbilitiesThere) LogError("a viewer stays empty");

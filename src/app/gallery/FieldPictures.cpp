@@ -1,5 +1,6 @@
-#include "app/GalleryField.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatMgr.h"
@@ -9,8 +10,6 @@
 #include "core/Nodes.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
-#include "engine/Log.h"
-#include "engine/Screen.h"
 #include "modes/chess/ScreenCombatAutoChessDeploy.h"
 #include "modes/siege/SiegeMgr.h"
 #include "net/CombatMessage.h"
@@ -22,19 +21,6 @@ namespace
 {
 constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
                      *kNothing = "BattlePveSetup_empty", *kCity = "Siege", *kBoard = "AutoChessDeploy";
-
-void Run(double seconds)
-{
-    for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
-}
-bool Reach(const char* screen)
-{
-    constexpr double kPatience = 60;
-    for (const double end = Clock::Real() + kPatience; Clock::Real() < end; Engine::Step(1.0 / 60))
-        if (GameUI::CurrentScreen() == screen && GameUI::IsIdle()) return true;
-    LogError("'{}' doesn't show", screen);
-    return false;
-}
 
 // A finger takes the first of the player's armies to the cell of the second.
 void CarryOne()
@@ -70,21 +56,21 @@ bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
 {
     constexpr double kFlight = 6; // of the camera
     // Whoever leaves the field comes back there.
-    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor")) return false;
+    if (!SwitchTo(ContextNodeType::Manor) || !ReachScreen("Manor")) return false;
     if (screen == kAttack)
         CombatMessage::SendCampaignCombatInitReq("C2_E4", proto::CampaignDifficultyNormal, "");
     else
         SwitchIn(ContextNodeType::DefendDeploy);
-    if (!Reach(screen)) return false;
+    if (!ReachScreen(screen)) return false;
     Run(kFlight);
     CarryOne();
-    bool isSaved = Screen::Save(folder / (std::string(screen) + ".png"));
+    bool isSaved = SaveShot(folder, screen);
     Gestures::Release(0);
     Run(1);
     for (const auto& [team, name] : {std::pair{proto::TEAM_FRIEND, "_own"}, {proto::TEAM_ENEMY, "_enemy"}})
-        if (TouchOne(team)) isSaved &= Screen::Save(folder / (std::string(screen) + name + ".png"));
+        if (TouchOne(team)) isSaved &= SaveShot(folder, std::string(screen) + name);
     CombatMgr::Instance().AbortDeploy();
-    return isSaved && Reach("Manor");
+    return isSaved && ReachScreen("Manor");
 }
 
 // The player's own city in the hills, and somebody else's while it is raided.
@@ -95,43 +81,44 @@ bool DrawSiege(const std::filesystem::path& folder)
     const auto draw = [&](int slot, const char* name) {
         if (slot >= 0) siege.Select(slot);
         Run(1);
-        isSaved &= Screen::Save(folder / (std::string(kCity) + name + ".png"));
+        isSaved &= SaveShot(folder, std::string(kCity) + name);
     };
-    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor") || !SwitchIn(ContextNodeType::SiegeSetup) || !Reach("SiegeSetup"))
+    if (!SwitchTo(ContextNodeType::Manor) || !ReachScreen("Manor") || !SwitchIn(ContextNodeType::SiegeSetup) ||
+        !ReachScreen("SiegeSetup"))
         return false;
     Run(1);
     const std::vector<UISiegePlayerDetailInfo> others = siege.GetMatchList();
     siege.EnterOwnerView();
-    if (!Reach(kCity) || others.empty()) return false;
+    if (!ReachScreen(kCity) || others.empty()) return false;
     draw(-1, "");
     draw(1, "_menu");
     SwitchOut();
-    if (!Reach("SiegeSetup")) return false;
+    if (!ReachScreen("SiegeSetup")) return false;
     siege.EnterOpponentView(others[0].playerID);
     Run(1);
     if (Object* yes = Object::Find("buttonConfirm")) yes->Tell(OnClick_);
-    if (!Reach(kCity)) return false;
+    if (!ReachScreen(kCity)) return false;
     draw(-1, "_raid");
     draw(1, "_aim");
     draw(0, "_citadel");
     SwitchOut();
-    if (!Reach("SiegeSetup")) return false;
+    if (!ReachScreen("SiegeSetup")) return false;
     draw(-1, "Setup_raid");
     siege.EndRaid();
     Run(6); // until all has been told
     draw(-1, "_retreat");
-    return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
+    return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 
 // The chess board, and a card that a finger draws onto it.
 bool DrawChess(const std::filesystem::path& folder)
 {
     constexpr double kFlight = 8; // of the camera
-    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor") || !SwitchIn(ContextNodeType::AutoChessMain) ||
-        !Reach("AutoChessMain") || !AutoChessMgr::Instance().EnterBoard() || !Reach(kBoard))
+    if (!SwitchTo(ContextNodeType::Manor) || !ReachScreen("Manor") || !SwitchIn(ContextNodeType::AutoChessMain) ||
+        !ReachScreen("AutoChessMain") || !AutoChessMgr::Instance().EnterBoard() || !ReachScreen(kBoard))
         return false;
     Run(kFlight);
-    bool isSaved = Screen::Save(folder / (std::string(kBoard) + ".png"));
+    bool isSaved = SaveShot(folder, kBoard);
     for (const UIView::Shown& shown : UIView::All()) {
         const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
         const auto from = card && card->ChessId() > 0 ? UITouch::PlaceOf(shown) : std::nullopt;
@@ -143,14 +130,14 @@ bool DrawChess(const std::filesystem::path& folder)
             Engine::Step(1.0 / 60);
         }
         Run(1.5);
-        isSaved &= Screen::Save(folder / (std::string(kBoard) + "_air.png"));
+        isSaved &= SaveShot(folder, std::string(kBoard) + "_air");
         UITouch::Up(0);
         Run(1.5);
-        isSaved &= Screen::Save(folder / (std::string(kBoard) + "_piece.png"));
+        isSaved &= SaveShot(folder, std::string(kBoard) + "_piece");
         break;
     }
     CombatMgr::Instance().AbortDeploy();
-    return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
+    return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 
 struct NoPlace : IBattleBaseSetupInfoProvider, PassbyRecord
@@ -171,13 +158,13 @@ bool DrawEmpty(const std::filesystem::path& folder, const char* name)
     }
     GameUI::SwitchWhenIdle(screen, data);
     Run(1);
-    return Screen::Save(folder / (std::string(name) + ".png"));
+    return SaveShot(folder, name);
 }
 } // namespace
 
 bool IsDrawnOnField(const std::string& screen) { return screen == kAttack || screen == kDefence || screen == kBoard; }
 
-bool DrawField(const std::filesystem::path& folder, const std::string& only)
+bool DrawOnField(const std::filesystem::path& folder, const std::string& only)
 {
     bool allThere = true;
     for (const char* name : {kNobody, kNothing})

@@ -1,11 +1,9 @@
-#include "app/CityPictures.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
-#include "engine/Device.h"
-#include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/Screen.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -27,11 +25,6 @@ using namespace proto;
 
 namespace
 {
-void Run(double seconds)
-{
-    for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
-}
-
 // Dressed as if the player had chosen it.
 bool Enter(const std::string& look)
 {
@@ -41,7 +34,7 @@ bool Enter(const std::string& look)
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
     ManorMgr::Instance().Request("");
     Run(2);
-    for (const double end = Clock::Real() + 30; !LevelMgr::Instance().IsFinished() && Clock::Real() < end;) Run(0.5);
+    RunUntil([] { return LevelMgr::Instance().IsFinished(); }, 30);
     GameUI::SwitchWhenIdle("Manor", ManorMgr::Instance());
     Run(2);
     return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
@@ -58,16 +51,7 @@ void GoTo(Object& eye, const Object& figure)
 bool DrawCity(const std::filesystem::path& folder)
 {
     bool areAllThere = true;
-    const auto save = [&](const std::string& name) {
-        for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
-            Device::Facts().screenWidth = width;
-            Device::Facts().screenHeight = height;
-            for (int frame = 0; frame < 12; ++frame) Engine::Step(1.0 / 60);
-            const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
-            std::filesystem::create_directories(shape);
-            areAllThere &= Screen::Save(shape / (name + ".png"));
-        }
-    };
+    const auto save = [&](const std::string& name) { areAllThere &= SaveInBothShapes(folder, name, 0.2); };
     const auto at = [&](float hour, const std::string& name) {
         for (DayTimeSimulator* clock : Object::FindAll<DayTimeSimulator>()) clock->debugTime = hour * 3600;
         Run(0.2);

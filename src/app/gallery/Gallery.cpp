@@ -1,17 +1,16 @@
-#include "app/Gallery.h"
+#include "app/gallery/Gallery.h"
 
-#include "app/GalleryField.h"
+#include "app/gallery/Pictures.h"
+#include "app/gallery/Shots.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "core/GameModes.h"
 #include "core/NodeTable.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
 #include "player/PlayerMgr.h"
@@ -61,8 +60,9 @@ void PutNewsAside()
     }
 }
 
-void MakeUI()
+void Begin()
 {
+    if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
     if (GameUI::IsReady()) return;
     auto& root = Object::Make("UI Root").Add<UIRoot>();
     Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
@@ -76,13 +76,8 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
 {
     const std::vector<std::string> flaws = FindFlaws();
     for (const std::string& flaw : flaws) LogWarning("{}, {}: {}", folder.filename().string(), name, flaw);
-    if (!shows)
-        LogError("'{}' doesn't show", name);
-    else if (s_isDrawn && !Screen::Save(folder / (name + ".png")))
-        LogError("the picture of '{}' can't be written", name);
-    else
-        return flaws.empty();
-    return false;
+    if (!shows) LogError("'{}' doesn't show", name);
+    return shows && (!s_isDrawn || SaveShot(folder, name)) && flaws.empty();
 }
 
 // What lies behind the first tab.
@@ -243,29 +238,14 @@ bool DrawOverlays(const std::filesystem::path& folder)
 }
 } // namespace
 
-static bool InBothShapes(const std::function<bool(const std::string& shape)>& show)
-{
-    if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
-    MakeUI();
-    bool allThere = true;
-    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
-        Device::Facts().screenWidth = width;
-        Device::Facts().screenHeight = height;
-        Settle();
-        allThere &= show(fmt::format("{}x{}", width, height));
-    }
-    return allThere;
-}
-
 bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
 {
-    return InBothShapes([&](const std::string& name) {
-        const std::filesystem::path shape = folder / name;
-        std::error_code problem;
-        std::filesystem::create_directories(shape, problem);
+    Begin();
+    return InBothShapes(folder, [&](const std::filesystem::path& shape) {
+        Settle();
         bool allThere = DrawAll(shape, only);
         if (only.empty() || only == "Overlays") allThere &= DrawOverlays(shape);
-        return DrawField(shape, only) && allThere;
+        return DrawOnField(shape, only) && allThere;
     });
 }
 
@@ -273,7 +253,11 @@ bool CheckGallery()
 {
     s_isDrawn = false;
     const Guard restore = [] { s_isDrawn = true; };
-    return InBothShapes([](const std::string& shape) { return DrawAll(shape, {}); });
+    Begin();
+    return InBothShapes({}, [](const std::filesystem::path& shape) {
+        Settle();
+        return DrawAll(shape, {});
+    });
 }
 
 } // namespace kelmor

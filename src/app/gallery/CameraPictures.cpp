@@ -1,5 +1,6 @@
-#include "app/CameraPictures.h"
+#include "app/gallery/Pictures.h"
 
+#include "app/gallery/Shots.h"
 #include "assets/LooseBundles.h"
 #include "assets/SceneVisualMgr.h"
 #include "assets/effects/FXMgr.h"
@@ -13,22 +14,14 @@
 #include "battle/show/camera/CombatCameraControl.h"
 #include "collection/heroes/HeroRows.h"
 #include "config/Configurations.h"
-#include "engine/Device.h"
-#include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/Template.h"
 
 namespace kelmor
 {
 namespace
 {
-void Run(double seconds)
-{
-    for (const double end = Clock::Game() + seconds - 1e-6; Clock::Game() < end;) Engine::Step(1.0 / 60);
-}
-
 Army* Place(const char* id, proto::Team team, int row, int column)
 {
     return CreateArmy({.hero = MakeHero(NewHero(id, 3)),
@@ -44,9 +37,7 @@ bool DrawCamera(const std::filesystem::path& folder)
     UseLooseBundles(GameFolder() + "/bundles");
     Configuration().LoadGameConfig();
     FXMgr::Install();
-    Device::Facts().screenWidth = 1920;
-    Device::Facts().screenHeight = 1080;
-    std::filesystem::create_directories(folder);
+    SetScreen(1920, 1080);
 
     const TemplatePtr meadows = FindTemplate("scenes/battle/Meadows");
     if (!meadows) return false;
@@ -67,7 +58,7 @@ bool DrawCamera(const std::filesystem::path& folder)
     bool areAllThere = true;
     const auto draw = [&](const char* name, double after) {
         Run(after);
-        areAllThere &= Screen::Save(folder / (std::string(name) + ".png"));
+        areAllThere &= SaveShot(folder, name);
     };
     CombatCameraControl::Watch();
     CombatCameraControl* camera = CombatCameraControl::Instance();

@@ -1,0 +1,45 @@
+#include "app/gallery/Pictures.h"
+
+#include "app/gallery/Gallery.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+namespace
+{
+struct Set
+{
+    const char* name;
+    bool (*draw)(const std::filesystem::path& folder);
+    const char* folder = "";
+};
+constexpr Set kWithoutPlayer[]{{"Cast", &DrawCast, "cast"},
+                               {"Effects", &DrawEffects, "cast"},
+                               {"Clash", &DrawClash, "cast"},
+                               {"Fields", &DrawFields, "fields"},
+                               {"Camera", &DrawCamera, "camera"}},
+    kWithPlayer[]{{"Viewers", &DrawViewers},
+                  {"City", &DrawCity},
+                  {"Campaign", &DrawMap},
+                  {"CombatNew", &DrawBattle},
+                  {"Scenes", &DrawScenes, "scenes"}};
+} // namespace
+
+bool DrawPictures(const std::filesystem::path& folder, const std::string& only, const std::function<void()>& enter)
+{
+    if (only == "Portraits") return DrawPortraits(folder);
+    bool areAllThere = true;
+    const auto draw = [&](const auto& sets) {
+        for (const Set& set : sets)
+            if (only.empty() || only == set.name) areAllThere &= set.draw(folder / set.folder);
+    };
+    draw(kWithoutPlayer);
+    if (std::ranges::find(kWithoutPlayer, only, &Set::name) != std::end(kWithoutPlayer)) return areAllThere;
+    if (enter) enter();
+    areAllThere &= DrawGallery(folder, only);
+    if (enter) draw(kWithPlayer);
+    return areAllThere;
+}
+
+} // namespace kelmor

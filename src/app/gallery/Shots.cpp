@@ -1,0 +1,66 @@
+#include "app/gallery/Shots.h"
+
+#include "core/LevelMgr.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+
+bool RunUntil(const std::function<bool()>& isSo, double atMost)
+{
+    for (const double end = Clock::Real() + atMost - 1e-6; !isSo() && Clock::Real() < end;) Engine::Step(1.0 / 60);
+    return isSo();
+}
+
+void Run(double seconds)
+{
+    RunUntil([] { return false; }, seconds);
+}
+
+bool ReachScreen(const std::string& name)
+{
+    constexpr double kPatience = 60;
+    const bool isThere = RunUntil(
+        [&] { return GameUI::CurrentScreen() == name && GameUI::IsIdle() && LevelMgr::Instance().IsFinished(); }, kPatience);
+    if (!isThere) LogError("'{}' doesn't show", name);
+    return isThere;
+}
+
+void SetScreen(int width, int height)
+{
+    Device::Facts().screenWidth = width;
+    Device::Facts().screenHeight = height;
+}
+
+bool SaveShot(const std::filesystem::path& folder, const std::string& name)
+{
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+    if (Screen::Save(folder / (name + ".png"))) return true;
+    LogError("the picture of '{}' can't be written", name);
+    return false;
+}
+
+bool InBothShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw)
+{
+    bool areAllThere = true;
+    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
+        SetScreen(width, height);
+        areAllThere &= draw(folder / fmt::format("{}x{}", width, height));
+    }
+    return areAllThere;
+}
+
+bool SaveInBothShapes(const std::filesystem::path& folder, const std::string& name, double settles)
+{
+    return InBothShapes(folder, [&](const std::filesystem::path& shape) {
+        Run(settles);
+        return SaveShot(shape, name);
+    });
+}
+
+} // namespace kelmor
