@@ -57,6 +57,7 @@ struct Thing
     proto::ResourceType resourceType{};
     proto::UnitType unitType{};
     int dropRate = 0;    // of a possible drop, in ten-thousandths; 0: nothing is said of it
+    int oldCount = 0;    // how many the player had before
     std::string context; // what the feature that shows it says: "mission" keeps the amount secret, "red" is short, "Special"
     Passby detail;       // what its feature's tool-tip needs
 

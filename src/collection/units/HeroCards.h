@@ -52,6 +52,7 @@ struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
     std::string id;
     HeroItemStatus status = HeroItemStatus::Common;
     bool isEnemy = false;
+    bool useStatus = false; // the card looks like its status
     AbilityUse activeAbility = AbilityUse::Free;
     const std::string& Key() const { return id; }
 };

@@ -98,6 +98,7 @@ struct UIAuxiliaryItemDetailInfo : UIAuxiliaryItemBaseInfo
     // Texts, ready to be shown.
     std::string mainStats, mainStatsNextLevel, mainStatsNextStar;
     std::string abilityDesc, abilityDescNextLevel, abilityDescNextStar;
+    std::string synergyAbilityDesc, randomAbilityDesc;
     int tacitValue = 0, tacitMaxValue = 0; // of a troop
 };
 
@@ -132,6 +133,8 @@ struct UIHeroStatsChangedInfo
 {
     std::string id, name;
     std::vector<UIHeroStatChangedEntry> stats;
+    std::string unlockAll;
+    bool showStats = true;
 };
 
 struct UIHeroLevelUpInfo : UIHeroStatsChangedInfo
@@ -156,6 +159,7 @@ struct UIHeroPromotedInfo : UIRankPromotedInfo
     std::optional<UIHeroAbilityInfo> newSkill;
     std::string oldSkillStats; // a text: what it did before
     bool disablePress = false; // the new ability doesn't tell more of itself
+    bool showFrame = true;
 };
 
 // Of a tower or troop.
