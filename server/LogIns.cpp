@@ -51,9 +51,10 @@ Json Choice(const Player& player)
 
 } // namespace
 
-Player& LogIns::Account(const std::string& name)
+Player& LogIns::Account(const std::string& name) { return Account(ReadGroups(m_settings.groups).front().id, name); }
+
+Player& LogIns::Account(int group, const std::string& name)
 {
-    const int group = ReadGroups(m_settings.groups).front().id;
     Player* known = m_players.Find(group, name);
     return known ? *known : m_players.Create(group, {.name = name});
 }
@@ -98,10 +99,11 @@ try {
     if (!logIn.redirect.empty() && logIn.redirect != "http://" + request.host + "/game/")
         return Reply({{"redirect", logIn.redirect}});
     if (!logIn.conflict.empty()) {
+        Player& other = Account(player.Group(), logIn.conflict);
         if (request.Query("connect") != "true")
-            return Reply({{"result", "conflict"},
-                          {"data", Json{{"accountA", Choice(player)}, {"accountB", Choice(Account(logIn.conflict))}}.dump()}});
-        Account(logIn.conflict).ChangeLogIn().conflict.clear();
+            return Reply(
+                {{"result", "conflict"}, {"data", Json{{"accountA", Choice(player)}, {"accountB", Choice(other)}}.dump()}});
+        other.ChangeLogIn().conflict.clear();
         player.ChangeLogIn().conflict.clear();
     }
 

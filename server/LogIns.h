@@ -19,8 +19,9 @@ public:
 
     HttpReply LogIn(const HttpRequest& request);
     HttpReply Groups() const;
-    // The account of this name in the first group; made when there is none.
-    Player& Account(const std::string& name);
+    // The account of this name; made when there is none.
+    Player& Account(const std::string& name); // in the first group
+    Player& Account(int group, const std::string& name);
 
 private:
     Player& Identify(const HttpRequest& request);

@@ -7,6 +7,7 @@
 #include "server/Players.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
+#include "server/features/Heroes.h"
 #include "server/features/Runes.h"
 
 #include <algorithm>
@@ -163,10 +164,8 @@ DefenderInfo DefenceOf(const Player& player)
     if (!data.defenders->heros.empty() || !row) return data.defenders;
     DefenderInfo placed;
     for (std::size_t i = 0; i < std::min(row->heroes.size(), row->cells.size()); ++i) {
-        const auto own = std::ranges::find(data.heroInfo, row->heroes[i],
-                                           [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         const std::string& cell = row->cells[i];
-        if (own != data.heroInfo.end() && cell.size() == 3)
+        if (FindHero(player, row->heroes[i]) && cell.size() == 3)
             placed.heros.push_back({.id = row->heroes[i], .row = cell[0] - '0', .column = cell[2] - '0'});
     }
     return placed;

@@ -9,14 +9,16 @@
 namespace kelmor::practice
 {
 
-Days DaysOf(const Player& player)
+Days DaysOf(const Player& player) { return {Now(), ZoneOf(player)}; }
+
+int ZoneOf(const Player& player)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     int zone = data.timeZoneClientTOServer; // his device's, as long as he has chosen none
     for (const UserSetting& setting : data.settings->settings)
         if (setting.key == "TimeZone") zone = Parse<int>(setting.value).value_or(zone);
     constexpr int kFarthest = 14 * 3600;
-    return {Now(), std::clamp(zone, -kFarthest, kFarthest)};
+    return std::clamp(zone, -kFarthest, kFarthest);
 }
 
 } // namespace kelmor::practice

@@ -242,8 +242,9 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.scene = FieldOf(TierOf(*place).tier);
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
-    ChangeWar(player.World(), AllianceOf(player)->war)
-        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
+    auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;
+    std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); }); // one that he has left
+    attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
     return NONE;
 }
 

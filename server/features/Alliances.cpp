@@ -456,10 +456,8 @@ const Counter chair{[](Player& player, const Happening& deed) {
             if (seat.userId == player.Id()) seat.activity = seat.activity + 1;
         return;
     }
-    if (deed.id != kChairNode.Get()) return;
-    const auto& mails = player.Get<MSG_MAIL_LIST_RSP>().mails;
-    if (std::ranges::find(mails, "MAIL/ALLIANCE_CHAIR", &Mail::title) != mails.end()) return;
-    PostFrom("Ottoline", player, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"});
+    if (deed.id == kChairNode.Get() && deed.detail == kFirstVictory)
+        PostFrom("Ottoline", player, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"});
 }};
 
 } // namespace

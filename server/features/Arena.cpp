@@ -10,6 +10,7 @@
 #include "server/Fights.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
+#include "server/People.h"
 #include "server/Random.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -142,9 +143,17 @@ const Handler<MSG_COMBAT_OPPONENT_LIST_REQ> opponents = [](Player& player, const
     player.Send<MSG_COMBAT_OPPONENT_LIST_RSP>(player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>());
 };
 
+// Whoever can be challenged from the board stands in the same league. Null: he doesn't.
+const Player* FindPeer(const Player& player, const std::string& id)
+{
+    const Player* other = player.Other(id);
+    const bool isPeer = other && other != &player && LeagueOf(DataOf(*other).rating) == LeagueOf(DataOf(player).rating);
+    return isPeer ? other : nullptr;
+}
+
 const Handler<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_REQ> challenge = [](Player& player,
                                                                     const MsgCombatPvpChallengeOpponentReq& request) {
-    const Player* other = player.Other(request.userId);
+    const Player* other = FindPeer(player, request.userId);
     if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
     player.Send<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_RSP>({.opponent = CardOf(*other, kChallengeCost)});
 };
@@ -235,7 +244,8 @@ bool IsTrial(const MsgCombatInitReq& request) { return request.opponentUserIndex
 const Player* OpponentOf(Player& player, const MsgCombatInitReq& request, ErrorCode& trouble)
 {
     trouble = PVP_OPPONENT_NOT_EXIST;
-    if (request.isChallenge || request.isPvpTest) return player.Other(request.challengeId);
+    if (request.isPvpTest) return player.Other(request.challengeId);
+    if (request.isChallenge) return FindPeer(player, request.challengeId);
     if (request.isRevenge) {
         const PvpBattleHistory* fight = FindFight(player, request.revengeBattleId);
         trouble = !fight ? PVP_REVENGE_BATTLE_NOT_FOUND : PVP_BATTLE_ALREADY_REVENGED;
@@ -356,12 +366,6 @@ std::vector<const Player*> Ranking(Player& player, LeagueType league)
     return people;
 }
 
-int RankIn(const std::vector<const Player*>& people, const Player& player)
-{
-    const auto place = std::ranges::find(people, &player);
-    return place == people.end() ? 0 : static_cast<int>(place - people.begin()) + 1;
-}
-
 const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpLeaderBoardReq& request) {
     if (request.pvpType == AutoChess) return TellChessBoard(player, request);
     const LeagueType own = LeagueOf(DataOf(player).rating), league = LeagueType(request.leagueTypeValue.Get());
@@ -416,9 +420,7 @@ void AttackOn(Player& player, const Occasion& now)
 {
     const std::vector<Player*> rivals = RivalsOf(player);
     if (rivals.empty()) return;
-    const auto chosen =
-        static_cast<std::size_t>(Chance(now.number, static_cast<int>(*Parse<std::int64_t>(player.Id()) % 1'000'000)) *
-                                 static_cast<float>(rivals.size()));
+    const auto chosen = static_cast<std::size_t>(Chance(now.number, NumberOf(player)) * static_cast<float>(rivals.size()));
     Player& rival = *rivals[chosen % rivals.size()];
     const DefenderInfo placed = DefenceOf(rival), defence = DataOf(player).defenders;
     MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,

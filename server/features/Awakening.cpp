@@ -6,6 +6,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/Heroes.h"
 
 // A hero's awakening: shards make a scroll, a scroll begins a trial, and its bosses keep their wounds from try to try. The
 // account keeps the trials as MSG_HERO_AWAKENING_UPDATE_RSP.
@@ -29,13 +30,6 @@ const ResAwakening* FindRow(const Test& test)
 const ResAwakening* RowOf(std::string_view awakeningId)
 {
     return FindRow([=](const ResAwakening& row) { return row.awakeningId == awakeningId; });
-}
-
-MemHero* Find(Player& player, std::string_view id)
-{
-    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
-        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
-    return nullptr;
 }
 
 bool HasAwakened(const MemHero& hero, std::string_view type)
@@ -75,7 +69,7 @@ const Handler<MSG_HERO_AWAKENING_START_REQ> start = [](Player& player, const Msg
     const ResAwakening* row = RowOf(request.awakeningId);
     const ResAwakeningTrial* place = row ? places.Find(row->bossId) : nullptr;
     if (!place) return player.Refuse(AWAKENING_NOT_EXIST);
-    const MemHero* hero = Find(player, row->heroId);
+    const MemHero* hero = FindHero(player, row->heroId);
     if (!hero || hero->state != HERO_STATE_READY || hero->colorRank < kRank || hero->star < kStar)
         return player.Refuse(AWAKENING_HERO_NOT_FOUND);
     if (HasAwakened(*hero, row->awakeningType)) return player.Refuse(AWAKENING_TO_HERO_ALREADY_EXIST);
@@ -97,7 +91,7 @@ void Tell(Player& player) { player.Send<MSG_HERO_AWAKENING_UPDATE_RSP>({.trials 
 const Handler<MSG_HERO_AWAKENING_UPDATE_REQ> refresh = &Tell;
 
 const Handler<MSG_HERO_AWAKENING_SELECT_REQ> select = [](Player& player, const MsgHeroAwakeningSelectNty& request) {
-    MemHero* hero = Find(player, request.heroId);
+    MemHero* hero = FindHero(player, request.heroId);
     if (!hero || !HasAwakened(*hero, request.selected)) return player.Refuse(AWAKENING_HERO_NOT_FOUND);
     hero->awakening.Make().selected = request.selected;
     player.Send<MSG_HERO_AWAKENING_SELECT_RSP>(request);
@@ -105,9 +99,13 @@ const Handler<MSG_HERO_AWAKENING_SELECT_REQ> select = [](Player& player, const M
 
 // ---- its battle
 
-std::vector<GameThingInfo> CostOf(const AwakeningTrial& trial, const ResAwakening& row)
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
 {
-    return {{.thing = GameFoodCurrency, .count = places.Get(row.bossId).GetFoodCost(trial.tryCount)}};
+    const auto& trials = player.Get<MSG_HERO_AWAKENING_UPDATE_RSP>().trials;
+    const auto trial = std::ranges::find(trials, battle.awakeningId, &AwakeningTrial::awakeningId);
+    const ResAwakening* row = RowOf(battle.awakeningId);
+    const int food = row && trial != trials.end() ? places.Get(row->bossId).GetFoodCost(trial->tryCount) : 0;
+    return {{.thing = GameFoodCurrency, .count = food}};
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
@@ -117,10 +115,10 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const ResAwakening* row = RowOf(request.awakeningId);
     if (trial == trials.end() || !row) return AWAKENING_TRIAL_NOT_EXIST;
     if (row->bossId != request.campaignName) return AWAKENING_CAMPAIGN_NOT_MATCH;
-    if (!player.Has(CostOf(*trial, *row))) return NOT_ENOUGH_FOOD;
+    battle.awakeningId = row->awakeningId;
+    if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
     const ResAwakeningTrial& place = places.Get(row->bossId);
     battle.scene = place.sceneName;
-    battle.awakeningId = row->awakeningId;
     battle.configuredHeros = EnemiesOf(place.EncounterId(), CampaignDifficultyNormal);
     for (const AwakeningTrialCasualty& boss : trial->casualities)
         battle.state.push_back(
@@ -158,7 +156,7 @@ CombatAwakeningResult Count(AwakeningTrial& trial, const MsgCombatInitRsp& battl
 
 void Awaken(Player& player, const ResAwakening& row)
 {
-    MemHero* hero = Find(player, row.heroId);
+    MemHero* hero = FindHero(player, row.heroId);
     if (!hero || HasAwakened(*hero, row.awakeningType)) return;
     AwakeningData& data = hero->awakening.Make();
     data.awakenings.push_back(row.awakeningType);
@@ -172,7 +170,6 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     const auto trial = std::ranges::find(trials, battle.awakeningId, &AwakeningTrial::awakeningId);
     const ResAwakening* row = RowOf(battle.awakeningId);
     if (trial == trials.end() || !row) return;
-    player.Take(CostOf(*trial, *row)); // also for a try that fails
     ++trial->tryCount;
     answer.awakeningResult = Count(*trial, battle, report);
     if (answer.result == CombatResult_Victory) {
@@ -183,10 +180,15 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     Tell(player);
 }
 
-const BattleKind trial{{.mode = BATTLE_MODE_AWAKENING, .team = BattleTeam_Awakening, .begin = &Begin, .end = &End}};
+const BattleKind trial{{.mode = BATTLE_MODE_AWAKENING,
+                        .team = BattleTeam_Awakening,
+                        .begin = &Begin,
+                        .cost = &Cost,
+                        .end = &End,
+                        .keepsCost = true}};
 
 const Command unawakened{"unawakened", "HC007: he has never awakened", [](Player& player, const std::string& words) {
-                             MemHero* hero = Find(player, Trim(words));
+                             MemHero* hero = FindHero(player, Trim(words));
                              if (!hero) return std::string("Invalid: nobody of this name");
                              hero->awakening = {};
                              return std::string(hero->id) + " sleeps again";

@@ -10,12 +10,13 @@
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
+#include "server/features/Heroes.h"
 
 #include <filesystem>
 #include <map>
 
 // What all battles have in common. The account keeps the running one: MSG_COMBAT_INIT_RSP as it was told, the request that
-// started the fight, and in MSG_COMBAT_END_RSP what it has cost.
+// started the fight, and in MSG_COMBAT_END_RSP what comes back unless it is won.
 namespace kelmor::practice
 {
 
@@ -79,12 +80,12 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
 const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
-    const auto cost = Kinds().at(battle.mode).cost;
+    const BattleRules& kind = Kinds().at(battle.mode);
     const bool isFirst = player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId; // who asks twice pays once
-    if (cost && isFirst) {
-        std::vector<GameThingInfo> price = cost(player, battle);
+    if (kind.cost && isFirst) {
+        std::vector<GameThingInfo> price = kind.cost(player, battle);
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
-        player.Change<MSG_COMBAT_END_RSP>().rewards = std::move(price);
+        if (!kind.keepsCost) player.Change<MSG_COMBAT_END_RSP>().rewards = std::move(price); // comes back unless he wins
     }
     if (isFirst) NoteHires(player, battle.playerHeroes);
     player.Change<MSG_COMBAT_START_REQ>() = request;
@@ -128,7 +129,22 @@ bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, st
            std::ranges::any_of(battle.configuredHeros, isBeatenLeader) || (kTimeLimit > 0 && report.duration >= kTimeLimit);
 }
 
+// What no fight brings about would count backwards, or beyond all numbers.
+void Bound(MsgCombatEndReq& report)
+{
+    constexpr std::size_t kMostFighters = 64;
+    const auto bounded = [](int number) { return std::clamp(number, 0, 30'000'000); };
+    report.duration = bounded(report.duration);
+    report.progress = report.progress > 0 ? std::min<float>(report.progress, 1) : 0; // also if it is none
+    report.heroStatus.resize(std::min(report.heroStatus.size(), kMostFighters));
+    for (CombatHeroStatus& status : report.heroStatus) {
+        status.hp = bounded(status.hp);
+        status.causalty = bounded(status.causalty);
+    }
+}
+
 const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& report) {
+    Bound(report);
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (report.battleId < 1 || report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
     if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) {
@@ -159,7 +175,7 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
-        if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
+        answer.rewards = std::move(cost);
     }
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
     deeds.totalEncounter = deeds.totalEncounter + 1;
@@ -254,11 +270,10 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     for (const BattleTeamHero& member : team->heroes) {
         if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
             if (std::ranges::count(heroes, member.heroId, &MemHero::id) == 0) heroes.push_back(std::move(*hired));
-        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
-                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
-        if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
+        const MemHero* owned = FindHero(player, member.heroId);
+        if (!owned || owned->state != HERO_STATE_READY) continue;
         if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
-        heroes.push_back(owned->heroInfo);
+        heroes.push_back(*owned);
         Lead(heroes.back(), FindTroop(player, member.troopId));
     }
     return heroes;

@@ -13,6 +13,7 @@
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
+#include "server/People.h"
 #include "server/Random.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -248,11 +249,6 @@ std::vector<const Player*> Ranking(Player& player, ACLeagueType league)
             people.push_back(one);
     std::ranges::stable_sort(people, std::greater(), [](const Player* one) { return RatingOf(*one); });
     return people;
-}
-int RankIn(const std::vector<const Player*>& people, const Player& player)
-{
-    const auto place = std::ranges::find(people, &player);
-    return place == people.end() ? 0 : static_cast<int>(place - people.begin()) + 1;
 }
 
 const Player* OpponentOf(Player& player)

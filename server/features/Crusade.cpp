@@ -114,8 +114,9 @@ const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusad
 
 const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusaderRaidReq& request) {
     Crusader& run = RunOf(player);
-    const int tier = static_cast<int>(request.battleId) + 1; // its place in the list
-    if (tier > run.clearTier || !tiers.Find(tier)) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
+    const std::int64_t place = request.battleId; // in the list
+    const int tier = place < 0 || place >= run.clearTier ? 0 : static_cast<int>(place) + 1;
+    if (!tiers.Find(tier)) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
     const bool isNewDay = !DaysOf(player).IsToday(run.freeUpdateTime / 1000);
     if (!isNewDay && run.raidTimes >= kRaids) return player.Refuse(CRUSADER_RESTART_TIME_ERROR);
     const int gems = CostOf(player, run, tier);

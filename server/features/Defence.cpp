@@ -5,6 +5,7 @@
 #include "server/Battles.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/features/Heroes.h"
 
 #include <set>
 
@@ -71,13 +72,11 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id)
 
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders)
 {
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     std::vector<BattleHero> heroes;
     for (const ProxyDefHero& defender : defenders.heros) {
-        const auto owned = std::ranges::find(data.heroInfo, defender.id,
-                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
-        if (owned == data.heroInfo.end()) continue;
-        BattleHero& hero = heroes.emplace_back(BattleHero{.memHero = owned->heroInfo,
+        const MemHero* owned = FindHero(player, defender.id);
+        if (!owned) continue;
+        BattleHero& hero = heroes.emplace_back(BattleHero{.memHero = *owned,
                                                           .row = defender.row,
                                                           .column = defender.column,
                                                           .activeAbilityOff = defender.activeAbilityOff,
@@ -86,7 +85,8 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
         Equip(hero, player);
     }
     if (!heroes.empty() && defenders.tower.Has())
-        if (auto tower = TowerOf(data.towerBlueprints, *defenders.tower)) heroes.push_back(std::move(*tower));
+        if (auto tower = TowerOf(player.Get<MSG_PLAYER_DATA_RSP>().towerBlueprints, *defenders.tower))
+            heroes.push_back(std::move(*tower));
     return heroes;
 }
 

@@ -5,6 +5,7 @@
 #include "modes/dungeons/RealmRows.h"
 #include "server/Battles.h"
 #include "server/BestFights.h"
+#include "server/Challenges.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -29,10 +30,7 @@ constexpr int kQuarters = 4;
 
 bool IsOpen(const Player& player, const ResDungeonDef& def)
 {
-    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    return std::ranges::all_of(def.preCampaignsOverride, [&](const std::string& node) {
-        return std::ranges::any_of(history, [&](const CampaignRecord& one) { return one.name == node && one.score > 0; });
-    });
+    return std::ranges::all_of(def.preCampaignsOverride, [&](const std::string& node) { return HasWon(player, node); });
 }
 
 const Dungeon* Find(const Player& player, std::string_view id)

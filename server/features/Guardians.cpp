@@ -5,6 +5,7 @@
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/Heroes.h"
 
 #include <algorithm>
 
@@ -19,11 +20,10 @@ const ServerSetting<int> kPerHire{"AllianceGuardianIncomePerHire", 0}, kPerHour{
 constexpr std::size_t kPlaces = 3;
 constexpr std::int64_t kHour = 3'600'000; // ms
 
-const MemHero* FindHero(const Player& owner, std::string_view id)
+const MemHero* FindLendable(const Player& owner, std::string_view id)
 {
-    const auto& heroes = owner.Get<MSG_PLAYER_DATA_RSP>().heroInfo;
-    const auto hero = std::ranges::find(heroes, id, [](const MsgHeroInfo& one) { return one.heroInfo->id.Get(); });
-    return hero == heroes.end() || hero->heroInfo->state != HERO_STATE_READY ? nullptr : &*hero->heroInfo;
+    const MemHero* hero = FindHero(owner, id);
+    return hero && hero->state == HERO_STATE_READY ? hero : nullptr;
 }
 
 // As he is now, not as he was lent. Whoever isn't his owner knows him by both names.
@@ -61,7 +61,7 @@ std::vector<AllianceGuardianInfo> OfOthers(Player& player, const StandingAllianc
         const Player* owner = seat.userId == player.Id() ? nullptr : player.Other(seat.userId);
         if (!owner) continue;
         for (const std::string& id : LentBy(*owner, seat))
-            if (const MemHero* hero = FindHero(*owner, id))
+            if (const MemHero* hero = FindLendable(*owner, id))
                 others.push_back({.hero = CardOf(*hero, owner->Id()), .time = seat.since * std::int64_t{1000}});
     }
     return others;
@@ -73,7 +73,7 @@ std::vector<AllianceGuardianInfo> OwnOf(const Player& player, const StandingAlli
     if (const AllianceSeat* seat = FindSeat(alliance, player.Id())) own = seat->guardians;
     own.resize(kPlaces);
     for (AllianceGuardianInfo& guardian : own)
-        if (const MemHero* hero = guardian.hero.Has() ? FindHero(player, guardian.hero->id) : nullptr)
+        if (const MemHero* hero = guardian.hero.Has() ? FindLendable(player, guardian.hero->id) : nullptr)
             guardian.hero = CardOf(*hero);
     return own;
 }
@@ -102,7 +102,7 @@ const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, 
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     const auto place = static_cast<std::size_t>(request.index);
-    const MemHero* hero = FindHero(player, request.heroId);
+    const MemHero* hero = FindLendable(player, request.heroId);
     if (!hero) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
     AllianceSeat& seat = SeatOf(player);
     seat.guardians.resize(kPlaces);
@@ -160,7 +160,7 @@ std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId)
     const AllianceSeat* seat = FindSeat(*alliance, ownerId);
     const Player* owner = seat && ownerId != player.Id() ? player.Other(ownerId) : nullptr;
     if (!owner || std::ranges::count(LentBy(*owner, *seat), id) == 0) return {};
-    const MemHero* lent = FindHero(*owner, id);
+    const MemHero* lent = FindLendable(*owner, id);
     if (!lent) return {};
     MemHero hero = *lent;
     const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;

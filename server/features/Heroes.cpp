@@ -21,6 +21,12 @@ MemHero* FindHero(Player& player, std::string_view id)
         if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
     return nullptr;
 }
+const MemHero* FindHero(const Player& player, std::string_view id)
+{
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->id == id) return &*hero.heroInfo;
+    return nullptr;
+}
 
 MemHero* FindReady(Player& player, std::string_view id)
 {
@@ -131,6 +137,7 @@ const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, co
 
 const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
     if (MemHero* statue = FindHero(player, request.summoned)) {
+        if (statue->state == HERO_STATE_READY) return player.Refuse(HERO_NOT_FOUND); // he has come already
         statue->state = HERO_STATE_READY;
         return Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = request.summoned});
     }

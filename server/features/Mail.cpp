@@ -104,7 +104,7 @@ void Answer(World& world, const Occasion&)
             continue;
         }
         if (!writer || !reader) continue;
-        auto texts = phrases.FindAll(writer->LogIn().name);
+        auto texts = phrases.FindAll(writer->Get<MSG_PLAYER_DATA_RSP>().name);
         if (texts.empty()) texts = phrases.FindAll("Anybody");
         if (texts.empty()) continue;
         const auto chosen = static_cast<std::size_t>(Chance(Now(), 3) * static_cast<float>(texts.size())) % texts.size();
@@ -184,7 +184,7 @@ ErrorCode CheckLetter(std::string_view title, std::string_view text)
 
 void WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
 {
-    if (!FindResident(reader)) return Post(reader, From(writer, std::move(title), std::move(text)));
+    if (IsPlayed(reader)) return Post(reader, From(writer, std::move(title), std::move(text)));
     writer.World().Change<Postbag>().letters.push_back( // he reads it at once, and takes his time to answer
         {.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
 }

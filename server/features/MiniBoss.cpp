@@ -93,14 +93,10 @@ const Handler<MSG_MINI_EVENT_UPDATE_REQ> points = [](Player& player) {
 const Handler<MSG_MINI_EVENT_POINT_REQ> members = [](Player& player) {
     MsgMiniEventPointRsp answer;
     const StandingAlliance* alliance = AllianceOf(player);
-    for (const Player* one : player.World().Everybody()) {
-        const Resident* who = FindResident(*one);
-        const bool isOwn = one == &player;
-        if (!isOwn && (!who || !alliance || !FindSeat(*alliance, one->Id()))) continue;
-        answer.memInfo.push_back(
-            {.memberInfo = CardOf(*one),
-             .point = isOwn ? std::int64_t(player.World().Get<Dares>(player.Id()).miniPoints) : std::int64_t{20} * who->level});
-    }
+    for (const Player* one : alliance ? MembersOf(player.World(), *alliance) : std::vector{&player})
+        answer.memInfo.push_back({.memberInfo = CardOf(*one),
+                                  .point = IsPlayed(*one) ? player.World().Get<Dares>(one->Id()).miniPoints.Get()
+                                                          : std::int64_t{20} * one->Get<MSG_PLAYER_DATA_RSP>().level});
     player.Send<MSG_MINI_EVENT_POINT_RSP>(std::move(answer));
 };
 void TellAll(World& world, const Occasion&) { world.Tell(MSG_MINI_EVENT_REQ); }

@@ -2,8 +2,8 @@
 #include "collection/units/Ladder.h"
 #include "engine/Random.h"
 #include "player/GemCost.h"
-#include "player/Stars.h"
 #include "proto/player.pb.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Residents.h"
@@ -36,13 +36,7 @@ bool Bears(std::string_view hero, MissionHeroTagType tag)
     return std::ranges::find(tags, tag) != tags.end();
 }
 
-bool IsOpen(const Player& player)
-{
-    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const std::string node = kUnlock;
-    return std::ranges::any_of(history,
-                               [&](const CampaignRecord& record) { return record.name == node && StarsOf(record.score) > 0; });
-}
+bool IsOpen(const Player& player) { return HasWon(player, kUnlock); }
 
 bool HasBearer(const Player& player, const ResMissionInfo& mission)
 {

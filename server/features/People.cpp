@@ -1,4 +1,6 @@
 #include "server/People.h"
+
+#include "engine/Numbers.h"
 #include "proto/account.pb.h"
 #include "proto/alliance.pb.h"
 #include "proto/player.pb.h"
@@ -21,6 +23,14 @@ IdNameMapping CardOf(const Player& player)
             .portraitFrame = data.portraitFrame,
             .beLikedTwice = data.belikedTwice};
 }
+
+int RankIn(const std::vector<const Player*>& people, const Player& player)
+{
+    const auto place = std::ranges::find(people, &player);
+    return place == people.end() ? 0 : static_cast<int>(place - people.begin()) + 1;
+}
+
+int NumberOf(const Player& player) { return static_cast<int>(*Parse<std::int64_t>(player.Id()) % 1'000'000); }
 
 namespace
 {

@@ -3,10 +3,12 @@
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/World.h"
 
 // What a player is, and what they may change of it themselves.
 namespace kelmor::practice
@@ -87,12 +89,22 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
     player.Send<MSG_PLAYER_UPDATE_ICON_RSP>({.iconStr = request.iconStr, .frameIconStr = request.frameIconStr});
 };
 
+// Each midnight brings something: whoever has just chosen another one keeps it for a day.
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
-    player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = request.timeZone});
+    constexpr int kDay = 86'400;
+    if (const int chosen = player.World().Get<DaysGifts>(player.Id()).zoneChosen; chosen == 0 || Now() >= chosen + kDay) {
+        player.World().Change<DaysGifts>(player.Id()).zoneChosen = Now();
+        player.Change<MSG_PLAYER_DATA_RSP>().settings.Make().settings.push_back(
+            {.key = "TimeZone", .value = std::to_string(request.timeZone)});
+    }
+    player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = ZoneOf(player)});
 };
 
 const Handler<MSG_USER_OPTION_SETTINGS_CHANGE_REQ> options = [](Player& player, const MsgUserOptionSettings& request) {
-    player.Change<MSG_PLAYER_DATA_RSP>().settings = request.settings;
+    UserSettings settings = request.settings;
+    for (UserSetting& one : settings.settings)
+        if (one.key == "TimeZone") one.value = std::to_string(ZoneOf(player)); // by its own request alone
+    player.Change<MSG_PLAYER_DATA_RSP>().settings = std::move(settings);
     player.Send(MSG_USER_OPTION_SETTINGS_CHANGE_RSP);
 };
 

@@ -1,11 +1,13 @@
 #include "collection/items/PackageRows.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
+#include "server/Alliances.h"
 #include "server/Calendar.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
@@ -166,10 +168,10 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
             Did(player, {.kind = GAME_EVENT_TYPE_BUYRESOURCE, .id = EnumName(thing.thing), .count = thing.count});
     player.Give(std::move(things));
     if (package.allianceShares.empty()) return;
-    for (Player* other : player.World().Everybody())
-        if (other != &player && other->Get<MSG_PLAYER_DATA_RSP>().allianceId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
-            Post(*other, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
-    Post(player, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
+    const StandingAlliance* alliance = AllianceOf(player);
+    for (Player* one : alliance ? MembersOf(player.World(), *alliance) : std::vector{&player})
+        if (IsPlayed(*one))
+            Post(*one, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
 }
 
 const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiumShopBuyReq& request) {

@@ -256,10 +256,10 @@ void Call(World& world, const StandingAlliance& alliance)
     const Player* leader = LeaderOf(world, alliance);
     if (!leader || IsPlayed(*leader) || bossRows.Rows().empty()) return;
     const int level = chapterRows.Get(bossRows.Rows().front().chapter).minLv;
-    for (Player* member : MembersOf(world, alliance)) {
-        if (!IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().level < level) continue;
-        const auto& mails = member->Get<MSG_MAIL_LIST_RSP>().mails;
-        if (std::ranges::find(mails, "MAIL/RAID_CALL", &Mail::title) != mails.end()) continue;
+    for (std::size_t place = 0; place < alliance.seats.size(); ++place) {
+        Player* member = alliance.seats[place].isCalled ? nullptr : world.Find(std::string(alliance.seats[place].userId));
+        if (!member || !IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().level < level) continue;
+        ChangeAlliance(world, alliance.detail->allianceId).seats[place].isCalled = true;
         Post(*member, SignedBy(*leader, {.title = "MAIL/RAID_CALL", .text = "MAIL/RAID_CALL_TEXT"}));
     }
 }

@@ -15,6 +15,7 @@
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Mail.h"
+#include "server/People.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -233,7 +234,7 @@ OtherCity CityOfRival(Player& player, const Player& rival)
     constexpr std::array<std::pair<int, int>, 4> kCells{{{2, 0}, {1, 0}, {3, 0}, {2, 1}}}; // rows and columns
     OtherCity city;
     const std::vector<MemHero> army = ArmyOf(player, rival);
-    const int hour = Now() / 3600, whose = Parse<int>(rival.Id()).value_or(0);
+    const int hour = Now() / 3600, whose = NumberOf(rival);
     std::vector<SiegeBuildingType> types{SIEGE_BUILDING_FORTRESS1, SIEGE_BUILDING_FORTRESS2, SIEGE_BUILDING_FORTRESS3,
                                          SIEGE_BUILDING_FORTRESS4};
     types.resize(std::clamp<std::size_t>(CityOf(player).buildings.size(), 3, 5) - 1);
@@ -307,7 +308,7 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
     const int now = Now();
     std::ranges::stable_sort(free, {}, [&](const Player* rival) {
         const bool isLater = CityOf(*rival).shieldTime > NowMilliseconds() || std::ranges::count(seen, rival->Id()) > 0;
-        return (isLater ? 1 : 0) + Chance(now, Parse<int>(rival->Id()).value_or(0));
+        return (isLater ? 1 : 0) + Chance(now, NumberOf(*rival));
     });
     for (const Player* rival : free)
         if (offered.size() < kOffered) offered.push_back(rival->Id());
@@ -592,8 +593,7 @@ void RaidOn(Player& player, const Occasion& now)
     if (citadel && !citadel->defender->heros.empty()) aims.push_back(SIEGE_BUILDING_CITADEL);
     const std::vector<Player*> rivals = RivalsOf(player);
     if (aims.empty() || rivals.empty()) return;
-    const auto chosen =
-        static_cast<std::size_t>(Chance(now.number, *Parse<int>(player.Id()), 1) * static_cast<float>(rivals.size()));
+    const auto chosen = static_cast<std::size_t>(Chance(now.number, NumberOf(player), 1) * static_cast<float>(rivals.size()));
     Player& rival = *rivals[chosen % rivals.size()];
     std::vector<MemHero> army = ArmyOf(player, rival);
     SiegeBattleHistory raid{.opponentId = rival.Id(),
@@ -687,11 +687,6 @@ std::vector<const Player*> Ranking(Player& player, SiegeLeaderBoardType type)
         if (!IsPlayed(*one) || HasCity(*one)) people.push_back(one);
     std::ranges::stable_sort(people, std::greater(), [&](const Player* one) { return ValueOf(*one, type); });
     return people;
-}
-int RankIn(const std::vector<const Player*>& people, const Player& player)
-{
-    const auto place = std::ranges::find(people, &player);
-    return place == people.end() ? 0 : static_cast<int>(place - people.begin()) + 1;
 }
 
 const Handler<MSG_SIEGE_LEADER_BOARD_REQ> board = [](Player& player, const MsgSiegeLeaderBoardReq& request) {

@@ -66,14 +66,14 @@ void Tell(Player& player)
 SpellItemNetwork* Find(Player& player, int index, const std::string& book)
 {
     MsgSpellRsp& stock = Stock(player);
+    auto place = static_cast<std::size_t>(index); // one below 0 is beyond both
     for (auto* list : {&stock.spellInventory, &stock.spellPending}) {
-        const auto place = static_cast<std::size_t>(index);
-        if (index >= 0 && place < list->size()) {
+        if (place < list->size()) {
             SpellItemNetwork& spell = (*list)[place];
             if (spell.spellBookId == book) return &spell;
             break;
         }
-        index -= static_cast<int>(list->size());
+        place -= list->size();
     }
     player.Refuse(SPELL_INDEX_NOT_FOUND);
     return nullptr;

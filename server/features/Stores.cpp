@@ -203,11 +203,12 @@ GameThingInfo PriceOf(const StoreGoods& goods)
 }
 
 const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& request) {
-    Store& store = Kept(player, request.name);
-    const auto place = static_cast<std::size_t>(std::max<int>(request.goodsIndex, 0));
     const ResStoreInfo* row = stores.Find(request.name);
-    const bool isGone = row && row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
-    if (!row || isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
+    if (!row) return player.Refuse(INCOMPLETE_CONFIG);
+    Store& store = Kept(player, row->storeName);
+    const auto place = static_cast<std::size_t>(std::max<int>(request.goodsIndex, 0));
+    const bool isGone = row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
+    if (isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
     const StoreGoods goods = store.goods[place];
     if (!MayBuy(player, goods) || !player.Take({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
     store.goods[place].sold = true;

@@ -12,6 +12,7 @@
 #include "server/Fights.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
+#include "server/People.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -149,9 +150,7 @@ void Begin(Player& player, Tournament& tournament, int now)
     for (const Player* one : player.World().Everybody())
         if (FindResident(*one)) people.push_back(one);
     // Another seven each time; whoever is the easiest to beat comes first.
-    std::ranges::sort(people, {}, [&](const Player* one) {
-        return Chance(now, static_cast<int>(*Parse<std::int64_t>(one->Id()) % 1'000'000));
-    });
+    std::ranges::sort(people, {}, [&](const Player* one) { return Chance(now, NumberOf(*one)); });
     people.resize(std::min(people.size(), kPlayers - 1));
     std::ranges::sort(people, {}, [](const Player* one) { return one->Get<MSG_PLAYER_DATA_RSP>().level; });
     std::vector<TournamentParticipant> players{tournament.person};

@@ -8,6 +8,7 @@
 #include "server/Handler.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
+#include "server/features/Heroes.h"
 
 // How troops grow, and whom they follow. Most of it the client has done already; the same rules say here whether it could.
 namespace kelmor::practice
@@ -139,10 +140,9 @@ const Handler<MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ> choose = [](Player& player, con
 const Handler<MSG_TROOP_BINDIN_HERO_REQ> bind = [](Player& player, const MsgTroopBindinHeroReq& request) {
     TroopInfo* troop = FindSummoned(player, request.troopIndex);
     if (!troop) return;
-    auto& mine = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
-    const auto known = std::ranges::find(mine, request.heroId, [](const MsgHeroInfo& one) { return one.heroInfo->id; });
-    if (known == mine.end() || troop->index == kDefaultTroopIndex) return player.Refuse(HERO_NOT_FOUND);
-    MemHero& hero = known->heroInfo.Make();
+    MemHero* known = FindHero(player, request.heroId);
+    if (!known || troop->index == kDefaultTroopIndex) return player.Refuse(HERO_NOT_FOUND);
+    MemHero& hero = *known;
     const bool isHis = troop->heroId == hero.id;
     if (request.assign == isHis) return player.Refuse(TROOP_UNASSIGN_FAIL);
     if (request.assign && (!troop->heroId.empty() || kinds.Get(troop->type).type != heroes.Get(hero.id).type))

@@ -33,14 +33,9 @@ DateTime DeedsTest::NextWar()
     return DateTime::FromUnix((WallClock::Utc().ToUnix() / kEvery + 1) * kEvery + 60);
 }
 
-// ---- ways
+static bool IsPaidWithoutGems(const UIStoreItemInfo& ware) { return ware.price.thing != GameGemCurrency; }
 
-bool DeedsTest::Enter(const std::string& door)
-{
-    GoHome();
-    const auto isInside = [] { return GameUI::CurrentScreen() != "Manor"; };
-    return EnterDoor(door) && Wait(door.c_str(), isInside, 5);
-}
+// ---- ways
 
 bool DeedsTest::Offers(const char* tap, double seconds)
 {
@@ -85,7 +80,7 @@ bool DeedsTest::VisitFestival()
     if (!Enter("Festival Ground") && !GameUI::IsAnyDialogOpened()) return false;
     for (const char* on : {"SpecialEventGo", "Their store"})
         if (Take(on)) Run(1);
-    if (GameUI::CurrentScreen() == "Store") return Buy(), true;
+    if (GameUI::CurrentScreen() == "Store") return Buy(2, &IsPaidWithoutGems), true;
     if (GameUI::CurrentScreen() == "ScreenEvent") Take("Look at them");
     return Walk({"BattleSetupConfirm"}) && FightThrough();
 }
@@ -295,21 +290,6 @@ bool DeedsTest::HuntWithFriends()
 
 // ---- wares
 
-int DeedsTest::Buy()
-{
-    int bought = 0;
-    Run(0.5);
-    for (const auto& [ware, place] : Seen<UIStoreItem>()) {
-        if (bought > 1 || !ware || !ware->Shown().IsForSale()) continue;
-        if (ware->Shown().price.thing == GameGemCurrency || !ware->Shown().price.IsHeld()) continue;
-        Touch(place, "a ware");
-        if (!Take("buttonPurchase")) continue;
-        ++bought;
-        if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5)) Complain("what was bought is for sale");
-    }
-    return bought;
-}
-
 int DeedsTest::Shop()
 {
     struct Place
@@ -322,12 +302,8 @@ int DeedsTest::Shop()
                                {"buttonSiege", "btnRedeem"},
                                {"Crusader Tower", "TocRedeem"},
                                {"Alliance Hall", "btnShop"},
-                               {"AutoChess", "btnShop"}}) {
-        if (!Enter(place.door)) continue;
-        if (GameUI::CurrentScreen() != "Store") Take(place.store);
-        if (Wait("the store", [this] { return !HearOut() && GameUI::CurrentScreen() == "Store" && GameUI::IsIdle(); }, 5))
-            bought += Buy();
-    }
+                               {"AutoChess", "btnShop"}})
+        if (EnterStore(place.door, place.store)) bought += Buy(2, &IsPaidWithoutGems);
     GoHome();
     return bought;
 }

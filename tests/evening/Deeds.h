@@ -43,13 +43,11 @@ protected:
     int Shop(); // wherever he has the money of the place; how much he has bought
 
 private:
-    bool Enter(const std::string& door);
     bool Offers(const char* tap, double seconds = 5);
     bool Walk(std::initializer_list<const char*> taps);            // false: one of them isn't offered
     void Let(double minutes, const std::function<bool()>& isOver); // pass, in long steps
     bool FightThrough();                                           // from the team to the end of its report
     bool TouchFortress(int slot);
-    int Buy(); // in the store that is open
 };
 
 } // namespace kelmor

@@ -519,29 +519,43 @@ bool EveningTest::Talk()
     return Take("ChatClose");
 }
 
-// Gold is for what his heroes can wear, and for keys.
-void EveningTest::GoShopping()
+bool EveningTest::EnterStore(const std::string& door, const std::string& button)
 {
-    // The door may lead to a merchant's ship, and the shop may have grown.
-    for (int taps = 0; taps < 3 && GameUI::CurrentScreen() == "Manor"; ++taps) EnterDoor("Emporium");
-    if (GameUI::CurrentScreen() == "Emporium")
-        Go("EmporiumItemStore", "Store");
-    else
-        Come("Store");
+    if (!Enter(door)) return false;
+    if (GameUI::CurrentScreen() != "Store") Take(button);
+    return Wait("the store", [this] { return !HearOut() && GameUI::CurrentScreen() == "Store" && GameUI::IsIdle(); }, 5);
+}
+
+int EveningTest::Buy(int most, bool (*isWanted)(const UIStoreItemInfo& ware))
+{
+    int bought = 0;
+    Run(0.5);
     for (const auto& [ware, place] : Seen<UIStoreItem>()) {
-        const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
-        const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
-        if (!isWanted || !ware->Shown().IsForSale() || !ware->Shown().price.IsHeld()) continue;
+        const auto isForSale = [&] { return ware && ware->Shown().IsForSale(); };
+        if (bought == most || !isForSale() || !ware->Shown().price.IsHeld() || !isWanted(ware->Shown())) continue;
         Touch(place, "a ware");
         if (!Take("buttonPurchase")) continue;
+        ++bought;
         Note("bought");
         const auto isSold = [&] {
             if (IsInterrupted()) TapOnlyButton();
-            return !ware || !ware->Shown().IsForSale();
+            return !isForSale();
         };
         if (!Wait("the ware", isSold, 3) && Take("buttonPurchase") && !Wait("the ware", isSold, 5))
             Complain("what was bought is for sale");
     }
+    return bought;
+}
+
+// Gold is for what his heroes can wear, and for keys.
+void EveningTest::GoShopping()
+{
+    for (int tries = 1; !EnterStore("Emporium", "EmporiumItemStore"); ++tries)
+        if (tries == 3) GiveUp("no way to the store");
+    Buy(20, [](const UIStoreItemInfo& ware) {
+        const ItemDef* item = ItemMgr::GetInfo(ware.thing.id);
+        return item && (item->tag == "Equipment" || item->id.ends_with("Key"));
+    });
     GoHome();
 }
 
@@ -608,6 +622,12 @@ bool EveningTest::EnterDoor(const std::string& door)
     Run(0.5);
     for (int i = 0; i < 10 && HearOut(); ++i) Run(0.5);
     return (Take(door) || TouchBuilding(door)) && Wait(door.c_str(), isInside, 5);
+}
+
+bool EveningTest::Enter(const std::string& door)
+{
+    GoHome();
+    return EnterDoor(door) && Wait(door.c_str(), [] { return GameUI::CurrentScreen() != "Manor"; }, 5);
 }
 
 void EveningTest::ComeBackLater(const std::string& from)

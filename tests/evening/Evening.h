@@ -8,6 +8,7 @@ namespace kelmor
 {
 
 struct ResCampaignInfo;
+struct UIStoreItemInfo;
 class CampaignNode;
 class Player;
 
@@ -49,6 +50,11 @@ protected:
     void Listen();                           // until nobody has anything more to say
     void GoHome();                           // one step back after the other
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
+    bool Enter(const std::string& door);     // from wherever he is, into a screen behind it
+
+    // A store behind a door, or behind a button there. What he buys he can pay with the money of the place.
+    bool EnterStore(const std::string& door, const std::string& button);
+    int Buy(int most, bool (*isWanted)(const UIStoreItemInfo& ware)); // how much he has bought
 
     bool Talk(); // to somebody, who answers
 

@@ -57,7 +57,7 @@ protected:
                 if (building.type != type) continue;
                 building.defender =
                     DefenderInfo{.heros = {{.id = first, .row = 2, .column = 0}, {.id = second, .row = 1, .column = 0}}};
-                building.produceTime = practice::NowMilliseconds() - 602'000;
+                building.produceTime = practice::NowMilliseconds() - 3'600'000; // it is full after ten minutes
             }
         });
         Send<MSG_SIEGE_INFO_REQ>();
@@ -115,7 +115,7 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     ASSERT_TRUE(Press("CombatStart"));
     ASSERT_TRUE(Reach("Siege"));
     EXPECT_EQ(siege.GetOwnDefense().fortresseDefenses[1].heroes.size(), 2u);
-    Guard(SIEGE_BUILDING_FORTRESS1, "HC001", "HC003"); // ten minutes ago
+    Guard(SIEGE_BUILDING_FORTRESS1, "HC001", "HC003");
     Run(1);
     SiegeMap* map = SiegeMap::Shown();
     ASSERT_TRUE(map);

@@ -4,6 +4,7 @@
 #include "proto/practice.pb.h"
 #include "server/Deeds.h"
 #include "server/Residents.h"
+#include "server/World.h"
 
 // Whom the practice server sends into the arena, and who comes while the player is away.
 namespace kelmor::practice
@@ -76,6 +77,33 @@ TEST_F(ArenaServerTest, ThreeComeWhileHeIsAwayAndEachCanBeAvenged)
     s_saidTime = kNoon + 2 * kDay;
     EXPECT_EQ((Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_COMBAT_BATTLE_LIST_RSP>(ansa).pvpDefendHistory.size()), 3u)
         << "nobody comes until he has looked";
+}
+
+TEST_F(ArenaServerTest, WhoeverLeavesAFightHasPaidForIt)
+{
+    Finish("C1_E7_Normal");
+    Client ansa = Enter("ansa");
+    std::string peer, better;
+    server.With("ansa", [&](Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.battleTeam = {
+            {.heroes = {{.heroId = "HC001", .column = 0, .row = 1, .hasValidPos = true}}, .type = BattleTeam_Pvp}};
+        player.Give({{.thing = GamePvpTicket, .count = 5}, {.thing = GameGemCurrency, .count = 100}});
+        player.World().Everybody();
+        peer = player.World().FindByName("Pim")->Id();
+        better = player.World().FindByName("Torvald")->Id();
+    });
+    const auto challenge = [&](const std::string& who) {
+        const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            ansa, {.mode = BATTLE_MODE_SIEGE, .isChallenge = true, .challengeId = who});
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(ansa, {.battleId = battle.battleId});
+        int tickets = 0;
+        server.With("ansa", [&](Player& player) { tickets = player.Get<MSG_PLAYER_DATA_RSP>().resources[ResPvpTicket]; });
+        return tickets;
+    };
+    const int before = challenge(better); // of another league: no fight
+    EXPECT_EQ(challenge(peer), before - 1);
+    EXPECT_EQ(challenge(peer), before - 2) << "the game was closed in the middle of the last one";
 }
 
 TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)

@@ -58,6 +58,15 @@ TEST_F(LogInTest, RefusesRedirectsAndAsksForAChoice)
     EXPECT_EQ(LogIn("username=dora&key=&connect=true")["result"], "success");
     EXPECT_EQ(LogIn("username=calle&key=&connect=true")["result"], "success");
     EXPECT_EQ(LogIn("username=calle&key=")["result"], "success");
+
+    // Both play in the same group.
+    const std::string calle = LogIn("username=calle&key=&groupId=2")["id"], dora = LogIn("username=dora&key=&groupId=2")["id"];
+    server.With("ansa", [&](Player& player) {
+        player.Other(dora)->Change<MSG_PLAYER_DATA_RSP>().level = 7;
+        player.Other(calle)->ChangeLogIn().conflict = "dora";
+    });
+    const std::string choice = LogIn("username=calle&key=&groupId=2")["data"];
+    EXPECT_EQ(nlohmann::json::parse(choice)["accountB"]["playerLevel"], 7);
 }
 
 TEST_F(LogInTest, AFileChangedByHandCountsFromTheNextLogInAndABrokenOneIsLeftAlone)

@@ -3,6 +3,8 @@
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 
+#include <set>
+
 // What the practice server works out for sieges: stores by its clock, raids and their rules, and who comes meanwhile.
 namespace kelmor::practice
 {
@@ -97,6 +99,9 @@ TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
     Client ansa = Enter("ansa");
     const auto list = Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = false});
     ASSERT_EQ(list.opponents.size(), 5u);
+    std::set<int> stores;
+    for (const SiegeOpponentInfo& one : list.opponents) stores.insert(one.resource);
+    EXPECT_GT(stores.size(), 2u) << "each has dug another heap";
     const std::string aim = list.opponents[0].userId;
     SetTeam({"HC001", "HC002", "HC003"});
     EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Unknown) << "no raid has begun";

@@ -3,6 +3,7 @@
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Alliances.h"
 #include "server/Calendar.h"
 #include "server/Fights.h"
 #include "server/Residents.h"
@@ -152,6 +153,21 @@ TEST_F(WorldTest, EachPlayerHasAMidnightOfHisOwn)
     });
 }
 
+TEST_F(WorldTest, NobodyMovesHisMidnightTwiceADay)
+{
+    const auto zone = [&](int asked) {
+        return int(Ask<MSG_PLAYER_UPDATE_TIME_ZONE_REQ, MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = asked}).timeZone);
+    };
+    EXPECT_EQ(zone(kHour), kHour);
+    s_saidTime = s_saidTime + kDay - 1;
+    EXPECT_EQ(zone(2 * kHour), kHour);
+    ansa.Send(ansa.Request<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>(
+        {.settings = UserSettings{.settings = {{.key = "TimeZone", .value = "7200"}}}}));
+    server.With("ansa", [](Player& player) { EXPECT_EQ(ZoneOf(player), kHour); });
+    s_saidTime = s_saidTime + 1;
+    EXPECT_EQ(zone(2 * kHour), 2 * kHour);
+}
+
 TEST_F(WorldTest, AmongThemselvesTheStrongerMostlyWin)
 {
     const auto wins = [](int other) {
@@ -162,6 +178,26 @@ TEST_F(WorldTest, AmongThemselvesTheStrongerMostlyWin)
     EXPECT_NEAR(wins(930), 920, 40);
     EXPECT_NEAR(wins(1000), 500, 60);
     EXPECT_NEAR(wins(1070), 80, 40);
+}
+
+TEST_F(WorldTest, RivalsAnswerLettersAndALeaderAsksOnce)
+{
+    std::string wat;
+    server.With("ansa", [&](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        wat = Rivals(player).front()->Id();
+        const StandingAlliance& table = *AlliancesAround(player).front();
+        Seat(ChangeAlliance(player.World(), table.detail->allianceId), player, AlliancePosMember);
+    });
+    ansa.Send(ansa.Request<MSG_MAIL_SEND_REQ>({.toUserId = wat, .title = "Well fought", .text = "Once more?"}));
+    for (int minutes = 1; minutes < 4; ++minutes) {
+        s_saidTime = s_saidTime + 60;
+        const auto letters = Letters();
+        EXPECT_EQ(std::ranges::count(letters, "MAIL/RAID_CALL", &Mail::title), minutes == 1);
+        EXPECT_EQ(std::ranges::count(letters, wat, &Mail::senderId), 1);
+        for (const Mail& read : letters)
+            if (read.senderId != wat) Ask<MSG_MAIL_OP_REQ, MSG_MAIL_OP_RSP>({.mailId = read.mailId, .op = MAIL_DELETE});
+    }
 }
 
 TEST_F(WorldTest, RivalsRiseWithThePlayer)
