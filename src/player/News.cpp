@@ -78,9 +78,7 @@ void HandlePromoAwardRsp(const MsgPromoAwardRsp& award)
 {
     Report(Service::Attribution, "promo award finished", {{"id", award.promoId}});
     if (award.rewards.empty()) return;
-    std::vector<Thing> things = ThingsOf(award.rewards);
-    for (Thing& thing : things) thing.oldCount = Owned(thing) - thing.count; // the player has them already
-    ShowGains({.things = std::move(things), .title = "QV_PROMO_AWARD_TITLE", .desc = "QV_PROMO_AWARD_CONTENT"});
+    ShowGains({.things = ThingsOf(award.rewards), .title = "QV_PROMO_AWARD_TITLE", .desc = "QV_PROMO_AWARD_CONTENT"});
 }
 
 void HandleRuneSlotExpandRsp(const MsgSlotExpandRsp& answer)

@@ -60,7 +60,7 @@ void Player::SetLevel(int level)
     m_card.level = level;
     if (level == old) return;
     OnPlayerLevelChanged(old, level);
-    Report(Service::AppServices, "level", {{"level", std::to_string(level)}});
+    if (old > 0) Report(Service::AppServices, "level", {{"level", std::to_string(level)}});
     OnPlayerDataChanged(*this);
     Happened({.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
 }

@@ -233,6 +233,8 @@ TEST_F(SoldiersTest, ATeamLeadsWhomItHasChosenAlsoWhenItIsWatchedAgain)
     ASSERT_TRUE(Press("tabPreset"));
     ASSERT_TRUE(Press("btnSave"));
     ASSERT_TRUE(Wait("the saved team", [] { return !PlayerMgr::Instance().presetTeam.empty(); }));
+    const auto* saved = Screen().presetRoot->Cell(0)->GetObject().Get<UITeamItem>();
+    EXPECT_TRUE(Wait("their card", [&] { return saved->troop->GetObject().IsActive() && !saved->troop->IsEmpty(); }));
     Choose("Ironbeards"); // once more: everybody his own again
     EXPECT_EQ(Screen().GetProvider()->DeployTroopId(), "");
     ASSERT_TRUE(Press("tabPreset"));

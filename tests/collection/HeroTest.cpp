@@ -83,7 +83,6 @@ TEST_F(HeroTest, AnOfficeIsToldOnceHeHasIt)
     heroes.UpdateHero(torge, HeroChange::UnlockCmdAbility); // has it already
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(told[0].newSkill->abilityType, "Commander");
-    EXPECT_FALSE(told[0].showStats);
 }
 
 TEST_F(HeroTest, QuestionsAboutThemAll)

@@ -7,7 +7,7 @@ namespace kelmor
 
 void UITeamItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::teamName, &Self::teamRoot>();
+    type.Parts<&Self::teamName, &Self::teamRoot, &Self::troop>();
     type.Button<&Self::btnLoad>(&Self::Load);
     type.Button<&Self::btnSave>(&Self::Save);
     type.Button<&Self::btnEdit>(&Self::Rename);
@@ -27,6 +27,8 @@ bool UITeamItem::Show(const UITeamListItemBaseInfo& team)
     btnLoad->GetObject().SetActive(!team.teamList.empty());
     btnEdit->GetObject().SetActive(!team.teamList.empty());
     teamRoot.Show(team.teamList);
+    troop->GetObject().SetActive(team.troop.has_value());
+    if (team.troop) troop->Show(*team.troop);
     return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "battle/team/AuxiliaryItems.h"
 #include "battle/team/EditTeam.h"
-#include "battle/team/HeroItems.h"
 #include "engine/ui/UIRows.h"
 #include "ui/NameDialog.h"
 
@@ -23,6 +23,7 @@ class UITeamItem : public Component
     COMPONENT(UITeamItem)
     Ref<UILabel> teamName;
     Rows<UIPresetHeroItem> teamRoot;
+    Ref<UIAuxiliaryDeployItem> troop; // whom they lead
     Ref<UIButton> btnLoad, btnSave, btnEdit;
     bool Show(const UITeamListItemBaseInfo& team);
 

@@ -24,7 +24,6 @@ struct UIHeroPreviewInfo
     std::vector<UIHeroAbilityInfo> abilities;
     bool useTroop = false;
     std::string troopAbilityName, troopAbility, troopLevelAbility; // the last two are texts
-    bool playEffect = true;
 };
 
 // Heroes of the chess game stand there at levels of their own.

@@ -266,7 +266,6 @@ void TellOfOffice(const Hero& before, const Hero& after)
                               .newValue = static_cast<float>(after.info.power)});
     info.newSkill = isSolo ? CreateSoloCmdAbilityInfo(after.info) : CreateTeamCmdAbilityInfo(after.info);
     info.disablePress = info.hide = true;
-    info.showStats = info.showFrame = false;
     HeroMgr::heroCmdUnlocked(after, info);
     if (!info.newSkill) return;
     CenterMessage({.title = Text("COMMANDER/CMD_UNLOCK_TITLE", {Text(info.newSkill->displayName).Shown()}),

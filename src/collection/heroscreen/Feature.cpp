@@ -7,9 +7,20 @@
 #include "proto/error_code.pb.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/ScreenStates.h"
 
 namespace kelmor
 {
+
+// Only for the picture: he has his old star again.
+static const ScreenState s_star{"Hero", "Star", [] {
+                                    HeroMgr& heroes = HeroSnapshot::Heroes();
+                                    const Hero before = *heroes.Find(HeroSnapshot::Instance().Focused());
+                                    Hero now = before;
+                                    now.info.star = before.info.star + 1;
+                                    heroes.UpdateHero(now, HeroChange::ImproveRarity);
+                                    heroes.UpdateHero(before, HeroChange::Other);
+                                }};
 
 const Feature heroScreen = [](Game& game) {
     game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true, .place = "temple"}).sample = [] {

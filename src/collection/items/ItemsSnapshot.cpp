@@ -138,13 +138,12 @@ Thing ItemsSnapshot::GetInventoryItem(std::string_view id)
 
 // ---- one of them
 
-std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::string_view id, bool withSources)
+std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::string_view id)
 {
     const ItemDef* item = ItemMgr::GetInfo(id);
     if (!item) return {};
     UIInventoryItemDetail detail{.thing = GetInventoryItem(id),
                                  .tag = item->tag,
-                                 .shortDescription = item->locShortDesc,
                                  .longDescription =
                                      Text(item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc,
                                           {std::to_string(item->heroRank), std::to_string(item->craftedHeroRank)}),
@@ -152,11 +151,7 @@ std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::
                                  .isCraftable = item->IsCraftable(),
                                  .shardItemId = item->shard,
                                  .shardReqCount = item->shardReq};
-    if (detail.isCraftable) {
-        detail.canCrafable = CanCraft(id) > 0;
-        detail.canDirectCrafable = CanDirectCraft(id) > 0;
-    }
-    if (withSources) detail.froms = ItemSources::Of(id);
+    detail.canDirectCrafable = detail.isCraftable && CanDirectCraft(id) > 0;
     return detail;
 }
 

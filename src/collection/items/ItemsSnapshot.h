@@ -1,7 +1,6 @@
 #pragma once
 
 #include "collection/items/ItemKinds.h"
-#include "collection/items/Sources.h"
 #include "engine/Singleton.h"
 #include "player/Player.h"
 #include "player/Price.h"
@@ -27,13 +26,12 @@ struct UIInventoryItemDetail
 {
     Thing thing; // its count: how many the player has
     std::string tag;
-    Text shortDescription, longDescription;
-    Price price;                                         // of one; an amount of 0: it can't be sold
-    bool isCraftable = false;                            // there is a recipe
-    bool canCrafable = false, canDirectCrafable = false; // with what lies in the bag; without making anything before
-    std::string shardItemId;                             // what it is made of,
-    int shardReqCount = 0;                               // and how many of these
-    std::vector<ItemPlace> froms;                        // only if they were asked for
+    Text longDescription;
+    Price price;                    // of one; an amount of 0: it can't be sold
+    bool isCraftable = false;       // there is a recipe
+    bool canDirectCrafable = false; // with what lies in the bag, without making anything before
+    std::string shardItemId;        // what it is made of,
+    int shardReqCount = 0;          // and how many of these
 
     const std::string& Id() const { return thing.id; }
     int Quantity() const { return thing.count; }
@@ -58,7 +56,7 @@ public:
     void Renew() { m_lists.clear(); } // the player has been loaded anew
 
     // ---- one of them
-    static std::optional<UIInventoryItemDetail> GetInventoryItemDetail(std::string_view id, bool withSources = false);
+    static std::optional<UIInventoryItemDetail> GetInventoryItemDetail(std::string_view id);
     static std::vector<Thing> GetitemUseBy(std::string_view id);      // the heroes whose next rank still asks for it
     static int CanCraft(std::string_view id, bool countsOwn = false); // also of what has to be made before
     static int CanDirectCraft(std::string_view id, bool countsOwn = false);

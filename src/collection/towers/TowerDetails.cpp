@@ -136,10 +136,6 @@ std::optional<UIAuxiliaryItemDetailInfo> TowerMgr::GetTowerDetail(const TowerBlu
     info.model = HeroTables::GetModel(*who, tower.star, 0);
     info.torsoModel = HeroTables::GetTorsoModel(*who, 0);
     TellAbilities(info, tower);
-    if (const auto people = HeroTables::GetHeroRaceInfo(who->Race); people && !people->TroopAbility.empty()) {
-        info.synergySkill = CreatAbilityInfo(people->TroopAbility, people->TroopAbilityLevel);
-        info.synergyAbilityDesc = info.synergySkill.stats1;
-    }
     return info;
 }
 

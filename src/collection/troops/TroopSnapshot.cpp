@@ -111,9 +111,7 @@ std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index)
         if (def.Name.empty()) return {};
         return GetTroopDetail({.type = def.Name, .star = def.DefaultStarRating, .level = 1});
     }
-    UITroopItemDetailInfo info = GetTroopDetail(*troop);
-    info.doRedDot = info.locked && info.evolveCurrent + StonesInBag(info.type) >= info.evolveMax;
-    return info;
+    return GetTroopDetail(*troop);
 }
 
 std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()

@@ -15,7 +15,6 @@ struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
     std::string iconRarity, locTagRarityDesc;
     std::string heroId; // whom it follows
     bool locked = false, canSummon = false, canEvolve = false;
-    bool doRedDot = false; // with the stones in the bag it could be summoned
     UIHeroAbilityInfo randomSkill;
     std::string randomSkillNextStar;
 };

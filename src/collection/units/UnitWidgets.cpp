@@ -129,7 +129,11 @@ void UIHeroEvolvePanel::Show(const UIHeroLevelUpInfo& info, const Text& title)
 
 void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
 {
-    Show("STATS/STAR", info.starOld, info.starNew, info, title);
+    UIHeroStatsChangedInfo changes = info;
+    changes.stats.insert(changes.stats.begin(), {.name = Text("HERO/POWER").Shown(),
+                                                 .oldValue = static_cast<float>(info.powerOld),
+                                                 .newValue = static_cast<float>(info.powerNew)});
+    Show("STATS/STAR", info.starOld, info.starNew, changes, title);
 }
 
 void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)

@@ -12,7 +12,6 @@ struct UICampaignInfo : UICampaignBaseInfo
 {
     std::string where; // ready to be shown: "Chapter II, Hell"
     int starLevel = 0;
-    int raidCost = 0; // tickets for a sweep
     proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;
     int challengeTicketCost = 0; // of one battle or sweep
     bool isRaidWork = false;     // it can be swept

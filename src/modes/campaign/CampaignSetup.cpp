@@ -104,7 +104,6 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     const bool isHarder = node->difficulty != CampaignDifficultyNormal;
     info.challengeTicketCost = isHarder && node->rechallenge ? 1 : 0;
     info.isRaidWork = node->rechallenge && (!isHarder || kRaids);
-    info.raidCost = !isHarder || info.isRaidWork ? 1 : 0;
     if (!CanChallengeCampaign(node->uniqueName)) info.beaten = "CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP";
     info.armyHeros = ArmyOf(EnemiesOf(*node));
     info.enemiesPower = ArmyPower(info.armyHeros);

@@ -63,9 +63,7 @@ Outcome<bool> ShowClaimed(const std::vector<GameThingInfo>& attachments)
                                    : attachment);
     }
     ReceivedThings::TriggerChestReceived(received);
-    std::vector<Thing> things = ThingsOf(received);
-    for (Thing& thing : things) thing.oldCount = Owned(thing) - thing.count; // the player has them already
-    return ShowGains({.things = std::move(things), .title = "MAIL/CLAIM_TITLE", .desc = "MAIL/CLAIM_CONTENT"});
+    return ShowGains({.things = ThingsOf(received), .title = "MAIL/CLAIM_TITLE", .desc = "MAIL/CLAIM_CONTENT"});
 }
 } // namespace
 
