@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <utility>
 
 namespace kelmor
 {
@@ -372,20 +373,19 @@ const Matrix& Object::ToWorld() const
 Quat Object::Rotation() const { return m_parent ? m_parent->Rotation() * m_rotation : m_rotation; }
 Vec3 Object::Scale() const { return m_parent ? m_parent->Scale() * m_scale : m_scale; }
 
+// Many are told each frame to stand where they stand already: that moves nobody, and nothing that hangs on them.
 void Object::SetLocalPosition(const Vec3& position)
 {
-    m_position = position;
-    Touch();
+    if (std::exchange(m_position, position) != position) Touch();
 }
 void Object::SetLocalRotation(const Quat& rotation)
 {
-    m_rotation = Sound(rotation);
-    Touch();
+    const Quat sound = Sound(rotation);
+    if (std::exchange(m_rotation, sound) != sound) Touch();
 }
 void Object::SetLocalScale(const Vec3& scale)
 {
-    m_scale = scale;
-    Touch();
+    if (std::exchange(m_scale, scale) != scale) Touch();
 }
 void Object::SetPosition(const Vec3& position)
 {

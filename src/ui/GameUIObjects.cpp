@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "core/GameModes.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
@@ -289,12 +290,20 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
-// Nor does it cover a purchase that is being confirmed, or a place that is still loading.
+// And while those cheer who have won.
+static bool IsFighting()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    return GameModes::Current() == proto::GAMEMODE_BATTLE && (screen == "CombatNew" || screen == "Empty");
+}
+
+// Nor does it cover a purchase that is being confirmed, a place that is still loading, or a fight.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
-        co_await Until(
-            [] { return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished(); });
+        co_await Until([] {
+            return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() && !IsFighting();
+        });
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
         co_await RealSeconds(1);

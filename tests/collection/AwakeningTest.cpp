@@ -45,8 +45,8 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     ASSERT_TRUE(Reach("Hero"));
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     ASSERT_TRUE(Press("tabAwakening"));
-    ASSERT_TRUE(Press("btnRight")); // frost is the better one, and stands first
-    ASSERT_TRUE(Press("btnUnlock"));
+    Run(1);
+    ASSERT_TRUE(Press("btnUnlock")); // frost is the better one and stands first, but here something can be begun
     ASSERT_TRUE(Press("btnTrigger"));
     ASSERT_TRUE(Reach("Trial"));
     EXPECT_EQ(server.Count(MSG_SHARD_UNLOCK_SCROLL_REQ), 1);

@@ -227,6 +227,24 @@ class Pong : public Singleton<Pong>
 };
 void Ping::Destroyed() { Pong::Instance(); }
 
+// Pictures and shadows are kept until somebody moves.
+TEST_F(FrameTest, WhoIsToldToStandWhereHeStandsHasntMoved)
+{
+    Object &army = Object::Make("army"), &soldier = Object::Make("soldier", &army);
+    const auto moves = [&](const auto& order) {
+        const std::uint32_t before = soldier.Moves();
+        order();
+        return soldier.Moves() != before;
+    };
+    const auto stand = [&] { army.SetPosition({1, 2, 3}); };
+    const auto turn = [&] { army.SetLocalRotation({0, 0, 1, 0}); };
+    EXPECT_TRUE(moves(stand));
+    EXPECT_FALSE(moves(stand));
+    EXPECT_TRUE(moves(turn));
+    EXPECT_FALSE(moves(turn));
+    EXPECT_EQ(soldier.Position(), Vec3(1, 2, 3));
+}
+
 TEST_F(FrameTest, QuittingComesToAnEnd)
 {
     Ping::Instance();

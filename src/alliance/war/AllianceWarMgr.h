@@ -88,6 +88,8 @@ public:
     void AskHowItEnded(); // once for each war, however often somebody sees that it should be over
     const proto::AllianceWarDetail* War() const { return m_war ? &*m_war : nullptr; }
     WarHours Hours() const;
+    Deadline FightEnds() const;
+    static bool MayMoveTowers();
     static int GetMaxWarPoint();                                  // 0: no number wins
     const proto::AllianceWarAlliance* GetOwnAllianceInfo() const; // null unless two fight
     const proto::AllianceWarAlliance* GetOppAllianceInfo() const;

@@ -24,7 +24,7 @@ static float ForceOf(const Army& army, int damage)
 {
     constexpr float kLeast = 0.3f, kThrown = 0.15f; // of his life: then he is thrown as far as can be
     if (army.ICO_IsTower()) return 0;
-    const float force = static_cast<float>(damage) / (static_cast<float>(army.ICO_Stats.MaxHp()) * kThrown);
+    const float force = static_cast<float>(damage) / (static_cast<float>(std::max(army.ICO_Stats.MaxHp(), 1)) * kThrown);
     return std::clamp(force, kLeast, 1.0f) * (army.IsBoss ? 0.5f : 1.0f);
 }
 

@@ -412,7 +412,7 @@ void Army::EnterVictory(StateName)
 void Army::UpdateAttackFormation()
 {
     int directions = AttackFormation::None;
-    constexpr float kEngaged = 2 * 7.2f * 7.2f; // squared: twice the way to the places beside an army
+    constexpr float kEngaged = 2 * 7.2f * 7.2f; // squared: the diagonal of a square of 7.2
     const Vec3 place = Position();
     if (const Army* target = CurrentTarget.Get()) {
         const Vec3 way = target->Position() - place;

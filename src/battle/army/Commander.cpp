@@ -326,6 +326,10 @@ void Commander::SwipeStart()
         if (m_animator.IsState(kAttackStates[i + 1]) && !trails[i]->empty()) PlayEffect(*trails[i], *m_body);
 }
 
-void Commander::Footstep() { ArmySounds::Footstep(*m_army); }
+void Commander::Footstep()
+{
+    ArmySounds::Footstep(*m_army);
+    if (m_state == State::Move && m_body) PlayEffect("fx_step", GetObject());
+}
 
 } // namespace kelmor

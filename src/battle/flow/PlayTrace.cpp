@@ -10,6 +10,7 @@
 #include "engine/Text.h"
 #include "net/CombatMessage.h"
 #include "platform/Trace.h"
+#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 
@@ -66,11 +67,10 @@ void CombatTracker::TraceStart()
 {
     const Battle& battle = Battle::Current();
     if (battle.mode->mode == BATTLE_MODE_CAMPAIGN && battle.campaign.empty()) return;
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
     const bool hasCost = battle.plan && battle.plan->cost;
     const std::string amount = std::to_string(hasCost ? battle.plan->cost().amount : 0), none = "-1";
-    Trace("play_starts", {{"play_id", player ? player->UserId() : ""},
+    Trace("play_starts", {{"play_id", OwnId()},
                           {"is_pvp", Flag(isPvp)},
                           {"mode", EnumName(battle.mode->mode)},
                           {"defender_id", battle.opponent},
@@ -113,7 +113,7 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
     const int mastery = MasteryOf(battle.campaign);
     const std::string unknown = "-1";
     const bool isRated = result.pvpSelf.Has() && result.pvpSelf->ratingNty.Has();
-    TraceValues values{{"play_id", player ? player->UserId() : ""},
+    TraceValues values{{"play_id", OwnId()},
                        {"mode", EnumName(battle.mode->mode)},
                        {"defender_id", battle.opponent},
                        {"enemy_power", result.pvpOpponent.Has() ? std::to_string(result.pvpOpponent->power) : ""},

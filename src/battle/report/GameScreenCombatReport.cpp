@@ -335,8 +335,8 @@ Process GameScreenCombatReport::Celebrate()
                                        .descTitle =
                                            isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
                                        .desc = "CAMPAIGN/FIRST_WIN_DESC"};
-        const ItemDef* key = gains.things.size() == 1 ? ItemMgr::GetInfo(gains.things.front().id) : nullptr;
-        if (key && key->IsChestKey()) gains.desc = key->locShortDesc; // where it belongs
+        const ItemDef* only = gains.things.size() == 1 ? ItemMgr::GetInfo(gains.things.front().id) : nullptr;
+        if (only && !only->locShortDesc.empty()) gains.desc = only->locShortDesc; // what it is for
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks

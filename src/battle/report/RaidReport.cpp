@@ -2,7 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
-#include "player/PlayerMgr.h"
+#include "player/Own.h"
 #include "proto/alliance.pb.h"
 
 #include <algorithm>
@@ -35,9 +35,8 @@ Outcome<Answer> Claim(const GameThingInfo& loot, const std::string&)
 
 Text PlaceInQueue(const Answer& answer)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const auto& people = answer.Get<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>().queue->userIds;
-    const auto own = std::ranges::find(people, player ? player->UserId() : std::string());
+    const auto own = std::ranges::find(people, OwnId());
     return {"RAID/YOU_WAIT", {std::to_string(own - people.begin() + 1)}};
 }
 } // namespace

@@ -5,6 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
+#include "collection/spells/SpellWidgets.h"
 #include "engine/Engine.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -14,6 +15,8 @@
 
 namespace kelmor
 {
+
+constexpr double kHeld = 0.35; // seconds
 
 static bool IsSomebodyCasting()
 {
@@ -26,6 +29,7 @@ void UISpellButton::Describe(Type<Self>& type)
 {
     type.Parts<&Self::icon_spell, &Self::state_cooldown>();
     type.Button<&Self::spellTrigger>(&Self::Fire, "CombatSpell");
+    type.Part<&Self::spellTrigger>(ShowsTip(&Self::SpellTip, kHeld));
 }
 
 void UISpellButton::Prepare()
@@ -40,6 +44,8 @@ void UISpellButton::Prepare()
     spellTrigger->SetTint(m_spell->color);
     m_readyAt = Clock::Game() + m_spell->cooldown;
 }
+
+Tip UISpellButton::SpellTip() { return m_spell ? Tip(UISpellItemDetailInfo{m_spell->id, m_spell->level}) : Tip(); }
 
 float UISpellButton::SpellCdLeftTime() const { return static_cast<float>(m_readyAt - Clock::Game()); }
 

@@ -3,6 +3,7 @@
 #include "battle/abilities/AbilityBots.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/Press.h"
 
 #include <optional>
 
@@ -25,6 +26,7 @@ protected:
 
 private:
     void Fire();
+    Tip SpellTip();
     void ShowState();
     std::optional<BroughtSpell> m_spell;
     double m_readyAt = 0; // of the game's clock

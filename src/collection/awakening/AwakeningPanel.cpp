@@ -43,6 +43,19 @@ std::vector<UIAwakeningPageInfo> AwakeningPagesOf(std::string_view heroId)
     return pages;
 }
 
+static bool IsReady(const UIAwakeningPageInfo& page)
+{
+    using Kind = UIAwakeningPageInfo::Kind;
+    const ResAwakeningInfo* type = GetAwakeningInfo(page.type);
+    return page.kind == Kind::Scroll || (page.kind == Kind::Shards && type && page.count >= type->count);
+}
+
+bool CanBeginAwakening(std::string_view heroId)
+{
+    return AwakeningMgr::CanAwakening(heroId, false) && !AwakeningMgr::IsInAwakeningTrialProgress(heroId) &&
+           std::ranges::any_of(AwakeningPagesOf(heroId), &IsReady);
+}
+
 // ---- a page
 
 void UIAwakeningPage::Describe(Type<Self>& type)
@@ -177,15 +190,27 @@ void UIHeroAwakening::Created()
     On(AwakeningMgr::OnAwakeningUpdated, &Self::RefreshUI);
 }
 
-void UIHeroAwakening::Enabled() { awakeningTrialSelect->Close(); }
+void UIHeroAwakening::Enabled()
+{
+    awakeningTrialSelect->Close();
+    m_heroId.clear();
+}
 
 void UIHeroAwakening::Show(const std::string& heroId)
 {
     if (std::exchange(m_heroId, heroId) != heroId) {
         m_page = 0;
         awakeningTrialSelect->Close();
+        Later(0, &Self::TurnToReady); // when its pages have their places
     }
     RefreshUI();
+}
+
+void UIHeroAwakening::TurnToReady()
+{
+    const auto& pages = root->Records();
+    const auto ready = std::ranges::find_if(pages, &IsReady);
+    if (ready != pages.end()) TurnPage(static_cast<int>(ready - pages.begin()) - m_page);
 }
 
 void UIHeroAwakening::RefreshUI()

@@ -31,6 +31,7 @@ struct UIAwakeningPageInfo
 };
 // From the left: scrolls, the better ones last; shards, the better ones first; what he has.
 std::vector<UIAwakeningPageInfo> AwakeningPagesOf(std::string_view heroId);
+bool CanBeginAwakening(std::string_view heroId); // a scroll lies there, or all shards for one
 
 class UIAwakeningPage : public Component
 {
@@ -103,6 +104,7 @@ private:
     void RefreshUI();
     void ShowTrial(const proto::AwakeningTrial& trial);
     void ShowArrows();
+    void TurnToReady(); // where something can be begun
     void TurnPage(int by);
     void Previous() { TurnPage(-1); }
     void Next() { TurnPage(1); }

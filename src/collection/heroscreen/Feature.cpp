@@ -1,3 +1,4 @@
+#include "collection/awakening/AwakeningPanel.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "core/Game.h"
 #include "core/NodeTable.h"
@@ -19,6 +20,7 @@ const Feature heroScreen = [](Game& game) {
     game.notices.Add("HeroAbility", [] { return HeroSnapshot::Instance().CanUpgradeAbility(); });
     game.notices.Add("HeroRunes", +[] { return CheckRequirement(RuneUnlock) == proto::NONE && RuneGetHelper::IsNewRuneIn(); });
     game.notices.Add("HeroEgg", [] { return HeroSnapshot::Instance().HasNewEggs(); });
+    game.notices.Add("HeroAwakening", [] { return CanBeginAwakening(HeroSnapshot::Instance().Focused()); });
     game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Enter});
 };
 

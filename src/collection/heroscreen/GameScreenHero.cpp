@@ -88,6 +88,7 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabSkill, "HeroAbility");
     ShowsNotice::On(*tabRunes, "HeroRunes");
     ShowsNotice::On(*btnEgg, "HeroEgg");
+    ShowsNotice::On(*tabAwakening, "HeroAwakening");
     ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
@@ -135,7 +136,8 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     tabStory->GetObject().SetLocalPosition(first + Vec3(isOwned ? 3 * kApart : kApart, 0, 0));
     btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
     btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
-    for (const char* notice : {"HeroAbility", "HeroEgg"}) Notices::Touch(notice); // another hero, or he is another
+    for (const char* notice : {"HeroAbility", "HeroEgg", "HeroAwakening"})
+        Notices::Touch(notice); // another hero, or he is another
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);

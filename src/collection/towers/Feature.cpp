@@ -31,10 +31,7 @@ bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || I
 int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // whoever is nearly there takes the last one all the same
 
 // Who has lent a tower lets it grow himself.
-bool IsOwn(const ItemDef&, std::string_view uid)
-{
-    return TowerMgr::GetDef(uid) && Own<TowerMgr>() && Own<TowerMgr>()->Find(uid);
-}
+bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && FindOwn<TowerMgr>(uid); }
 
 int RoomForPlans(const ItemDef& item, std::string_view uid)
 {

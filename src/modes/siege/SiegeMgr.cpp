@@ -3,35 +3,27 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityBots.h"
-#include "battle/flow/CombatMgr.h"
 #include "battle/flow/Defences.h"
 #include "battle/team/EditTeam.h"
-#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/items/LootMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopRows.h"
-#include "collection/troops/TroopSnapshot.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
-#include "core/Refuse.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "modes/siege/SiegeMap.h"
 #include "modes/siege/SiegeUpgrade.h"
-#include "net/CombatMessage.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
-#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
 #include <array>
 #include <numeric>
-#include <set>
 #include <span>
 
 namespace kelmor
@@ -41,14 +33,14 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kEnabled{"SiegeEnable", false};
-const Setting<int> kLevel{"SiegeUnlockLevel", 0}, kRefreshCost{"SiegeRefreshCost", 999'999};
+const Setting<int> kLevel{"SiegeUnlockLevel", 0};
 const Setting<int> kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe{"SiegeFortressTotalLootRateInShield", 0},
     kCitadelRisk{"SiegeCitadelLootRate", 0}, kCitadelRiskInShield{"SiegeCitadelLootRateInShield", 0};
-const Setting<std::string> kLootPrefix{"SiegeVictoryLootPrefix", ""}, kLootRatings{"SiegeVictoryLootSuffix", ""},
-    kMusic{"MusicSiege", ""};
+const Setting<std::string> kMusic{"MusicSiege", ""};
 constexpr std::int64_t kWhole = 10'000;
+} // namespace
 
-UISiegeFortressBaseInfo Place(int slot, const SiegeBuilding& building)
+UISiegeFortressBaseInfo UISiegeFortressBaseInfo::Of(int slot, const SiegeBuilding& building)
 {
     UISiegeFortressBaseInfo info{.fortressSlot = slot, .locked = false, .canBuild = true, .level = building.level};
     if (const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(building.type, building.level)) {
@@ -59,8 +51,6 @@ UISiegeFortressBaseInfo Place(int slot, const SiegeBuilding& building)
     }
     return info;
 }
-} // namespace
-
 int UISiegeFortressBaseInfo::Power() const
 {
     return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const auto& hero) { return sum + hero.power; });
@@ -135,7 +125,7 @@ const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
             continue;
         }
         isBeforeBuilt = true;
-        place = Place(slot, *building);
+        place = UISiegeFortressBaseInfo::Of(slot, *building);
         const SiegeBuildingInfo* row = GetBuildingInfo(building->type, building->level);
         place.storeCurrency = slot == 0 ? player->GetResource(ResSiegeCurrency)
                               : row     ? GetResourceAmount(*building, *row, KUtility::NowMilliSec())
@@ -318,260 +308,6 @@ bool SiegeMgr::EditFortressTeam(int slot)
 {
     return SwitchIn(ContextNodeType::DefendDeploy,
                     {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::to_string(slot)});
-}
-
-// ---- others
-
-UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& opponent) const
-{
-    UISiegePlayerDetailInfo city{.playerID = opponent.userId,
-                                 .name = opponent.name,
-                                 .guildShortName = opponent.allianceName,
-                                 .playerIcon = opponent.portrait,
-                                 .playerFrameIcon = opponent.portraitFrame,
-                                 .level = opponent.level,
-                                 .rating = opponent.rating,
-                                 .fightCost = opponent.cost,
-                                 .resGet = opponent.resource};
-    const SiegeAttack* raid = Attack();
-    if (raid && raid->opponentId != opponent.userId) raid = nullptr;
-    if (raid) {
-        city.progress = SiegePlayerStatues::In_progress;
-        city.resGet = 0;
-        for (const SiegeBuilding& building : raid->opponentBuildings) city.resGet += building.lootRes;
-    }
-    for (std::size_t slot = 0; slot < city.fortresseDefenses.size(); ++slot)
-        city.fortresseDefenses[slot].fortressSlot = static_cast<int>(slot);
-    for (const SiegeBuilding& building : opponent.buildings) {
-        const int slot = building.type - SIEGE_BUILDING_CITADEL;
-        if (slot < 0 || slot >= static_cast<int>(city.fortresseDefenses.size())) continue;
-        UISiegeFortressBaseInfo& place = city.fortresseDefenses[static_cast<std::size_t>(slot)];
-        place = Place(slot, building);
-        place.storeCurrency = building.resource;
-        place.lootRes = building.lootRes;
-        place.defeated = raid && std::ranges::find(raid->capturedBuildings, building.type) != raid->capturedBuildings.end();
-        for (const ProxyDefHero& guard : building.defender->heros) {
-            const auto hero = std::ranges::find(opponent.heros, guard.id, &HeroInfo::id);
-            if (hero == opponent.heros.end()) continue;
-            HeroLook look{.level = hero->level, .star = hero->star, .color = hero->colorRank, .skinSlot = hero->skinSlot};
-            if (hero->awakening.Has()) look.awakeningType = GetBestAwakeningType(hero->awakening->awakenings);
-            auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero->id, look);
-            if (!card) continue;
-            card->row = guard.row;
-            card->column = guard.column;
-            card->abilityLevel = hero->mainAbilityLv;
-            card->power = hero->power;
-            place.heroes.push_back(std::move(*card));
-        }
-        const auto troop = std::ranges::find(opponent.troops, building.defender->defTroop, &TroopInfo::type);
-        if (troop != opponent.troops.end()) place.troopInfo = GetTroopDetail(*troop);
-    }
-    return city;
-}
-
-std::vector<UISiegePlayerDetailInfo> SiegeMgr::GetMatchList() const
-{
-    std::vector<UISiegePlayerDetailInfo> cities;
-    for (const SiegeOpponentInfo& opponent : m_opponents) cities.push_back(CreateOpponent(opponent));
-    return cities;
-}
-
-std::optional<UISiegePlayerDetailInfo> SiegeMgr::GetOppDetail(std::string_view playerId) const
-{
-    const auto found = std::ranges::find(m_opponents, playerId, &SiegeOpponentInfo::userId);
-    if (found != m_opponents.end()) return CreateOpponent(*found);
-    return m_revenge && m_revenge->userId == playerId ? std::optional(CreateOpponent(*m_revenge)) : std::nullopt;
-}
-
-void SiegeMgr::UpdateOpponents(MsgSiegeOpponentListRsp& answer)
-{
-    m_opponents = std::move(answer.opponents);
-    Changed();
-}
-
-int SiegeMgr::RefreshCost() { return kRefreshCost; }
-bool SiegeMgr::Refresh()
-{
-    if (!Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
-    m_list.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true});
-    return true;
-}
-
-// The table of the highest rating that he who is raided has reached.
-std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
-{
-    int best = 0;
-    std::set<int> ratings;
-    for (const std::string& from : Split(*kLootRatings, ';')) ratings.insert(Parse<int>(from).value_or(0));
-    for (const int least : ratings)
-        if (least > 0 && (best == 0 || least <= rating)) best = least;
-    return best > 0 ? LootMgr::GetCombatRewardsFromLoots(*kLootPrefix + std::to_string(best), true) : std::vector<Thing>();
-}
-
-Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
-{
-    if (Attack()) {
-        Toast(ErrorText(SIEGE_ATTACK_IN_PROCESS), MessageType::Warning);
-        co_return;
-    }
-    const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
-    if (known != m_opponents.end())
-        m_revenge = *known;
-    else if (const Answer answer = co_await Send<MSG_SIEGE_REVENGE_REQ>({.battleId = battleId}))
-        m_revenge = *answer.Get<MSG_SIEGE_REVENGE_RSP>().opponent;
-    else
-        co_return;
-    m_revengeBattle = battleId;
-    const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::SiegeSetup);
-    SwitchOut(hasCome ? ContextNodeType::SiegeSetup : ContextNodeType::None);
-    Changed();
-}
-
-void SiegeMgr::ClearRevengeInfo()
-{
-    m_revenge.reset();
-    m_revengeBattle = 0;
-}
-
-// ---- whose city is looked at
-
-std::optional<UISiegePlayerDetailInfo> SiegeMgr::curPlayerDefenseInfo()
-{
-    return isOwnerView() ? std::optional(GetOwnDefense()) : GetOppDetail(m_viewed);
-}
-
-void SiegeMgr::EnterOwnerView()
-{
-    m_viewed.clear();
-    SwitchIn(ContextNodeType::Siege);
-}
-
-// Prompt and request name him: the list may change meanwhile.
-Process SiegeMgr::EnterOpponentView(std::string playerId)
-{
-    const auto turn = m_deed.Take();
-    const auto city = GetOppDetail(playerId);
-    if (!turn || !city) co_return;
-    if (city->progress != SiegePlayerStatues::In_progress) {
-        const Price stock{GameSiegeCurrency};
-        if (!co_await AskToPay({GameFoodCurrency, city->fightCost}, "SIEGE/COST_SIEGE_RATION_TITLE",
-                               stock.Held() < stock.Limit() ? "SIEGE/COST_SIEGE_RATION_CONTENT"
-                                                            : "SIEGE/COST_SIEGE_RATION_FULL"))
-            co_return;
-        MsgSiegeAttackReq request{.opponentId = playerId};
-        if (m_revenge && m_revenge->userId == playerId && m_revengeBattle > 0) request.revengeBattleId = m_revengeBattle;
-        if (!co_await m_deed.Call<MSG_SIEGE_ATTACK_REQ>(std::move(request))) co_return;
-    }
-    m_viewed = playerId;
-    SwitchIn(ContextNodeType::Siege, {key::IgnoreIdle = true});
-}
-
-// ---- the raid
-
-const SiegeAttack* SiegeMgr::Attack() const
-{
-    const bool isOn = m_info && m_info->attack.Has() && m_info->attack->state == SIEGE_ATTACK_INPROCESS;
-    return isOn && !m_raidEnd.HasPassed() ? &*m_info->attack : nullptr;
-}
-
-void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
-{
-    if (!m_info) return;
-    m_info->attack = attack;
-    m_raidEnd = {};
-    if (attack.state == SIEGE_ATTACK_INPROCESS) {
-        constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
-        m_raidEnd = Deadline::At(std::max<std::int64_t>((attack.endTime - kEarly) / 1000, 1));
-        if (!m_watch.IsRunning()) m_watch = WatchRaid();
-    }
-    Changed();
-}
-
-// Whatever is open then, and however late it is noticed. A fight that runs ends first: its report tells of its own.
-Process SiegeMgr::WatchRaid()
-{
-    co_await Until(
-        [this] { return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && GameUI::IsIdle()); });
-    if (m_raidEnd) EndRaid();
-}
-
-void SiegeMgr::EndRaid()
-{
-    m_raidEnd = {};
-    if (!m_info || !m_info->attack.Has() || m_info->attack->state != SIEGE_ATTACK_INPROCESS) return;
-    m_info->attack.Make().state = SIEGE_ATTACK_FAILED;
-    m_viewed.clear();
-    m_retreat.Call<MSG_SIEGE_RETREAT_REQ>(); // its answer is told as a report
-}
-
-Process SiegeMgr::Retreat()
-{
-    if (Attack() && co_await Ask("SIEGE/RETERAT_TITLE", "SIEGE/RETREAT_CONTENT", {.redYes = true})) EndRaid();
-}
-
-bool SiegeMgr::CanAttackCitadel()
-{
-    const auto city = curPlayerDefenseInfo();
-    if (!city) return false;
-    bool isGuarded = false;
-    for (const UISiegeFortressBaseInfo& place : city->fortresseDefenses) {
-        if (place.fortressSlot == 0 || place.locked || place.IsEmpty()) continue;
-        if (place.defeated) return true;
-        isGuarded = true;
-    }
-    return !isGuarded;
-}
-
-bool SiegeMgr::Fight(int slot)
-{
-    const SiegeAttack* raid = Attack();
-    if (!raid) return false;
-    if (slot == 0 && !CanAttackCitadel()) {
-        Toast("ERROR/SIEGE_ATTACK_FORTRESS_FIRST", MessageType::Warning);
-        return false;
-    }
-    const SiegeBuildingType type = GetSiegeFortressType(slot);
-    const auto building = std::ranges::find(raid->opponentBuildings, type, &SiegeBuilding::type);
-    if (building == raid->opponentBuildings.end()) return false;
-    const SiegeBuildingInfo* row = GetBuildingInfo(type, building->level);
-    m_attacked = slot;
-    const BattlePlan plan{
-        .mode = BATTLE_MODE_CITY_SIEGE,
-        .team = BattleTeam_Siege,
-        .slots = row ? row->attackHeroes : 0,
-        .ifEmpty = "ERROR/EMPTY_SIEGE_HERO_TEAM",
-        .mayFight =
-            [this](UnitKind kind, std::string_view id) { // each comes once
-                const SiegeAttack* now = Attack();
-                if (!now) return false;
-                const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
-                return std::ranges::find(used, id) == used.end();
-            },
-        .until = m_raidEnd,
-        .send = [opponent = std::string(raid->opponentId),
-                 type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
-    return SwitchIn(ContextNodeType::SiegeEditTeam,
-                    {key::Snapshot = Passby(std::make_shared<BattleEditTeamBasicSnapshot>(plan))});
-}
-
-std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() const
-{
-    std::vector<SiegeBuilding> standing;
-    if (const SiegeAttack* raid = Attack())
-        std::ranges::copy_if(raid->opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
-            return !building.defender->heros.empty() &&
-                   std::ranges::find(raid->capturedBuildings, building.type) == raid->capturedBuildings.end();
-        });
-    return standing;
-}
-
-// The server tells the raid anew behind it; the map may be seen before.
-void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && end.siegeSelf.Has()) player->siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
-    if (end.result == CombatResult_Victory && end.siegeBuilding == SIEGE_BUILDING_CITADEL) m_raidEnd = {};
-    Changed();
 }
 
 // ---- what the server says

@@ -29,6 +29,7 @@ struct UISiegeFortressBaseInfo
     std::vector<UIBattlePlayerHeroInfo> heroes; // who guards it; its tower is one of them
     std::optional<UIAuxiliaryItemDetailInfo> troopInfo;
 
+    static UISiegeFortressBaseInfo Of(int slot, const proto::SiegeBuilding& building); // without its guards
     bool IsEmpty() const { return heroes.empty(); }
     int Power() const;
     int Towers() const;

@@ -1,0 +1,99 @@
+#include "alliance/war/AllianceWarMgr.h"
+
+#include "alliance/war/WarMap.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/flow/Defences.h"
+#include "battle/team/EditTeam.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "net/CombatMessage.h"
+
+// How the places of a war are attacked and held.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+BattlePlan AttackPlan()
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const std::string node = wars.AttackingNode();
+    const AllianceWarNode* place = wars.GetNodeData(node);
+    const auto detail = wars.GetNodeDetail(node, false);
+    return {.mode = BATTLE_MODE_ALLIANCE_WAR,
+            .team = BattleTeam_War,
+            .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).attackHeroes : 5,
+            .ifEmpty = "ERROR/BATTLE_TEAM_NOT_EXIST",
+            .mayFight = [](UnitKind kind, std::string_view id) { return !AllianceWarMgr::Instance().IsPlaced(kind, id); },
+            .cost = [cost = detail ? detail->warTokenCost : 0] { return Price{GameWarToken, cost}; },
+            .until = wars.FightEnds(),
+            .send =
+                [node, defender = place ? std::string(place->defenderId) : std::string()](std::string_view commander) {
+                    CombatMessage::SendAllianceCampaignCombatInitReq(node, defender, commander);
+                }};
+}
+
+BattlePlan DefencePlan(const std::string& node)
+{
+    const auto detail = AllianceWarMgr::Instance().GetNodeDetail(node, false);
+    return {.mode = BATTLE_MODE_ALLIANCE_WAR,
+            .team = BattleTeam_None,
+            .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).defenseHeroes : 5,
+            .mayFight = [node](UnitKind kind, std::string_view id) {
+                return !AllianceWarMgr::Instance().IsPlaced(kind, id, node);
+            }};
+}
+DefenderInfo LoadDefence(const std::string& node)
+{
+    const AllianceWarNode* place = AllianceWarMgr::Instance().GetNodeData(node);
+    return place ? *place->defenderInfo : DefenderInfo();
+}
+Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
+{
+    if (!AllianceWarMgr::Instance().Hours().IsFought(KUtility::NowMilliSec())) {
+        Toast("ERROR/ALLIANCE_WAR_NOT_INPROCESS", MessageType::Warning);
+        co_return false;
+    }
+    const Answer answer =
+        co_await Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = node, .defender = std::move(defenders)});
+    co_return static_cast<bool>(answer);
+}
+const DefenceRules s_defence{
+    .plan = &DefencePlan,
+    .load = &LoadDefence,
+    .save = &SaveDefence,
+    .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
+    .movesTowers = &AllianceWarMgr::MayMoveTowers};
+
+// Whoever has taken a place may leave somebody there.
+BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
+{
+    if (!end.firstTimeVictory) return {.to = ContextNodeType::AllianceWarMap};
+    return {.to = ContextNodeType::AllianceWarMap,
+            .then = ContextNodeType::DefendDeploy,
+            .with = {key::Defence = BATTLE_MODE_ALLIANCE_WAR, key::DefendedPlace = AllianceWarMgr::Instance().AttackingNode()}};
+}
+Deadline WarEnd(const Battle&) { return AllianceWarMgr::Instance().FightEnds(); }
+std::string TitleOfWar(const Battle&) { return Text("ALLIANCE/WAR").Shown(); }
+
+const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
+                                  {.title = &TitleOfWar,
+                                   .apply =
+                                       [](const Battle&, const MsgCombatEndRsp& end) {
+                                           if (end.firstTimeVictory) AllianceWarMgr::Instance().RequestWarDetails();
+                                       }, // whose it is now, and which towers stand there
+                                   .defence = &s_defence,
+                                   .deployUntil = &WarEnd,
+                                   .picture = &ShowTakenPlace,
+                                   .way = &WayOfWar}};
+} // namespace
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceWarMgr::Team()
+{
+    return Instance().AttackingNode().empty() ? nullptr : BattleEditTeamBasicSnapshot::Make(AttackPlan());
+}
+
+} // namespace kelmor
