@@ -6,6 +6,7 @@
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "social/PeekMgr.h"
+#include "ui/TwoLines.h"
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
@@ -76,6 +77,7 @@ bool UIAllianceRankItem::Show(const AllianceLeaderBoardEntry& alliance)
     const bool isRenamed = !alliance.lastName.empty() && alliance.lastName != alliance.name;
     allianceLastName->SetText(isRenamed ? Text("ALLIANCE/ALLIANCE_FORMER_STR", {std::string(alliance.lastName)}) : Text());
     allianceName->SetText(Text::Plain(std::string(alliance.name)));
+    PlaceTwoLines(*allianceName, *allianceLastName);
     const AllianceDetail* own = AllianceMgr::Instance().Own();
     allianceName->SetColor(own && own->name == alliance.name ? theme::kGold : theme::kText);
     iconValue->SetName(AllianceMgr::GetLogoIcon(alliance.logo));

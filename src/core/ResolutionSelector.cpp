@@ -5,6 +5,7 @@
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
 
@@ -23,9 +24,6 @@ struct State
     float sizeInch = 10;
 };
 Session<State> s;
-
-// Halves to the even neighbour.
-int Rounded(double value) { return static_cast<int>(std::nearbyint(value)); }
 } // namespace
 
 void ResolutionSelector::Describe(Type<Self>& type) { type.Fields<&Self::targetFrameRate, &Self::platforms>(); }
@@ -74,7 +72,7 @@ void ResolutionSelector::SetProperResolution(const ResolutionCfg& cfg)
     const double width = Device::Facts().screenWidth, height = Device::Facts().screenHeight;
     if (width < 1 || height < 1) return;
     const double scale = std::min(std::min<double>(width, cfg.width) / width, std::min<double>(height, cfg.height) / height);
-    SetTarget(Rounded(width * scale), Rounded(height * scale), cfg.refreshRate >= 1 ? cfg.refreshRate : targetFrameRate);
+    SetTarget(Round(width * scale), Round(height * scale), cfg.refreshRate >= 1 ? cfg.refreshRate : targetFrameRate);
     m_isOriginal = false;
 }
 

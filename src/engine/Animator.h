@@ -18,7 +18,6 @@ class Animator : public AnimationPlayer, public AnimationDriver
     bool sendsEvents = true;
     void SetController(AnimatorControllerPtr next);
 
-    bool IsInitialized() const { return m_isInitialized; } // after it was first switched on; until then orders are dropped
     Name State(int layer = 0) const;
     void Play(Name state, int layer = 0); // also the current one, from its beginning; an unknown one changes nothing
     void Apply() { Advance(0); }          // what the parameters ask for, without any time
@@ -66,7 +65,7 @@ private:
     std::vector<Layer> m_layers;
     std::uint32_t m_plays = 0;
     float m_speed = 1;
-    bool m_isInitialized = false;
+    bool m_isInitialized = false; // once it was switched on; until then orders are dropped
     bool m_startsAnew = true;
 };
 

@@ -90,8 +90,9 @@ private:
             return length && *length > 0;
         }
         if (field.name == "loops" || field.name == "swings") {
-            (field.name == "loops" ? clip.loops : clip.swings) = field.value == "yes";
-            return field.value == "yes" || field.value == "no";
+            const auto flag = ReadFlag(field.value);
+            (field.name == "loops" ? clip.loops : clip.swings) = flag.value_or(false);
+            return flag.has_value();
         }
         if (field.name == "pace") {
             const auto pace = Parse<float>(field.value);
@@ -288,16 +289,7 @@ AnimatorControllerPtr AnimatorController::From(const AssetPtr& asset)
     return made;
 }
 
-AnimatorControllerPtr FindController(std::string_view path)
-{
-    static std::map<std::string, std::weak_ptr<const AnimatorController>, std::less<>> read;
-    const AssetPtr asset = LoadResource(path, kControllerKind);
-    if (!asset) return nullptr;
-    auto& known = read[std::string(path)];
-    AnimatorControllerPtr controller = known.lock();
-    if (!controller || controller->asset != asset) known = controller = AnimatorController::From(asset);
-    return controller;
-}
+AnimatorControllerPtr FindController(std::string_view path) { return ReadResource<AnimatorController>(path, kControllerKind); }
 
 bool ReadField(const FieldText& text, AnimatorControllerPtr& found)
 {

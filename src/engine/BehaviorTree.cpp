@@ -2,6 +2,7 @@
 
 #include "engine/BehaviorTreePlan.h"
 #include "engine/Engine.h"
+#include "engine/LayoutFile.h"
 #include "engine/Log.h"
 
 #include <map>
@@ -354,7 +355,7 @@ bool TreeLeaf::ReadInput(const std::string& text, std::vector<Name>& value, cons
 }
 bool TreeLeaf::ReadInput(const std::string& text, bool& value, const Variables&)
 {
-    const auto read = TreePlan::ReadFlag(text);
+    const auto read = ReadFlag(text);
     value = read.value_or(false);
     return read.has_value();
 }

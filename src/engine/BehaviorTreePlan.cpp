@@ -151,7 +151,7 @@ private:
         if (variable >= 0) {
             const TreeValue& start = m_made.variables[static_cast<std::size_t>(variable)].start;
             if (std::holds_alternative<bool>(start)) {
-                if (const auto flag = TreePlan::ReadFlag(value)) read = *flag;
+                if (const auto flag = ReadFlag(value)) read = *flag;
             } else if (std::holds_alternative<float>(start)) {
                 if (const auto number = Parse<float>(value)) read = *number;
             } else if (std::holds_alternative<Vec3>(start)) {
@@ -223,13 +223,6 @@ private:
 };
 } // namespace
 
-std::optional<bool> TreePlan::ReadFlag(std::string_view text)
-{
-    if (text == "yes") return true;
-    if (text == "no") return false;
-    return std::nullopt;
-}
-
 std::optional<Vec3> TreePlan::ReadPoint(std::string_view text)
 {
     const std::vector<std::string> words = Split(Trim(text), ' ');
@@ -256,15 +249,6 @@ std::shared_ptr<const TreePlan> TreePlan::From(const AssetPtr& asset)
     return made->nodes.empty() ? nullptr : made;
 }
 
-std::shared_ptr<const TreePlan> FindTree(std::string_view path)
-{
-    static std::map<std::string, std::weak_ptr<const TreePlan>, std::less<>> read;
-    const AssetPtr asset = LoadResource(path, kTreeKind);
-    if (!asset) return nullptr;
-    auto& known = read[std::string(path)];
-    auto tree = known.lock();
-    if (!tree || tree->asset != asset) known = tree = TreePlan::From(asset);
-    return tree;
-}
+std::shared_ptr<const TreePlan> FindTree(std::string_view path) { return ReadResource<TreePlan>(path, kTreeKind); }
 
 } // namespace kelmor

@@ -75,7 +75,6 @@ struct TreePlan
     int Find(Name variable) const; // -1: none
 
     static std::shared_ptr<const TreePlan> From(const AssetPtr& asset); // null without one
-    static std::optional<bool> ReadFlag(std::string_view text);         // yes or no
     static std::optional<Vec3> ReadPoint(std::string_view text);
 };
 

@@ -12,9 +12,9 @@ namespace kelmor
 {
 namespace
 {
-std::map<std::string, std::string, std::less<>>& Kinds()
+std::string KindOf(const std::string& extension)
 {
-    static std::map<std::string, std::string, std::less<>> kinds{
+    static const std::map<std::string_view, const char*> kinds{
         {".png", "Texture2D"},       {".jpg", "Texture2D"},
         {".ogg", "AudioClip"},       {".wav", "AudioClip"},
         {".flac", "AudioClip"},      {".mp3", "AudioClip"},
@@ -22,20 +22,10 @@ std::map<std::string, std::string, std::less<>>& Kinds()
         {".material", "Material"},   {".controller", "AnimatorOverrideController"},
         {".tree", "BehaviorTree"},
     };
-    return kinds;
-}
-
-std::string KindOf(const std::string& extension)
-{
-    const auto kind = Kinds().find(extension);
-    return kind == Kinds().end() ? "TextAsset" : kind->second;
+    const auto kind = kinds.find(extension);
+    return kind == kinds.end() ? "TextAsset" : kind->second;
 }
 } // namespace
-
-void RegisterAssetKind(std::string_view extension, std::string_view kind)
-{
-    Kinds().insert_or_assign(ToLower(extension), std::string(kind));
-}
 
 struct Bundle::Inside
 {

@@ -47,8 +47,4 @@ private:
     std::unique_ptr<Inside> m_inside;
 };
 
-// Kinds by extension are the engine's (pictures, sounds, templates, texts) and the game's own:
-//     RegisterAssetKind(".fx", "FXConfig");
-void RegisterAssetKind(std::string_view extension, std::string_view kind);
-
 } // namespace kelmor

@@ -17,10 +17,8 @@ Vec3 RoundAt(const std::vector<CameraPath::Point>& points, float share)
     const int last = static_cast<int>(points.size()) - 1;
     const float place = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(last);
     const int first = std::min(static_cast<int>(place), last - 1);
-    const float t = place - static_cast<float>(first);
     const auto at = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))].position; };
-    const Vec3 a = at(first - 1), b = at(first), c = at(first + 1), d = at(first + 2);
-    return b + (c - a + (2.0f * a - 5.0f * b + 4.0f * c - d + (3.0f * (b - c) + d - a) * t) * t) * (t / 2);
+    return Curved(at(first - 1), at(first), at(first + 1), at(first + 2), place - static_cast<float>(first));
 }
 } // namespace
 

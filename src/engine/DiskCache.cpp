@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
+#include <atomic>
 #include <filesystem>
 
 namespace kelmor
@@ -12,7 +13,7 @@ namespace kelmor
 namespace
 {
 namespace fs = std::filesystem;
-int s_clearing = 0;
+std::atomic<int> s_clearing = 0;
 
 // "9a1f0c22e7d3b845/12.3735928559": a hash of the file's name, which comes from a server; then version and checksum.
 std::string FolderOf(const DiskCache::Key& key) { return fmt::format("{}/{:016x}", key.folder, NameHash(key.name)); }
@@ -50,8 +51,9 @@ void DiskCache::Clear()
         [folder = Folder()] {
             std::error_code none;
             fs::remove_all(folder, none);
+            --s_clearing;
         },
-        [] { --s_clearing; });
+        [] {});
 }
 
 std::string DiskCache::Find(const Key& key)

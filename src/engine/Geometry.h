@@ -30,6 +30,13 @@ Value Blend(const Value& a, const Value& b, float share)
 }
 Quat Blend(const Quat& a, const Quat& b, float share);
 
+// From b to c on a smooth way through all four.
+template <class Vector>
+Vector Curved(const Vector& a, const Vector& b, const Vector& c, const Vector& d, float share)
+{
+    return b + (c - a + (2.0f * a - 5.0f * b + 4.0f * c - d + (3.0f * (b - c) + d - a) * share) * share) * (share / 2);
+}
+
 // By a largest step.
 template <class Value>
 Value MoveTowards(const Value& from, const Value& to, float most)

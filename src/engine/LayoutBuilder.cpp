@@ -24,13 +24,6 @@ const LayoutLine* FieldOf(const LayoutLine& line, std::string_view name)
 }
 
 std::vector<const LayoutFile*> s_building; // one within the other
-
-std::optional<bool> ReadFlag(std::string_view text)
-{
-    if (text == "yes") return true;
-    if (text == "no") return false;
-    return Parse<bool>(text);
-}
 } // namespace
 
 void LayoutBuilder::Report(int line, std::string_view what) const { LogError("{}:{}: {}", m_file.name, line, what); }
@@ -50,19 +43,35 @@ void LayoutBuilder::TellFieldsSet(Component& component)
     }
 }
 
+void LayoutBuilder::PutAsCopy(Object& copy, Object* parent)
+{
+    if (!parent) return;
+    copy.SetLocalPosition(Vec3(0));
+    copy.SetLocalRotation(kNoTurn);
+    copy.SetLocalScale(Vec3(1));
+    copy.SetLayerOfTree(parent->Layer());
+}
+
 std::vector<LayoutBuilder::Root> LayoutBuilder::Build(Object* parent)
 {
-    s_building.push_back(&m_file);
-    const Guard built = [] { s_building.pop_back(); };
-    for (const LayoutLine& line : m_file.roots) m_roots.push_back(Make(line, parent, false));
+    MakeObjects(parent);
     AddNamedParts();
     for (const Made& made : m_made)
-        if (made.line) SetFields(*made.component, *made.line);
-    for (auto made = m_made.rbegin(); made != m_made.rend(); ++made)
-        if (!made->isBound) Object::BindParts(*made->component, true);
-    for (const Made& made : m_made)
-        if (made.line && !made.line->below.empty()) TellFieldsSet(*made.component);
+        if (made.line && !made.isKnown) made.by->SetFields(*made.component, *made.line);
+    BindParts();
+    for (const Made& made : m_made) {
+        if (!made.line || made.line->below.empty()) continue;
+        if (made.isKnown) made.by->SetFields(*made.component, *made.line);
+        TellFieldsSet(*made.component);
+    }
     return m_roots;
+}
+
+void LayoutBuilder::MakeObjects(Object* parent)
+{
+    s_building.push_back(&m_file);
+    const Guard made = [] { s_building.pop_back(); };
+    for (const LayoutLine& line : m_file.roots) m_roots.push_back(Make(line, parent, false));
 }
 
 LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* parent, bool& isKnown)
@@ -73,7 +82,7 @@ LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* pa
             Report(from->number, fmt::format("the template '{}' contains itself", from->value));
         } else if (source) {
             isKnown = true;
-            Object& object = source->CopyInactive(parent);
+            Object& object = source->File() ? MakeFrom(*source->File(), parent) : source->CopyInactive(parent);
             object.SetName(line.name);
             return {&object, source->IsActive()};
         } else {
@@ -84,6 +93,17 @@ LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* pa
         if (Object* known = parent->Child(line.name)) return {known, known->IsActiveSelf()};
     isKnown = false;
     return {&Object::MakeInactive(line.name, parent), true};
+}
+
+// Its objects only: the rest waits until this file has added its own, for these may be parts of what the template has.
+Object& LayoutBuilder::MakeFrom(const LayoutFile& file, Object* parent)
+{
+    LayoutBuilder& other = *m_templates.emplace_back(std::make_shared<LayoutBuilder>(file));
+    other.MakeObjects(parent);
+    m_made.insert(m_made.end(), other.m_made.begin(), other.m_made.end());
+    Object& object = *other.m_roots.front().object;
+    PutAsCopy(object, parent);
+    return object;
 }
 
 // Below a template's copy, lines change what is there already.
@@ -114,10 +134,10 @@ void LayoutBuilder::AddComponent(Object& object, const LayoutLine& line, int nth
     }
     for (Component* component : object.Components()) {
         if (nth < 0 || component->GetType().cppType != type->cppType || nth-- > 0) continue;
-        m_made.push_back({*component, &line, true});
+        m_made.push_back({*component, &line, true, this});
         return;
     }
-    m_made.push_back({object.AddBare(*type), &line, false});
+    m_made.push_back({object.AddBare(*type), &line, false, this});
 }
 
 void LayoutBuilder::SetProperty(Root& made, const LayoutLine& field)
@@ -149,7 +169,7 @@ void LayoutBuilder::SetProperty(Root& made, const LayoutLine& field)
 void LayoutBuilder::AddNamedParts()
 {
     for (std::size_t i = 0; i < m_made.size(); ++i) {
-        if (m_made[i].isBound) continue;
+        if (m_made[i].isKnown) continue;
         const Component& component = *m_made[i].component;
         for (const PartInfo& part : component.GetType().parts) {
             const TypeInfo& type = part.type();
@@ -161,9 +181,25 @@ void LayoutBuilder::AddNamedParts()
                 for (const Component* candidate : object.Components()) isThere |= candidate->GetType().Is(type);
                 return !isThere;
             });
-            if (named && !isThere && type.make) m_made.push_back({named->AddBare(type), nullptr, false});
+            if (named && !isThere && type.make) m_made.push_back({named->AddBare(type), nullptr, false, this});
         }
     }
+}
+
+// What lies below first: who gets a part may use it at once.
+void LayoutBuilder::BindParts()
+{
+    std::vector<const Component*> fresh;
+    for (const Made& made : m_made)
+        if (!made.isKnown) fresh.push_back(made.component.Get());
+    std::ranges::sort(fresh);
+    const auto bind = [&fresh](const Object& object, const auto& again) -> void {
+        for (std::size_t i = object.Children().size(); i-- > 0;) again(*object.Children()[i], again);
+        for (std::size_t i = object.Components().size(); i-- > 0;)
+            if (Component& component = *object.Components()[i]; std::ranges::binary_search(fresh, &component))
+                Object::BindParts(component, true);
+    };
+    for (auto root = m_roots.rbegin(); root != m_roots.rend(); ++root) bind(*root->object, bind);
 }
 
 void LayoutBuilder::SetFields(Component& component, const LayoutLine& line)
@@ -193,9 +229,9 @@ Object* LayoutBuilder::Find(Object& from, const std::string& path) const
     for (Object* object = &from; object; object = object->Parent())
         if (Object* found = object->Child(path)) return found;
     const std::size_t slash = path.find('/');
-    for (const Root& root : m_roots)
-        if (std::string_view(path).substr(0, slash) == root.object->Name())
-            return slash == path.npos ? root.object : root.object->Child(std::string_view(path).substr(slash + 1));
+    for (std::size_t i = 0; i < m_roots.size(); ++i) // whoever uses a template may call its root otherwise
+        if (std::string_view(path).substr(0, slash) == m_file.roots[i].name)
+            return slash == path.npos ? m_roots[i].object : m_roots[i].object->Child(std::string_view(path).substr(slash + 1));
     return nullptr;
 }
 

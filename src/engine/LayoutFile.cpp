@@ -1,5 +1,6 @@
 #include "engine/LayoutFile.h"
 
+#include "engine/Numbers.h"
 #include "engine/Text.h"
 
 namespace kelmor
@@ -40,6 +41,13 @@ std::string Unquoted(std::string_view text)
             plain += text[i];
     }
     return plain;
+}
+
+std::optional<bool> ReadFlag(std::string_view text)
+{
+    if (text == "yes") return true;
+    if (text == "no") return false;
+    return Parse<bool>(text);
 }
 
 LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<LayoutProblem>& problems)

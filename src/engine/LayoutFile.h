@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,5 +50,6 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
 
 // "a \"b\"\n" within quotes; anything else as it stands.
 std::string Unquoted(std::string_view text);
+std::optional<bool> ReadFlag(std::string_view text); // yes or no, true or false
 
 } // namespace kelmor

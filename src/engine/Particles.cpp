@@ -11,8 +11,6 @@ namespace kelmor
 {
 namespace
 {
-std::vector<Particles*> s_emitters;
-std::vector<Trail*> s_trails;
 std::uint32_t s_changes = 0;
 
 // The interface draws its own: the world's picture stays as it is.
@@ -39,13 +37,6 @@ float NumberAlong(const std::vector<float>& numbers, float share)
 {
     return Along<float>(numbers, share, 0.1f, [](const float& a, const float& b, float part) { return std::lerp(a, b, part); });
 }
-
-template <class Item>
-void List(std::vector<Item*>& all, std::size_t& place, Item* item)
-{
-    place = all.size();
-    all.push_back(item);
-}
 } // namespace
 
 void Particles::Describe(Type<Self>& type)
@@ -55,7 +46,6 @@ void Particles::Describe(Type<Self>& type)
                 &Self::colors, &Self::shine, &Self::isFlat, &Self::follows>();
 }
 
-const std::vector<Particles*>& Particles::All() { return s_emitters; }
 std::uint32_t Particles::Changes() { return s_changes; }
 
 template <class Do>
@@ -182,22 +172,19 @@ Particles::Seen Particles::Look(const Particle& particle) const
 
 void Particles::Enabled()
 {
-    List(s_emitters, m_listed, this);
+    Enlist();
     Play();
 }
 
 void Particles::Disabled()
 {
-    s_emitters[m_listed] = s_emitters.back();
-    s_emitters[m_listed]->m_listed = m_listed;
-    s_emitters.pop_back();
+    Strike();
     m_particles.clear();
     Changed(*this);
 }
 
 void Trail::Describe(Type<Self>& type) { type.Fields<&Self::from, &Self::to, &Self::life, &Self::colors, &Self::shine>(); }
 
-const std::vector<Trail*>& Trail::All() { return s_trails; }
 Color Trail::ColorAt(float age) const { return ColorAlong(colors, age / life); }
 
 void Trail::LateUpdate()
@@ -214,14 +201,12 @@ void Trail::LateUpdate()
 void Trail::Enabled()
 {
     m_edges.clear(); // where it flew before it was hidden has nothing to do with here
-    List(s_trails, m_listed, this);
+    Enlist();
 }
 
 void Trail::Disabled()
 {
-    s_trails[m_listed] = s_trails.back();
-    s_trails[m_listed]->m_listed = m_listed;
-    s_trails.pop_back();
+    Strike();
     Changed(*this);
 }
 

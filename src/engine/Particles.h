@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Color.h"
+#include "engine/Listed.h"
 #include "engine/Object.h"
 
 // What flies, glows and fades for a moment: sparks, rings, smoke. Described in a template:
@@ -13,7 +14,7 @@
 namespace kelmor
 {
 
-class Particles : public Component
+class Particles : public Component, public Listed<Particles>
 {
     COMPONENT(Particles)
 
@@ -70,8 +71,7 @@ class Particles : public Component
     {
         for (const Particle& particle : m_particles) use(Look(particle));
     }
-    static const std::vector<Particles*>& All(); // the active ones
-    static std::uint32_t Changes();              // another number whenever something flies
+    static std::uint32_t Changes(); // another number whenever something flies
 
 protected:
     void LateUpdate() override;
@@ -95,11 +95,10 @@ private:
     float m_due = 0;   // parts of the next particle
     int m_emitted = 0; // since ever
     bool m_hasBurst = false, m_isPaused = false, m_emits = true;
-    std::size_t m_listed = 0;
 };
 
 // A band that something leaves where it flew: an arrow, the edge of a blade.
-class Trail : public Component
+class Trail : public Component, public Listed<Trail>
 {
     COMPONENT(Trail)
 
@@ -120,7 +119,6 @@ class Trail : public Component
     };
     const std::vector<Edge>& Edges() const { return m_edges; } // the newest last
     Color ColorAt(float age) const;
-    static const std::vector<Trail*>& All(); // the active ones
 
 protected:
     void LateUpdate() override;
@@ -130,7 +128,6 @@ protected:
 private:
     std::vector<Edge> m_edges;
     bool m_emits = true;
-    std::size_t m_listed = 0;
 };
 
 } // namespace kelmor

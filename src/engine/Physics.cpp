@@ -12,7 +12,6 @@ namespace kelmor
 
 namespace
 {
-std::vector<Collider*> s_colliders;
 std::vector<Body*> s_bodies;
 
 // The widget's touch box, without thickness.
@@ -37,19 +36,6 @@ bool Overlap(const Bounds& a, const Bounds& b)
 // ---- shapes
 
 void Collider::Describe(Type<Self>& type) { type.Fields<&Self::isTrigger>(); }
-const std::vector<Collider*>& Collider::All() { return s_colliders; }
-
-void Collider::Enabled()
-{
-    m_listed = s_colliders.size();
-    s_colliders.push_back(this);
-}
-void Collider::Disabled()
-{
-    s_colliders[m_listed] = s_colliders.back();
-    s_colliders[m_listed]->m_listed = m_listed;
-    s_colliders.pop_back();
-}
 
 void BoxCollider::Describe(Type<Self>& type) { type.Fields<&Self::center, &Self::size>(); }
 void SphereCollider::Describe(Type<Self>& type) { type.Fields<&Self::center, &Self::radius>(); }
@@ -177,7 +163,7 @@ namespace
 {
 void EachHit(const Ray& ray, LayerMask layers, const auto& take)
 {
-    for (const Collider* collider : s_colliders) {
+    for (const Collider* collider : Collider::All()) {
         if (!(layers >> collider->GetObject().Layer() & 1)) continue;
         if (const auto hit = collider->Meet(ray)) take(collider->GetObject(), *hit);
     }
@@ -238,16 +224,16 @@ private:
     {
         if (s_bodies.empty()) return;
         std::vector<Bounds> bounds; // of hilly ground they take a while
-        for (const Collider* collider : s_colliders) bounds.push_back(collider->GetBounds());
+        for (const Collider* collider : Collider::All()) bounds.push_back(collider->GetBounds());
         std::vector<std::pair<Ref<Object>, Ref<Object>>> contacts;
         for (const Body* body : s_bodies) {
             Object& object = body->GetObject();
             for (const Component* component : object.Components()) {
                 const auto* own = dynamic_cast<const Collider*>(component);
                 if (!own || !own->IsActive()) continue;
-                const Bounds& around = bounds[own->m_listed];
-                for (std::size_t i = 0; i < s_colliders.size(); ++i) {
-                    const Collider& other = *s_colliders[i];
+                const Bounds& around = bounds[own->m_listedAt];
+                for (std::size_t i = 0; i < bounds.size(); ++i) {
+                    const Collider& other = *Collider::All()[i];
                     if (!Overlap(around, bounds[i]) || &other.GetObject() == &object || !(own->isTrigger || other.isTrigger) ||
                         !MeetsGround(around, other))
                         continue;

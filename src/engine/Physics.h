@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Listed.h"
 #include "engine/Object.h"
 #include "engine/Space.h"
 
@@ -10,7 +11,7 @@ namespace kelmor
 {
 
 // Shapes that rays find and bodies touch. Nothing pushes anything.
-class Collider : public Component
+class Collider : public Component, public Listed<Collider>
 {
     COMPONENT(Collider)
 
@@ -26,15 +27,12 @@ class Collider : public Component
     // From outside only: a shape that contains the origin isn't hit.
     virtual std::optional<Hit> Meet(const Ray& ray) const = 0;
 
-    static const std::vector<Collider*>& All(); // the active ones
-
 protected:
-    void Enabled() override;
-    void Disabled() override;
+    void Enabled() override { Enlist(); }
+    void Disabled() override { Strike(); }
 
 private:
     friend class PhysicsWorld;
-    std::size_t m_listed = 0; // its place among all
 };
 
 class BoxCollider : public Collider

@@ -105,13 +105,6 @@ void Preferences::Delete(std::string_view key)
     store.changed = true;
 }
 
-void Preferences::DeleteAll()
-{
-    Store& store = TheStore();
-    store.changed |= !store.values.empty();
-    store.values.clear();
-}
-
 bool Preferences::Save()
 {
     Store& store = TheStore();

@@ -22,7 +22,6 @@ public:
     static void SetInt(std::string_view key, std::int64_t value);
     static void SetNumber(std::string_view key, double value);
     static void Delete(std::string_view key);
-    static void DeleteAll();
 
     static bool Save(); // writes only when something has changed
 };

@@ -7,7 +7,6 @@ namespace kelmor
 {
 namespace
 {
-std::vector<Puppet*> s_puppets;
 std::uint32_t s_changes = 0;
 } // namespace
 
@@ -65,23 +64,19 @@ void Puppet::SetLook(const Look& look)
 
 void Puppet::Enabled()
 {
-    m_listed = s_puppets.size();
-    s_puppets.push_back(this);
+    Enlist();
     ++s_changes;
 }
 
 void Puppet::Disabled()
 {
-    s_puppets[m_listed] = s_puppets.back();
-    s_puppets[m_listed]->m_listed = m_listed;
-    s_puppets.pop_back();
+    Strike();
     ++s_changes;
 }
 
-const std::vector<Puppet*>& Puppet::All() { return s_puppets; }
 std::uint32_t Puppet::Changes()
 {
-    for (Puppet* puppet : s_puppets) puppet->TakePose();
+    for (Puppet* puppet : All()) puppet->TakePose();
     return s_changes;
 }
 

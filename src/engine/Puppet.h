@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Listed.h"
 #include "engine/Object.h"
 #include "engine/draw/SolidBuilder.h"
 
@@ -44,7 +45,7 @@ struct PuppetShape
 };
 
 // One such body. Who moves it sets the pose, and may dye, tint and fade it; it is drawn with all others at once.
-class Puppet : public Component
+class Puppet : public Component, public Listed<Puppet>
 {
     COMPONENT(Puppet)
 
@@ -74,7 +75,6 @@ class Puppet : public Component
     void SetLook(const Look& look);
     bool castsShadow = true;
 
-    static const std::vector<Puppet*>& All(); // the active ones
     // Another number whenever one of them moved or looks different. Who draws asks, and only then they take their poses.
     static std::uint32_t Changes();
     std::uint32_t OwnChanges(); // the same for this one alone
@@ -89,7 +89,6 @@ private:
     std::shared_ptr<const PuppetShape> m_shape;
     std::vector<Pose> m_poses;
     Look m_look;
-    std::size_t m_listed = 0; // its place among all
     std::uint32_t m_changes = 0;
     void Tell();
 };

@@ -9,7 +9,6 @@ namespace kelmor
 
 namespace
 {
-std::vector<Renderer*> s_renderers;
 std::vector<Light*> s_lights;
 std::uint32_t s_looks = 0;
 } // namespace
@@ -19,20 +18,16 @@ void Renderer::FieldsSet() { ++s_looks; }
 
 void Renderer::Enabled()
 {
-    m_listed = s_renderers.size();
-    s_renderers.push_back(this);
+    Enlist();
     ++s_looks;
 }
 
 void Renderer::Disabled()
 {
-    s_renderers[m_listed] = s_renderers.back();
-    s_renderers[m_listed]->m_listed = m_listed;
-    s_renderers.pop_back();
+    Strike();
     ++s_looks;
 }
 
-const std::vector<Renderer*>& Renderer::All() { return s_renderers; }
 std::uint32_t Renderer::Looks() { return s_looks; }
 
 void Renderer::SetLook(const Look& look)

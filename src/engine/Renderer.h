@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Listed.h"
 #include "engine/Material.h"
 #include "engine/Object.h"
 #include "engine/Space.h"
@@ -9,7 +10,7 @@ namespace kelmor
 
 // What an object looks like in the world. Without models that is a simple solid that tells what stands where: its form,
 // its colour, a picture that names it.
-class Renderer : public Component
+class Renderer : public Component, public Listed<Renderer>
 {
     COMPONENT(Renderer)
 
@@ -71,8 +72,7 @@ class Renderer : public Component
     Color MainColor() const;
     std::uint32_t Changes() const { return m_changes; } // another number whenever one of these values may have changed
 
-    static const std::vector<Renderer*>& All(); // the active ones
-    static std::uint32_t Looks();               // another number whenever one of them may look different
+    static std::uint32_t Looks(); // another number whenever one of them may look different
 
 protected:
     void FieldsSet() override;
@@ -86,7 +86,6 @@ private:
     std::vector<bool> m_isOwn;
     MaterialValues m_overrides;
     std::uint32_t m_changes = 1;
-    std::size_t m_listed = 0; // its place among all
 };
 
 class Light : public Component

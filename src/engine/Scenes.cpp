@@ -26,7 +26,6 @@ std::mutex s_sourcesLock;
 std::vector<std::function<AssetPtr(std::string_view)>> s_sources;
 std::vector<Load> s_read, s_placed; // ready to be placed; placed, and started before the next frame's processes
 std::string s_current;
-double s_loadedAt = 0;
 std::vector<void (*)()> s_droppers;
 
 AssetPtr FindScene(std::string_view name)
@@ -48,7 +47,6 @@ void Place(const Load& load)
         for (Object* root : std::vector(Object::Roots()))
             if (root->IsAlive() && !root->IsKeptOverScenes()) root->DestroyNow();
         s_current = load.name;
-        s_loadedAt = Clock::Game();
     }
     // All objects exist before the first of them wakes.
     for (const LayoutBuilder::Root& root : LayoutBuilder(*load.file).Build(nullptr)) root.object->SetActive(root.isActive);
@@ -89,7 +87,6 @@ SceneLoad Scenes::Load(std::string name, SceneMode mode)
 }
 
 const std::string& Scenes::Current() { return s_current; }
-double Scenes::TimeSinceLoad() { return Clock::Game() - s_loadedAt; }
 
 void Scenes::AddSource(std::function<AssetPtr(std::string_view)> find)
 {

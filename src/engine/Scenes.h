@@ -40,7 +40,6 @@ public:
     static bool CanLoad(std::string_view name);
     static SceneLoad Load(std::string name, SceneMode mode = SceneMode::Replace);
     static const std::string& Current(); // the last that replaced all
-    static double TimeSinceLoad();       // game seconds since then
 
     // Where else scenes may lie: asked in turn, from any thread.
     static void AddSource(std::function<AssetPtr(std::string_view name)> find);

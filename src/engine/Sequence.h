@@ -34,7 +34,6 @@ class Sequence : public Component
     void Play();
     void Stop() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }
-    float RunningTime() const { return m_runningTime; }
     void SetRunningTime(float seconds) { m_runningTime = seconds; } // what lies before it doesn't happen
     Event<Sequence&> onPlaybackFinished;
 

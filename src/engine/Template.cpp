@@ -24,15 +24,6 @@ void DropUnused()
 }
 
 std::string_view PlainName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
-void PutAsCopy(Object& copy, Object* parent)
-{
-    if (!parent) return;
-    copy.SetLocalPosition(Vec3(0));
-    copy.SetLocalRotation(Quat(1, 0, 0, 0));
-    copy.SetLocalScale(Vec3(1));
-    copy.SetLayerOfTree(parent->Layer());
-}
 } // namespace
 
 LayoutFilePtr ReadLayout(const AssetPtr& asset)
@@ -69,7 +60,7 @@ Object& Template::CopyInactive(Object* parent) const
         copy = &MakeArranged(*m_type, parent, UIForm::Panel);
     }
     copy->SetName(m_name);
-    PutAsCopy(*copy, parent);
+    LayoutBuilder::PutAsCopy(*copy, parent);
     return *copy;
 }
 
@@ -160,7 +151,7 @@ Object& CopyOf(const Object& original, Object* parent)
     TreeCopy tree;
     Object& copy = tree.CopyObject(original, parent);
     tree.CopyInsides();
-    PutAsCopy(copy, parent);
+    LayoutBuilder::PutAsCopy(copy, parent);
     copy.SetActive(original.IsActiveSelf());
     return copy;
 }

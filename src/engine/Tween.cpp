@@ -87,12 +87,10 @@ Vec3 PointAlong(const std::vector<Vec3>& points, float share)
 {
     const float place = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
     const std::size_t i = std::min(static_cast<std::size_t>(place), points.size() - 2);
-    const float t = place - static_cast<float>(i);
     const Vec3 &a = points[i], &b = points[i + 1];
     const Vec3 before = i > 0 ? points[i - 1] : a * 2.0f - b;
     const Vec3 after = i + 2 < points.size() ? points[i + 2] : b * 2.0f - a;
-    return a +
-           (b - before + (before * 2.0f - a * 5.0f + b * 4.0f - after + ((a - b) * 3.0f + after - before) * t) * t) * (t / 2);
+    return Curved(before, a, b, after, place - static_cast<float>(i));
 }
 } // namespace
 

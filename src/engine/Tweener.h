@@ -33,7 +33,6 @@ class Tweener : public Component
     Tweener& PlayBackward() { return Play(false); }
     Tweener& Play(bool forward);
     Tweener& ToStart() { return SetShare(0); }
-    Tweener& ToEnd() { return SetShare(1); }
     Tweener& SetShare(float share); // of the time
     float Share() const { return m_share; }
 

@@ -48,9 +48,7 @@ const Feature people = [](Game& game) {
     game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };
-    game.dialogs
-        .Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.priority = 80, .prefab = "Game/dialog_warrecords"})
-        .sample = [] {
+    game.dialogs.Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.priority = 80}).sample = [] {
         Show(UIAllianceWarRecords{{{.allianceName = "Mill Street", .score = 85}, {.allianceName = "Salt Road", .score = 40}}});
     };
     game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);

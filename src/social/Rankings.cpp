@@ -7,6 +7,7 @@
 #include "engine/draw/Canvas.h"
 #include "player/Own.h"
 #include "social/chat/ChatDialogs.h"
+#include "ui/TwoLines.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -147,6 +148,7 @@ void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
     portrait->Show(players.GetPortraitById(userId), players.GetPortraitFrameById(userId), players.GetLevelById(userId));
     playerName->SetText(Text::Plain(players.GetNameById(userId)));
     allianceName->SetText(Text::Plain(players.GetAllianceNameById(userId)));
+    PlaceTwoLines(*playerName, *allianceName);
     const bool isTop = rank <= kMaxPowerTopRank;
     rankValueEx->GetObject().SetActive(isTop);
     rankValue->GetObject().SetActive(!isTop);
@@ -221,9 +223,14 @@ void UIRankingList::Describe(Type<Self>& type)
     type.On(OnRankingTell_, &Self::Tell);
 }
 
-void UIRankingList::Place(std::size_t tabs)
+namespace
 {
-    constexpr float kWidth = 1300, kTab = 304, kTabHeight = 72, kHead = 34, kRow = 112, kGap = 16;
+constexpr float kWidth = 1300, kTab = 304, kTabHeight = 72, kHead = 34, kRow = 112, kGap = 16;
+}
+
+void UIRankingList::Place()
+{
+    const std::size_t tabs = GetProvider() ? GetProvider()->tabs.size() : 0;
     const auto put = [](const Component& part, float x, float y) { part.GetObject().SetLocalPosition({x, y, 0}); };
     float top = height / 2, bottom = -height / 2;
     if (tabs > 0) {
@@ -248,11 +255,26 @@ void UIRankingList::Place(std::size_t tabs)
     rankListRoot->perLine = 1;
 }
 
+float UIRankingList::HeightWanted() const
+{
+    const float rows = rankListRoot->WantedHeight();
+    if (!m_isFilled || (rows <= 0 && rankListRoot->Count() > 0)) return -1;
+    return height - rankListRoot->Frame().BaseClip().Height() + rows;
+}
+
+void UIRankingList::FitHeight(float room)
+{
+    height = room;
+    Place();
+}
+
 void UIRankingList::Attach(ShownBoard& board)
 {
     Follow(*board.onUpdate, &Self::Renewed);
     Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
     m_asked.clear();
+    m_isFilled = false;
+    own->GetObject().SetActive(false);
     Mask(false);
     if (board.firstTab) {
         m_tab = board.firstTab();
@@ -283,25 +305,43 @@ void UIRankingList::Fill(ShownBoard& board)
         tabs[i]->GetObject().SetActive(i < board.tabs.size());
         if (i < board.tabs.size()) tabs[i]->SetText(board.tabs[i]);
     }
+    std::vector<RankingLine> lines = board.rows(m_tab);
     const std::array columns = Columns();
-    const std::size_t first = columns.size() - board.columns.size();
+    const std::size_t first = columns.size() - (lines.empty() ? 0 : board.columns.size());
     for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
 
-    std::vector<RankingLine> lines = board.rows(m_tab);
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
     ShowOwn(board, lines);
-    Place(board.tabs.size());
+    Place();
     rankListRoot.Show(std::move(lines));
     ShowBest();
+    m_isFilled = !m_isWaiting;
 }
 
 void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines)
 {
     const auto found = std::ranges::find(lines, OwnId(), &RankingLine::playerId);
-    RankingLine line = found != lines.end() ? *found : board.own ? board.own(m_tab) : RankingLine();
+    m_ownRow = found == lines.end() ? -1 : static_cast<int>(found - lines.begin());
+    RankingLine line = m_ownRow >= 0 ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};
-    own->GetObject().SetActive(!line.playerId.empty() && !m_isWaiting);
-    if (own->GetObject().IsActiveSelf()) own->Show(line);
+    const bool isKnown = !line.playerId.empty() && !m_isWaiting;
+    if (isKnown) own->Show(line);
+    if (!isKnown || m_ownRow < 0) own->GetObject().SetActive(isKnown); // else it depends on what is seen
+}
+
+// While his line is seen in the list, that has the place below it as well. Whether he would be seen without isn't asked:
+// at its edge the two would take turns.
+void UIRankingList::LateUpdate()
+{
+    if (m_ownRow < 0 || m_isWaiting || rankListRoot->Cells() == 0) return;
+    const auto* row = rankListRoot->Cell(m_ownRow);
+    const Box seen = rankListRoot->Frame().FinalClip();
+    const float place = row ? row->GetObject().LocalPosition().y : 0;
+    const bool isSeen = row && place < seen.top && place > seen.bottom;
+    if (own->GetObject().IsActiveSelf() != isSeen) return;
+    own->GetObject().SetActive(!isSeen);
+    Place();
+    if (!rankListRoot->IsMoving()) rankListRoot->Restrict(false);
 }
 
 void UIRankingList::ShowBest()
@@ -401,20 +441,21 @@ void GameDialogRanking::HandlePowerRankReplay(const std::int64_t& battleId)
     Close();
 }
 
+void UIAllianceWarRecordItem::Describe(Type<Self>& type) { type.Parts<&Self::allianceName, &Self::scoreValue>(); }
+
+bool UIAllianceWarRecordItem::Show(const AllianceWarRecord& war)
+{
+    allianceName->SetText(Text::Plain(std::string(war.allianceName)));
+    scoreValue->SetText(Text("ALLIANCEWAR/CAPTURE_POINTS", {UIUtility::NumFormat(war.score)}));
+    return true;
+}
+
 void GameDialogAllianceWarDetailInfo::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::label>();
+    type.Parts<&Self::labelTitle, &Self::wars>();
     type.Text<&Self::labelTitle>("MONTHLY_RECORD");
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
-}
-
-void GameDialogAllianceWarDetailInfo::Fill(const UIAllianceWarRecords& info)
-{
-    std::string lines;
-    for (const AllianceWarRecord& war : info.records)
-        lines += (lines.empty() ? "" : "\n") + std::string(war.allianceName) + " - " + std::to_string(war.score);
-    label->SetText(Text::Plain(lines));
 }
 
 void GameDialogRankPowerReward::Describe(Type<Self>& type)

@@ -7,6 +7,7 @@
 #include "ui/Dialog.h"
 #include "ui/ProviderView.h"
 #include "ui/Tabs.h"
+#include "ui/UICardOfList.h"
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
@@ -44,8 +45,8 @@ struct RankingBoard
     std::vector<Text> tabs{};                            // at most six; none: there is one list
     Outcome<Answer> (*ask)(int tab) = nullptr;           // when a tab is opened for the first time
     std::vector<RankingLine> (*rows)(int tab) = nullptr; // as it is known now
-    // The player's own line stands below the list, whatever his place. Where the rows may end before him, it is told here;
-    // one without an id is none.
+    // The player's own line stands below the list while it can't be seen there. Where the rows may end before him, it is told
+    // here; one without an id is none.
     RankingLine (*own)(int tab) = nullptr;
     int (*firstTab)() = nullptr;                        // such as his league
     void (*rewards)(int tab) = nullptr;                 // behind a button of a board with a place
@@ -110,7 +111,7 @@ private:
 
 // A board with its tabs, from the top down: they, what the columns tell, the list, the player's own line. It asks for the
 // ranking whenever it is opened.
-class UIRankingList : public ProviderView<ShownBoard>
+class UIRankingList : public ProviderView<ShownBoard>, public IFitsHeight
 {
     COMPONENT(UIRankingList)
     Ref<UIToggle> tab0, tab1, tab2, tab3, tab4, tab5;
@@ -123,11 +124,15 @@ class UIRankingList : public ProviderView<ShownBoard>
     Ref<UILabel> bestName, bestAlliance, bestValue;
     float height = 912;
     int Tab() const { return m_tab; }
+    float HeightNow() const override { return height; }
+    float HeightWanted() const override;
+    void FitHeight(float room) override;
 
 protected:
     void Attach(ShownBoard& board) override;
     void Fill(ShownBoard& board) override;
     void Mask(bool isWaiting) override;
+    void LateUpdate() override;
 
 private:
     std::array<Ref<UIToggle>, 6> Tabs() const { return {tab0, tab1, tab2, tab3, tab4, tab5}; }
@@ -135,7 +140,7 @@ private:
     void ShowTab(const std::string& filter);
     void ShowBest();
     void ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines);
-    void Place(std::size_t tabs);
+    void Place();
     void Renewed();
     void NamesCame();
     void AskOnce();
@@ -143,7 +148,8 @@ private:
     void Tell(const std::string& playerId);
     std::set<int> m_asked; // tabs
     int m_tab = 0;
-    bool m_isWaiting = false;
+    int m_ownRow = -1; // in the list
+    bool m_isWaiting = false, m_isFilled = false;
 };
 
 // A board that is a place.
@@ -186,14 +192,22 @@ struct UIAllianceWarRecords
 {
     std::vector<proto::AllianceWarRecord> records;
 };
+class UIAllianceWarRecordItem : public Component
+{
+    COMPONENT(UIAllianceWarRecordItem)
+    Ref<UILabel> allianceName, scoreValue;
+    bool Show(const proto::AllianceWarRecord& war);
+};
 class GameDialogAllianceWarDetailInfo : public Dialog<UIAllianceWarRecords>
 {
     COMPONENT(GameDialogAllianceWarDetailInfo)
-    Ref<UILabel> labelTitle, label;
+    Ref<UILabel> labelTitle;
+    Rows<UIAllianceWarRecordItem> wars;
     Ref<UIButton> btnClose;
 
 protected:
-    void Fill(const UIAllianceWarRecords& info) override;
+    void Created() override { wars->SetRoom({640, 560}); }
+    void Fill(const UIAllianceWarRecords& info) override { wars.Show(info.records); }
 
 private:
     void Leave() { Reply(true); }

@@ -52,6 +52,7 @@ void DialogGameThingGainsNew::Describe(Type<Self>& type)
     type.Part<&Self::rewards>([](Self&, UIRows<UIGainCell>& rewards) { rewards.centered = true; });
     type.Parts<&Self::labelRelicInfo>();
     type.Button<&Self::btnOkay>(&Self::Okay);
+    type.Text<&Self::btnOkay>("CONFIRM");
     type.On(OnTapOutside_, &Self::Okay);
 }
 
@@ -63,7 +64,6 @@ void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
     UIUtility::SetLocalOrHide(*descValue, gains.desc);
     descValue->SetColor(gains.descTitle.IsEmpty() ? theme::kGold : theme::kText);
     UIUtility::SetLocalOrHide(*labelRelicInfo, gains.descReplaceHero2Relic);
-    btnOkay->SetText(UIUtility::GetLocal("CONFIRM"));
     std::vector<Gain> all;
     for (const Thing& thing : gains.things) all.push_back({thing});
     rewards.Show(std::move(all), {.most = REWARD_ITEM_MAX});

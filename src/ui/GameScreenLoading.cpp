@@ -86,7 +86,7 @@ void UILoadingScreenLayout::ChooseTip()
 {
     if (!labelTip->GetObject().IsActiveSelf() || !TipMgr::IsInit()) return;
     const std::string tip = TipMgr::GetRandomTip(m_tipCategory);
-    if (!tip.empty()) labelTip->SetText(UIUtility::GetLocal(tip));
+    if (!tip.empty()) labelTip->SetText(Text(tip));
     m_tipSet = true;
 }
 

@@ -1,9 +1,8 @@
 #include "ui/HUDText.h"
 
 #include "engine/Engine.h"
+#include "engine/Numbers.h"
 #include "ui/UIUtility.h"
-
-#include <cmath>
 
 namespace kelmor
 {
@@ -26,7 +25,7 @@ HUDText::HUDText()
 
 void HUDText::Add(float number, const Color& color, float stayDuration, const std::string& icon)
 {
-    const int whole = static_cast<int>(std::nearbyint(std::clamp(number, -2e9f, 2e9f)));
+    const int whole = Round(number);
     const bool isPositive = number >= 0;
     Add((isPositive ? "+" : whole == 0 ? "-" : "") + std::to_string(whole), color, stayDuration, icon);
 }

@@ -19,6 +19,8 @@ void GameDialogRule::Describe(Type<Self>& type)
     type.Button<&Self::buttonClose>(&Self::Confirm);
     type.Button<&Self::buttonQAUrl>(&Self::OpenQAUrl);
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Text<&Self::buttonQAUrl>("RULE_QA");
+    type.Text<&Self::buttonConfirm>("CONFIRM");
 }
 
 void GameDialogRule::Enabled() { On(GameUI::OnScreenSwitchBegin, &Self::Confirm); }
@@ -28,8 +30,6 @@ void GameDialogRule::Fill(const UIRuleInfo& info)
 {
     labelTitle->SetText(info.title);
     page->Show(UIUtility::GetLocal(info.content) + UIUtility::GetLocal(info.extra));
-    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
-    buttonQAUrl->SetText(UIUtility::GetLocal("RULE_QA"));
     buttonQAUrl->GetObject().SetActive(!info.QAUrl.empty());
 }
 
@@ -84,7 +84,7 @@ void GameDialogCinematic::Created()
     words.SetSize({900, 60});
     words.SetAlign(Align::Center);
     words.SetColor(theme::kMuted);
-    words.SetText(UIUtility::GetLocal("CINEMATIC_MISSING"));
+    words.SetText(Text("CINEMATIC_MISSING"));
 }
 
 Process GameDialogCinematic::Play()
@@ -97,14 +97,11 @@ void DialogMoreTips::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::page>();
     type.Button<&Self::buttonConfirm>(&Self::Close);
+    type.Text<&Self::labelTitle>("MORE_TIPS/TITLE");
+    type.Text<&Self::buttonConfirm>("CONFIRM");
 }
 
-void DialogMoreTips::OnOpen(const Passby&)
-{
-    labelTitle->SetText(Text("MORE_TIPS/TITLE"));
-    page->Show(UIUtility::GetLocal("MORE_TIPS/TEXT"));
-    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
-}
+void DialogMoreTips::OnOpen(const Passby&) { page->Show(UIUtility::GetLocal("MORE_TIPS/TEXT")); }
 
 void GameDialogSolidColor::Created() { Object::Make("cover", &GetObject()).Add<UICover>(); }
 

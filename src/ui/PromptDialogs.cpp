@@ -9,17 +9,14 @@ namespace
 {
 const Setting<std::string> kSpeaker{"DialogSpeaker", ""};
 
-std::string Words(const Text& text, const char* otherwise)
-{
-    return UIUtility::GetLocal(text.IsEmpty() ? Text(otherwise) : text);
-}
+Text Words(const Text& text, const char* otherwise) { return text.IsEmpty() ? otherwise : text; }
 // Who tells the player what he has to know; nobody if the game names none.
 void ShowSpeaker(UIPortrait& portrait)
 {
     portrait.GetObject().SetActive(!kSpeaker->empty());
     portrait.Show(kSpeaker);
 }
-void ShowTitle(UILabel& label, const Text& title) { label.SetText(title.IsEmpty() ? "MESSAGE" : title); }
+void ShowTitle(UILabel& label, const Text& title) { label.SetText(Words(title, "MESSAGE")); }
 } // namespace
 
 // ---- page

@@ -13,6 +13,8 @@ void GameDialogStoreRefreshConfirmation::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::labelMsg, &Self::cost>();
     type.Button<&Self::buttonCancel>(&Self::Cancel);
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Text<&Self::buttonCancel>("CANCEL");
+    type.Text<&Self::buttonConfirm>("CONFIRM");
 }
 
 void GameDialogStoreRefreshConfirmation::Fill(const UIStoreRefreshConfirmationInfo& info)
@@ -20,8 +22,6 @@ void GameDialogStoreRefreshConfirmation::Fill(const UIStoreRefreshConfirmationIn
     labelTitle->SetText(info.title);
     labelMsg->SetText(info.content);
     cost->Show(info.costIcon, info.cost, !info.canOffer);
-    buttonCancel->SetText(UIUtility::GetLocal("CANCEL"));
-    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
     buttonConfirm->SetClickable(info.canOffer);
 }
 
@@ -44,8 +44,8 @@ void GameDialogResourceCostConfirm::Fill(const UIResourceCostSnapshot& info)
 {
     titleValue->SetText(info.title);
     descValue->SetText(info.content);
-    btnOkay->SetText(UIUtility::GetLocal(info.confirmText.IsEmpty() ? "YES" : info.confirmText));
-    btnCancel->SetText(UIUtility::GetLocal(info.noText.IsEmpty() ? "NO" : info.noText));
+    btnOkay->SetText(info.confirmText.IsEmpty() ? "YES" : info.confirmText);
+    btnCancel->SetText(info.noText.IsEmpty() ? "NO" : info.noText);
     items.Show(info.items);
 }
 
@@ -56,15 +56,15 @@ void GameDialogResourceRecharge::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::desc, &Self::additionalDesc>();
     type.Button<&Self::btnCancel>(&Self::Cancel);
     type.Button<&Self::btnOK>(&Self::Okay);
+    type.Text<&Self::labelTitle>("RECHANGE_TITLE");
+    type.Text<&Self::btnCancel>("CANCEL");
+    type.Text<&Self::btnOK>("RECHANGE_CONFIRM");
 }
 
 void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
 {
-    labelTitle->SetText(Text("RECHANGE_TITLE"));
     desc->SetText(info.desc);
     UIUtility::SetLocalOrHide(*additionalDesc, info.additionalDesc);
-    btnCancel->SetText(UIUtility::GetLocal("CANCEL"));
-    btnOK->SetText(UIUtility::GetLocal("RECHANGE_CONFIRM"));
 }
 
 void GameDialogResourceRecharge::Okay()
@@ -85,7 +85,7 @@ void GameDialogLackForResource::Fill(const UILackForResourceInfo& info)
 {
     labelTitle->SetText(info.title.IsEmpty() ? "MESSAGE" : info.title);
     labelContent->SetText(info.content);
-    buttonConfirm->SetText(UIUtility::GetLocal(info.confirmStr.IsEmpty() ? "CONFIRM" : info.confirmStr));
+    buttonConfirm->SetText(info.confirmStr.IsEmpty() ? "CONFIRM" : info.confirmStr);
     resource->Show(ThingOf(info.resource, 0).icon, fmt::format("{}/{}", info.resourceCount, info.resourceCapacity));
 }
 

@@ -128,9 +128,9 @@ Process UILoadingSlideMgr::Begin()
     panel.SetAlpha(0);
     co_await Until([] { return UIUtility::HasLocal("INTRO/READY") || GameCore::IsReady(); });
     panel.SetAlpha(1);
-    btnReady->SetText(UIUtility::GetLocal("INTRO/READY"));
-    skipBtn->SetText(UIUtility::GetLocal("INTRO/SKIP"));
-    replayBtn->SetText(UIUtility::GetLocal("INTRO/REPLAY"));
+    btnReady->SetText(Text("INTRO/READY"));
+    skipBtn->SetText(Text("INTRO/SKIP"));
+    replayBtn->SetText(Text("INTRO/REPLAY"));
     NextGroup();
 }
 

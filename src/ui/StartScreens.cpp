@@ -63,7 +63,7 @@ void ScreenUpdating::Describe(Type<Self>& type) { type.Parts<&Self::labelMessage
 void ScreenUpdating::Started()
 {
     sliderProgress->SetSilently(0);
-    labelMessage->SetText(UIUtility::GetLocal("UPDATE_CHECKING"));
+    labelMessage->SetText(Text("UPDATE_CHECKING"));
 }
 
 // An error has to be told while nothing moves.

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
-#include "engine/draw/Texture.h"
+#include "ui/Marks.h"
 
 namespace kelmor
 {
@@ -18,9 +18,6 @@ void UIPortrait::Show(std::string icon, std::string frame, int level)
 
 void UIPortrait::Paint(Canvas& canvas, const Rect& area, const std::string& icon, const std::string& frame, int level)
 {
-    const auto draw = [&](const std::string& name, const Rect& to) {
-        if (const TexturePtr texture = name.empty() ? nullptr : Atlas::Default()->Find(name)) texture->Paint(canvas, to);
-    };
     const float unit = area.width / 116;
     const Rect face = area.Grown(-5 * unit);
     canvas.Shadow(Shape::Oval(face.Moved({0, 3 * unit})), kBlack.WithAlpha(0.5f), 5);
@@ -28,10 +25,10 @@ void UIPortrait::Paint(Canvas& canvas, const Rect& area, const std::string& icon
     {
         const auto kept = canvas.Keep();
         canvas.Clip(Shape::Oval(face));
-        draw(icon, face);
+        DrawPicture(canvas, icon, face);
     }
     canvas.Outline(Shape::Oval(face.Grown(-2 * unit)), Paint::Down({theme::kGold, theme::kGoldDeep}), 5 * unit);
-    draw(frame, area.Grown(9 * unit));
+    DrawPicture(canvas, frame, area.Grown(9 * unit));
     if (level <= 0) return;
 
     const float side = 42 * std::max(unit, 0.9f);

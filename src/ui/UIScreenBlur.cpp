@@ -4,6 +4,7 @@
 #include "config/Session.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Numbers.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/ui/UIFollow.h"
@@ -12,7 +13,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstring>
 
 namespace kelmor
@@ -87,12 +87,12 @@ void SmoothRows(Picture& picture, int reach)
     }
 }
 
-int Scaled(int pixels) { return std::max(static_cast<int>(std::nearbyint(pixels * RENDER_TEXTURE_SCALE)), 1); }
+int Scaled(int pixels) { return std::max(Round(pixels * RENDER_TEXTURE_SCALE), 1); }
 
 TexturePtr BlurredPictureOf(Camera& camera)
 {
     const int width = Scaled(Device::Facts().screenWidth), height = Scaled(Device::Facts().screenHeight);
-    const auto seen = RenderTexture::Make("ScreenBlur", width, height, 16, false);
+    const auto seen = RenderTexture::Make("ScreenBlur", width, height, false);
     if (!seen) return nullptr;
     const auto before = camera.Target();
     camera.SetTarget(seen);

@@ -2,9 +2,8 @@
 
 #include "config/Friendly.h"
 #include "engine/Localisation.h"
+#include "engine/Numbers.h"
 #include "engine/TextFormat.h"
-
-#include <cmath>
 
 namespace kelmor
 {
@@ -49,7 +48,7 @@ void UITimeLeft::Write()
 {
     const double left = m_end.Remaining();
     if (m_bar && m_wholeSeconds > 0) m_bar->Set(static_cast<float>(1 - left / m_wholeSeconds));
-    const int seconds = m_words.clock ? static_cast<int>(std::ceil(left)) : Round(left);
+    const int seconds = m_words.clock ? RoundUp(left) : Round(left);
     if (seconds == m_written) return;
     m_written = seconds;
     const std::string time =

@@ -142,7 +142,7 @@ std::optional<double> ParseStats(std::string_view value)
 bool SetImage(UIWidget& widget, const std::string& name, const std::string& defaultName)
 {
     if (auto* sprite = dynamic_cast<UISprite*>(&widget)) {
-        if (sprite->GetAtlas().Has(name)) return sprite->SetName(name);
+        if (Atlas::Default()->Has(name)) return sprite->SetName(name);
         if (!defaultName.empty()) sprite->SetName(defaultName);
         if (!name.empty()) Log("{}: there is no picture '{}'", widget.Who(), name);
         return false;

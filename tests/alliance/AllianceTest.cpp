@@ -8,9 +8,9 @@
 #include "config/ServerTime.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
-#include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Time.h"
+#include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
@@ -24,8 +24,6 @@ using testing::ElementsAre;
 
 namespace
 {
-constexpr std::time_t kEight = 1'766'563'200; // in the morning
-
 class AllianceGameTest : public FieldTest
 {
 protected:
@@ -126,7 +124,6 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Wait("the notice", [] { return Mine().Own()->notice == "Bring a lamp."; }));
     ASSERT_TRUE(Do({"Manage", "Settings"}));
-    Mine().Own();
     ASSERT_TRUE(Press("btnMore"));
     ASSERT_TRUE(Press("Save"));
     Run(1);
@@ -161,9 +158,7 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
 TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
 {
     server.With("player", [](practice::Player& player) {
-        practice::StandingAlliance& table =
-            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
-        practice::Seat(table, player, AlliancePosMember);
+        SitDown(player);
         player.Change<MSG_PLAYER_DATA_RSP>().resources[ResAllianceCurrency] = 20;
     });
     ASSERT_TRUE(EnterHall("Alliance"));
@@ -180,11 +175,7 @@ TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
 
 TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)
 {
-    server.With("player", [](practice::Player& player) {
-        practice::StandingAlliance& table =
-            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
-        practice::Seat(table, player, AlliancePosMember);
-    });
+    server.With("player", [](practice::Player& player) { SitDown(player); });
     ASSERT_TRUE(EnterHall("Alliance"));
     ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"})); // he isn't in the arena yet
     Run(1);

@@ -2,12 +2,11 @@
 #include "alliance/raids/RaidView.h"
 #include "battle/Battle.h"
 #include "battle/report/GameScreenRaidReport.h"
-#include "collection/heroes/HeroRows.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
-#include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Time.h"
+#include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
@@ -19,8 +18,6 @@ using namespace proto;
 
 namespace
 {
-constexpr std::time_t kEight = 1'766'563'200; // in the morning
-
 TEST(RaidRulesTest, NobodyGivesMoreThanHeMay)
 {
     const RaidGift rule{.whole = 3600, .step = 100, .most = 1200};
@@ -40,21 +37,9 @@ protected:
     {
         practice::s_saidTime = kEight;
         server.With("player", [](practice::Player& player) {
-            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-            data.name = "Ansa";
-            data.level = 17;
-            data.heroInfo.clear();
-            for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
-                MemHero hero = NewHero(id, 2);
-                hero.level = 17;
-                for (std::int32_t& ability : hero.abilityLevels)
-                    if (ability > 0) ability = 17;
-                data.heroInfo.push_back({.heroInfo = std::move(hero)});
-            }
+            GrowUp(player, 17, 5);
             player.Give({{.thing = GameAbilityCurrency, .count = 2000}, {.thing = GameFoodCurrency, .count = 100}});
-            practice::StandingAlliance& table =
-                practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
-            practice::Seat(table, player, AlliancePosMember);
+            SitDown(player);
         });
     }
 

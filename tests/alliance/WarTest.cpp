@@ -6,14 +6,13 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/deploy/DeployMgr.h"
-#include "collection/heroes/HeroRows.h"
 #include "config/Configurations.h"
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
-#include "server/Alliances.h"
 #include "server/Time.h"
 #include "server/Wars.h"
+#include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
@@ -25,8 +24,6 @@ using namespace proto;
 
 namespace
 {
-constexpr std::time_t kEight = 1'766'563'200; // in the morning
-
 TEST(WarRulesTest, EverythingCountsFromTheEndOfThePreparation)
 {
     constexpr std::int64_t kStart = 1'000'000'000;
@@ -52,21 +49,9 @@ protected:
     {
         practice::s_saidTime = kEight;
         server.With("player", [](practice::Player& player) {
-            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-            data.name = "Ansa";
-            data.level = 14;
-            data.heroInfo.clear();
-            for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005", "HC006", "HC007", "HC008"}) {
-                MemHero hero = NewHero(id, 2);
-                hero.level = 14;
-                for (std::int32_t& ability : hero.abilityLevels)
-                    if (ability > 0) ability = 14;
-                data.heroInfo.push_back({.heroInfo = std::move(hero)});
-            }
+            GrowUp(player, 14, 8);
             for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
-            practice::StandingAlliance& table =
-                practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
-            practice::Seat(table, player, AlliancePosOfficer);
+            SitDown(player, AlliancePosOfficer);
         });
     }
 

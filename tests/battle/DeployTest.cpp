@@ -261,6 +261,9 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     ASSERT_TRUE(DeployArea::At(chosen));
     EXPECT_EQ(DeployArea::At(chosen)->ICO_HeroId(), hero);
     EXPECT_THAT(CombatObjMgr::GetAllArmies(), SizeIs(4)) << "three heroes and a tower";
+    // Who has only looked isn't asked whether he is sure.
+    ASSERT_TRUE(Press("ExitDeploy"));
+    ASSERT_TRUE(Wait("the city", isInCity, 30));
 }
 
 TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)

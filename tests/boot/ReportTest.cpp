@@ -166,7 +166,7 @@ TEST_F(ReportTest, TheLogPanelFollowsUntilSomebodyLooksBack)
     const GamePanelLog& panel = *Object::FindAll<GamePanelLog>().front();
     const auto shows = [&](std::string_view text) {
         for (const UILogItem* item : Object::FindAll<UILogItem>())
-            if (item->GetObject().IsActive() && item->label->GetText().ends_with(text)) return true;
+            if (item->GetObject().IsActive() && item->text->GetText().ends_with(text)) return true;
         return false;
     };
     Log("the newest");

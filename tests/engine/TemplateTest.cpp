@@ -270,6 +270,17 @@ TEST_F(TemplateTest, IsBuiltFromOthersButNotFromItself)
         template: Home
         active: no
 )");
+    write("Manor.template", R"(Manor
+    template: Home
+    wing
+        attic
+            [Lamp]
+                strength: 5
+        cellar
+    [House]
+        garden: wing/cellar
+)");
+    write("Palace.template", "Palace\n    template: Manor\n    lamp\n        active: no\n");
     write("Mirror.template", "Mirror\n    a\n        template: Mirror\n    b\n        template: Mirror\n");
     SetResourceFolder(folder.string());
 
@@ -284,6 +295,18 @@ TEST_F(TemplateTest, IsBuiltFromOthersButNotFromItself)
     EXPECT_EQ(first.Child("yard")->Children().size(), 4u);
     EXPECT_FALSE(village.Child("second")->IsActive());
     EXPECT_EQ(village.Child("second")->Get<House>()->rooms, 4);
+
+    for (const char* name : {"Manor", "Palace"}) {
+        const Object& manor = FindTemplate(name)->Copy();
+        const House& house = *manor.Get<House>();
+        EXPECT_EQ(house.attic, manor.Child("wing/attic")->Get<Lamp>()) << "a part that the first one lacks";
+        EXPECT_EQ(house.attic->strength, 5);
+        EXPECT_EQ(house.garden, manor.Child("wing/cellar"));
+        EXPECT_EQ(house.music[0].from, manor.Child("yard")) << "its own fields stay";
+        EXPECT_FALSE(manor.Child("attic")) << "nobody stands in for it";
+        EXPECT_EQ(house.lamp->GetObject().IsActiveSelf(), std::string_view(name) == "Manor");
+    }
+    EXPECT_EQ(Errors(), "");
 
     Object& mirror = FindTemplate("Mirror")->Copy();
     EXPECT_EQ(mirror.Children().size(), 2u);

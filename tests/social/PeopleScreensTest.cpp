@@ -110,6 +110,57 @@ TEST_F(RankingTest, WhoHasNoNameYetKeepsHisRankAndGetsItLate)
         EXPECT_EQ(row->playerName->Characters(), static_cast<int>(row->playerName->GetText().size()));
 }
 
+TEST_F(RankingTest, HisOwnLineStandsBelowTheListWhileItIsOutOfSight)
+{
+    GameUI::SwitchScreen("PowerRank", false);
+    std::vector<PlayerRankData> rank;
+    for (int place = 1; place <= 30; ++place)
+        rank.push_back({.maxTeamPower = 900 - place,
+                        .userid = place == 27 ? PlayerMgr::GetLocalPlayer()->UserId() : "p" + std::to_string(place)});
+    Hear<MSG_PLAYER_RANK_RSP>({.rank = rank, .type = PRT_POWER});
+    Run(0.5);
+    const auto& list = Shown<UIRankingList>();
+    const float room = list.rankListRoot->Frame().BaseClip().Height();
+    EXPECT_TRUE(list.own->IsActive());
+    EXPECT_EQ(list.own->rankValue->GetText(), "27");
+    for (const auto& [row, isBelow] : {std::pair{22, false}, {0, true}, {29, false}, {0, true}}) {
+        list.rankListRoot->ScrollTo(row);
+        Run(1);
+        EXPECT_EQ(list.own->IsActive(), isBelow) << row;
+        EXPECT_EQ(list.rankListRoot->Frame().BaseClip().Height() > room, !isBelow) << "its place is the list's then";
+    }
+}
+
+TEST_F(RankingTest, ACardIsAsHighAsItsRowsNeed)
+{
+    const auto hear = [](int count) {
+        std::vector<PlayerRankData> rank;
+        for (int place = 1; place <= count; ++place) rank.push_back({.userid = "p" + std::to_string(place)});
+        Hear<MSG_PLAYER_RANK_RSP>({.rank = rank, .type = PRT_TOC});
+        Run(0.5);
+    };
+    hear(2);
+    GameUI::OpenDialog("RankingToc");
+    Run(1);
+    const Object& card = Shown<UICardOfList>().GetObject();
+    const auto height = [&] { return card.Get<UIWidget>()->Height(); };
+    const auto titleBelowEdge = [&] {
+        return card.LocalPosition().y + height() / 2 - Shown<GameDialogRanking>().labelTitle->GetObject().LocalPosition().y;
+    };
+    const float low = height(), title = titleBelowEdge();
+    EXPECT_LT(low, 600);
+    hear(30);
+    EXPECT_EQ(height(), 1044) << "as high as it may be";
+    EXPECT_NEAR(titleBelowEdge(), title, 1);
+    hear(2);
+    EXPECT_EQ(height(), 1044) << "what is under the finger stays there";
+    GameUI::CloseDialog("RankingToc");
+    Run(1);
+    GameUI::OpenDialog("RankingToc");
+    Run(1);
+    EXPECT_NEAR(height(), low, 1);
+}
+
 TEST_F(RankingTest, EachAnswerReplacesOnlyItsOwnLists)
 {
     const auto dungeon = [](const char* user, const char* id) {

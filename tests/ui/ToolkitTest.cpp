@@ -1,5 +1,7 @@
 #include "engine/Device.h"
+#include "engine/Localisation.h"
 #include "engine/ui/UILayouts.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
 #include "support/EngineTest.h"
 
@@ -158,6 +160,27 @@ TEST_F(ToolkitTest, ANamedButtonAsksFirst)
     ear.On(toggle.onChanged, &Ear::SetBack);
     toggle.Set(true);
     EXPECT_FALSE(toggle.IsOn());
+}
+
+TEST_F(ToolkitTest, AnotherLanguageTurnsOnlyWhatWasSaidAsAKey)
+{
+    Localisation::Clear();
+    Localisation::Add("English", "GO = Go");
+    Localisation::Add("German", "GO = Los");
+    Localisation::SetLanguage("English");
+    auto& button = Object::Make("go", root).Add<UIButton>();
+    auto& label = Object::Make("label", root).Add<UILabel>();
+    const auto language = [&](const char* name) {
+        Localisation::SetLanguage(name);
+        return button.GetText() + ", " + label.GetText();
+    };
+    button.SetText(Text("GO"));
+    label.SetText(Text("GO"));
+    EXPECT_EQ(language("German"), "Los, Los");
+    button.SetText("3");
+    label.SetText("3");
+    EXPECT_EQ(language("English"), "3, 3");
+    Localisation::Clear();
 }
 
 TEST_F(ToolkitTest, GridAndTablePlaceWhatIsShown)

@@ -179,9 +179,12 @@ void GameScreenDefendDeploy::GoBack() { AskToLeave(); }
 
 Process GameScreenDefendDeploy::AskToLeave()
 {
-    const bool isSure =
-        co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG", {.yes = "EXIT", .no = "CANCEL"});
-    if (CombatMgr* battle = isSure ? GetProvider() : nullptr) battle->AbortDeploy();
+    if (CombatMgr* battle = GetProvider(); battle && battle->AreDefendersChanged()) {
+        const bool isSure = co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
+                                         {.yes = "EXIT", .no = "CANCEL"});
+        if (!isSure) co_return;
+    }
+    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
 } // namespace kelmor

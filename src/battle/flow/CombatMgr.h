@@ -74,6 +74,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void DeployDefender(proto::BattleMode kind, const std::string& place);
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
     Task<bool> SaveDefenderCfg(bool isTest = false);                             // only to try them out; false: refused
+    bool AreDefendersChanged();                                                  // something would be lost without saving
     const proto::DefenderInfo& Defenders() const;                                // on their field; else the arena's
 
     bool CanRetreat() const;
@@ -143,6 +144,7 @@ private:
     // Defence
     void PlaceDefenders();
     void NoteTheirCells();
+    void NoteDefendersBefore();
     // Fighting
     void EnterStartBattle(StateName);
     Process AskToStart();
@@ -197,6 +199,7 @@ private:
         proto::BattleMode mode{};
         std::string place;
         proto::DefenderInfo defenders;
+        std::optional<std::string> before; // as they stood when he came, in bytes
         bool isTried = false;
     };
     std::optional<Draft> m_draft;

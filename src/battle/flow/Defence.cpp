@@ -14,6 +14,7 @@
 #include "engine/Localisation.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
+#include "proto/Record.h"
 
 #include <algorithm>
 
@@ -231,6 +232,20 @@ void CombatMgr::NoteTheirCells()
     tower.y = army->DeployCell().x;
     tower.level = army->GetHero().info.level;
     tower.star = army->GetHero().info.star;
+}
+
+void CombatMgr::NoteDefendersBefore()
+{
+    if (!m_draft || m_draft->before || !Battle::Current().isDefence) return;
+    NoteTheirCells();
+    m_draft->before = Write(m_draft->defenders);
+}
+
+bool CombatMgr::AreDefendersChanged()
+{
+    if (!m_draft || !Battle::Current().isDefence) return false;
+    NoteTheirCells();
+    return m_draft->before != Write(m_draft->defenders);
 }
 
 // The server tells it to attackers.

@@ -25,7 +25,9 @@ void CombatMgr::EnterDeploy(StateName)
         Lessons::Trigger(TutorialEventTrigger::DeployEnter);
     };
     const auto begin = [this] {
-        if (IsInDeploy()) OnDeploying(true);
+        if (!IsInDeploy()) return;
+        NoteDefendersBefore();
+        OnDeploying(true);
     };
     const auto walk = Battle::Current().isDefence ? IFieldCamera::Walk::Defence : IFieldCamera::Walk::Attack;
     if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(walk, open, begin))

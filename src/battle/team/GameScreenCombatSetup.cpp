@@ -67,7 +67,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     btnEnterBattle->SetRole(rests > 0 ? ButtonRole::Quiet : ButtonRole::Main);
     if (rests > 0) Later(rests + 0.1, &Self::Changed);
     btnPromptCleared->GetObject().SetActive(!info->beaten.IsEmpty());
-    labelResetTime->Show(info->until, {}, &Self::TurnBack);
+    labelResetTime->Show(info->until, "TIME_LEFT", &Self::TurnBack);
     battleProgress->GetObject().SetActive(info->progress.has_value());
     battleProgress->Set(info->progress.value_or(0));
     btnPrompt->GetObject().SetActive(!info->rule.title.IsEmpty());

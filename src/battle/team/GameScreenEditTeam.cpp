@@ -92,7 +92,7 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    labelTime->Show(team.Until(), {}, &Self::TurnBack);
+    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TurnBack);
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
     tabTroops->GetObject().SetActive(std::ranges::any_of(team.GetAuxiliaryList(TROOP), &UIAuxiliaryItemBaseInfo::unlock));

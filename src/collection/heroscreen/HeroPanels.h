@@ -95,7 +95,7 @@ class UIHeroStatMore : public Component
     void Show(const Hero& hero, const proto::TroopInfo* troop = nullptr);
 
 protected:
-    void Created() override { grid->SetRoom({860, 640}); }
+    void Created() override { grid->SetRoom({860, 600}); }
 };
 
 // Who he is, in words.

@@ -34,7 +34,11 @@ class UIRunePopInfoPanel : public UIRuneTips
     void Show(int rune, std::string_view heroId = {});
 
 protected:
-    void Created() override { statGrid->SetRoom({244, 156}); }
+    void Created() override
+    {
+        statGrid->SetRoom({244, 156});
+        statGrid->gap = 2; // four lines
+    }
 
 private:
     void ShowChanges(const proto::Rune& rune);

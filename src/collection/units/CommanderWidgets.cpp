@@ -45,14 +45,14 @@ bool UICommanderHeroRoot::Show(const UICommanderHeroes& info)
 
 void DialogMiniEventHeroDisplay::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::desc, &Self::desc1, &Self::grid>();
+    type.Parts<&Self::title, &Self::desc1, &Self::grid>();
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
 }
 
 void DialogMiniEventHeroDisplay::Fill(const UICommanderHeroList& list)
 {
-    desc->SetText(Text("COMMANDER/CAN_UNLOCK_CMD_HEROES_LIST"));
+    title->SetText(Text("COMMANDER/CAN_UNLOCK_CMD_HEROES_LIST"));
     desc1->SetText(Text("COMMANDER/CAN_UNLOCK_CMD_HEROES_NOTE"));
     grid.Show(list.professions);
 }

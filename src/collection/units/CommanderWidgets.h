@@ -47,7 +47,7 @@ struct UICommanderHeroList
 class DialogMiniEventHeroDisplay : public Dialog<UICommanderHeroList>
 {
     COMPONENT(DialogMiniEventHeroDisplay)
-    Ref<UILabel> desc, desc1;
+    Ref<UILabel> title, desc1;
     Rows<UICommanderHeroRoot> grid;
     Ref<UIButton> btnClose;
 

@@ -14,14 +14,14 @@ bool s_supported = true;
 void RenderTexture::SetSupported(bool supported) { s_supported = supported; }
 bool RenderTexture::IsSupported() { return s_supported; }
 
-RenderTexture::RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha)
-    : Texture(std::move(name)), m_width(width), m_height(height), m_depthBits(depthBits), m_hasAlpha(hasAlpha)
+RenderTexture::RenderTexture(std::string name, int width, int height, bool hasAlpha)
+    : Texture(std::move(name)), m_width(width), m_height(height), m_hasAlpha(hasAlpha)
 {}
 
-std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, int depthBits, bool hasAlpha)
+std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, bool hasAlpha)
 {
     if (!s_supported || width < 1 || height < 1 || width > 8192 || height > 8192) return nullptr;
-    return std::shared_ptr<RenderTexture>(new RenderTexture(std::move(name), width, height, depthBits, hasAlpha));
+    return std::shared_ptr<RenderTexture>(new RenderTexture(std::move(name), width, height, hasAlpha));
 }
 
 void RenderTexture::Follow(const Camera& camera)

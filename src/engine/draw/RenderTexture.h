@@ -11,15 +11,12 @@ class RenderTexture final : public Texture
 {
 public:
     // Null where the device has none.
-    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, int depthBits = 16,
-                                               bool hasAlpha = true);
+    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool hasAlpha = true);
     static void SetSupported(bool supported);
     static bool IsSupported();
 
     bool IsEmblem() const override { return false; }
     Vec2 Size() const override { return Vec2(m_width, m_height); }
-    int DepthBits() const { return m_depthBits; }
-    bool HasAlpha() const { return m_hasAlpha; }
 
     // From now on it shows what this camera sees, as of each frame. Drawn only when somebody looks at it.
     void Follow(const Camera& camera);
@@ -27,9 +24,9 @@ public:
     void Paint(Canvas& canvas, const Rect& to) const override;
 
 private:
-    RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha);
+    RenderTexture(std::string name, int width, int height, bool hasAlpha);
     void Refresh() const;
-    int m_width, m_height, m_depthBits;
+    int m_width, m_height;
     bool m_hasAlpha;
     mutable std::unique_ptr<Picture> m_seen; // made when first drawn
     mutable Ref<const Camera> m_camera;      // whose picture is out of date

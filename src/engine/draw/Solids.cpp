@@ -1,6 +1,7 @@
-#include "engine/Random.h"
 #include "engine/draw/Solids.h"
 
+#include "engine/Geometry.h"
+#include "engine/Random.h"
 #include "engine/draw/SolidBuilder.h"
 
 #include <cmath>
@@ -26,12 +27,8 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
     };
     std::vector<Vec2> line;
     for (int i = 0; i < (isClosed ? count : count - 1); ++i)
-        for (int step = 0; step < kSteps; ++step) {
-            const float t = static_cast<float>(step) / kSteps;
-            const Vec2 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-            line.push_back(0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) +
-                                   (3.0f * b - a - 3.0f * c + d) * (t * t * t)));
-        }
+        for (int step = 0; step < kSteps; ++step)
+            line.push_back(Curved(at(i - 1), at(i), at(i + 1), at(i + 2), static_cast<float>(step) / kSteps));
     if (!isClosed) line.push_back(points.back());
     return line;
 }

@@ -83,8 +83,6 @@ public:
     float FontSize() const { return m_fontSize; } // smaller than asked for where it had to shrink
     bool IsCut() const { return m_isCut; }        // not all of it has room
     int Lines() const { return m_lines; }
-    // The fonts weren't there yet: measure again when Fonts::Edition() has changed.
-    bool IsEstimate() const { return !m_layout && m_lines > 0; }
 
     // The upper left corner of the room, or of the text where the room grows.
     // Only the first bytes of the plain text, if not all are wanted.

@@ -65,7 +65,7 @@ public:
     TexturePtr Find(std::string_view name) const;                  // null if it hasn't one
     std::vector<std::string> Names(std::string_view prefix) const; // in order; an open atlas tells those it was given
 
-    // The one that sprites have from the start. Open: as long as the game lacks art, every name shows something.
+    // What sprites show. Open: as long as the game lacks art, every name shows something.
     static const std::shared_ptr<Atlas>& Default();
 
 private:
@@ -76,6 +76,5 @@ private:
     mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // its own that have been shown
     mutable std::map<std::string, TexturePtr, std::less<>> m_emblems;
 };
-using AtlasPtr = std::shared_ptr<const Atlas>;
 
 } // namespace kelmor

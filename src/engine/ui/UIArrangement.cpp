@@ -117,7 +117,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
         if (!component || !component->GetObject().IsActiveSelf() || component->GetObject().Parent() != &GetObject()) continue;
         const std::string name(part.name);
         if (auto* label = dynamic_cast<UILabel*>(component)) {
-            if (!sorted.title && Has(name, {"title"}))
+            if (!sorted.title && Has(name, {"title", "username"})) // or it is about somebody
                 sorted.title = label;
             else if (!label->GetText().empty())
                 sorted.texts.push_back(

@@ -1,8 +1,7 @@
 #include "engine/ui/UIButton.h"
 
-#include "engine/Localisation.h"
-
 #include "engine/Guard.h"
+#include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/draw/TextBlock.h"
@@ -97,6 +96,7 @@ void UIButton::PaintDisabled(bool disabled)
 
 void UIButton::SetText(std::string text)
 {
+    m_words = {};
     if (text == m_text) return;
     m_text = std::move(text);
     Changed();
@@ -108,6 +108,11 @@ void UIButton::Say(const Text& words)
     SetText(words.Shown());
     m_words = words;
     if (!listens) On(Localisation::onChanged, &Self::LanguageChanged);
+}
+
+void UIButton::LanguageChanged()
+{
+    if (!m_words.IsEmpty()) Say(Text(m_words));
 }
 
 void UIButton::SetSprite(std::string name)

@@ -94,7 +94,7 @@ private:
     float Spill() const override { return 10; }
     void SetRole(ButtonRole role, bool isSaid);
     void Say(const Text& words);
-    void LanguageChanged() { Say(Text(m_words)); }
+    void LanguageChanged();
     Text m_words; // said again in another language
 
     Clicks m_clicks;

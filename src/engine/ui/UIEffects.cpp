@@ -52,8 +52,7 @@ void UISpriteAnimation::Describe(Type<Self>& type)
 
 void UISpriteAnimation::Play()
 {
-    const auto* sprite = GetObject().Get<UISprite>();
-    m_names = sprite ? sprite->GetAtlas().Names(prefix) : std::vector<std::string>();
+    m_names = GetObject().Get<UISprite>() ? Atlas::Default()->Names(prefix) : std::vector<std::string>();
     if (backwards) std::ranges::reverse(m_names);
     m_time = 0;
     m_isPlaying = !m_names.empty();

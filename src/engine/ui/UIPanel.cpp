@@ -37,12 +37,6 @@ void UIPanel::SetClip(const Box& base, Vec2 softness)
     onClipMove(*this);
 }
 
-void UIPanel::SetNoClip()
-{
-    m_clips = false;
-    UIView::LookChanged();
-}
-
 void UIPanel::SetFade(const Vec4& widths)
 {
     if (std::exchange(m_fade, widths) != widths) UIView::LookChanged();
@@ -61,15 +55,6 @@ Box UIPanel::FinalClip() const
     if (m_clips) return m_clip.Moved(m_offset);
     const UIRoot* root = UIRoot::Above(GetObject());
     return root ? root->ScreenBox().Through(glm::inverse(GetObject().ToWorld()) * root->GetObject().ToWorld()) : Box();
-}
-
-std::array<Vec3, 4> UIPanel::WorldCorners() const
-{
-    const Box clip = FinalClip();
-    const Matrix& toWorld = GetObject().ToWorld();
-    const auto corner = [&](float x, float y) { return Vec3(toWorld * Vec4(x, y, 0, 1)); };
-    return {corner(clip.left, clip.bottom), corner(clip.left, clip.top), corner(clip.right, clip.top),
-            corner(clip.right, clip.bottom)};
 }
 
 void UIPanel::Glide(Vec3 to, float strength)

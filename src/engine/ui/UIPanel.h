@@ -18,7 +18,6 @@ class UIPanel : public Component
     bool IsClipping() const { return m_clips; }
     // The frame in this object's units; softness is the width of the faded edge.
     void SetClip(const Box& base, Vec2 softness = Vec2(0));
-    void SetNoClip();
     const Box& BaseClip() const { return m_clip; }
     Vec2 Softness() const { return m_softness; }
     // How wide each edge fades (left, bottom, right, top): a scroll view sets it where more lies beyond.
@@ -28,7 +27,6 @@ class UIPanel : public Component
     void SetClipOffset(Vec2 offset);
     // Without clipping: the whole screen.
     Box FinalClip() const;
-    std::array<Vec3, 4> WorldCorners() const; // bottom left, top left, top right, bottom right
 
     Event<UIPanel&> onClipMove;
 

@@ -176,25 +176,7 @@ bool UISprite::SetName(std::string name)
         m_name = std::move(name);
         Changed();
     }
-    return GetAtlas().Has(m_name);
-}
-
-void UISprite::SetAtlas(AtlasPtr atlas)
-{
-    m_atlas = std::move(atlas);
-    Changed();
-}
-
-void UISprite::SnapToSize()
-{
-    if (const TexturePtr texture = GetAtlas().Find(m_name)) SetSize(texture->Size());
-}
-
-void UISprite::SetFilling(Filling filling, const Vec4& border)
-{
-    m_filling = filling;
-    m_border = border;
-    Changed();
+    return Atlas::Default()->Has(m_name);
 }
 
 void UISprite::SetFillShare(float share)
@@ -214,7 +196,7 @@ void UISprite::SetGrey(bool grey)
 
 void UISprite::Draw(Canvas& canvas, const Rect& area) const
 {
-    const TexturePtr texture = GetAtlas().Find(m_name);
+    const TexturePtr texture = Atlas::Default()->Find(m_name);
     if (!texture) return;
     DrawTinted(canvas, area, Tint(), m_grey ? 1 : 0, [&](Canvas& into, const Rect& room) {
         const auto kept = into.Keep();

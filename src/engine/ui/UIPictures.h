@@ -60,16 +60,13 @@ private:
     mutable int m_blockFor = -1; // the fonts' edition; below 0: out of date
 };
 
-// A picture of an atlas by name.
+// A picture by name.
 class UISprite : public UIWidget
 {
     COMPONENT(UISprite)
 
     const std::string& Name() const { return m_name; }
-    bool SetName(std::string name); // whether the atlas has it; else it shows nothing
-    void SetAtlas(AtlasPtr atlas);
-    const Atlas& GetAtlas() const { return m_atlas ? *m_atlas : *Atlas::Default(); }
-    void SnapToSize(); // as large as the picture
+    bool SetName(std::string name); // whether there is one; else it shows nothing
 
     enum class Filling
     {
@@ -80,15 +77,12 @@ class UISprite : public UIWidget
         BottomToTop,
         Round
     };
-    void SetFilling(Filling filling, const Vec4& border = Vec4(0));
-    float FillShare() const { return m_share; }
     void SetFillShare(float share);
     void SetGrey(bool grey);
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     std::string m_name;
-    AtlasPtr m_atlas;
     Filling m_filling = Filling::Plain;
     Vec4 m_border{0};
     float m_share = 1;

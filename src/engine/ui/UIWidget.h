@@ -35,7 +35,6 @@ class UIWidget : public Component
     void SetSize(Vec2 size);
     float Width() const { return m_size.x; }
     float Height() const { return m_size.y; }
-    Pivot GetPivot() const { return m_pivot; }
     void SetPivot(Pivot pivot); // the rectangle stays, the object moves
     // Relative to its object.
     Box LocalBox() const;

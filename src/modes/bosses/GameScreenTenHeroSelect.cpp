@@ -92,7 +92,7 @@ void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
     const BattleEditTeamBasicSnapshot* team = heroes.Team();
     if (!team) return;
     const Hero& hero = heroes.Current();
-    labelTime->Show(team->Until(), {}, &Self::Leave);
+    labelTime->Show(team->Until(), "TIME_LEFT", &Self::Leave);
     btnApply->GetObject().SetActive(heroes.Count() > 0);
     btnApply->SetText(Text("TENHERO/GO"));
 

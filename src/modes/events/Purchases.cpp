@@ -175,7 +175,8 @@ void GameDialogContinuousPurchaseItem::Fill(const UIContinuousPurchaseInfo& info
                                            : "CONTINUOUSPURCHASE/PURCHASE_CAN_CLAIM_REWARD_DESC"));
     labelState->GetObject().SetActive(isClosed);
     btnClaim->GetObject().SetActive(!isClosed);
-    labelTime->Show(stage.remainingTime <= kPhase ? Deadline::After(static_cast<double>(stage.remainingTime)) : Deadline());
+    labelTime->Show(stage.remainingTime <= kPhase ? Deadline::After(static_cast<double>(stage.remainingTime)) : Deadline(),
+                    "TIME_LEFT");
     rewards.Show(
         LootMgr::GetCombatRewardsFromLoots(ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(stage.id).loot));
 }

@@ -20,13 +20,6 @@ Outcome<bool> TellPlayer(const Text& text)
 {
     return Notice("TRANSFER/ASSOCIATED_EQUIPMENT", text, {.yes = "OKAY", .onTop = true});
 }
-
-// "A very long na…" as the prompt has room for it.
-std::string Short(const std::string& name)
-{
-    constexpr std::size_t kMost = 16, kKept = 13;
-    return name.size() > kMost ? name.substr(0, kKept) + "..." : name;
-}
 } // namespace
 
 // ---- which device is this?
@@ -61,9 +54,11 @@ Process AccountTransfer::LinkDevice()
 
 Process AccountTransfer::ShowConflict(BindAccountInfo current, BindAccountInfo other, Resolver<KAccount::Choice> choice)
 {
-    const std::vector<std::string> mine{Short(std::string(current.playerName.Get())),
-                                        std::to_string(current.playerLevel.Get())};
-    const std::vector<std::string> his{Short(std::string(other.playerName.Get())), std::to_string(other.playerLevel.Get())};
+    const auto told = [](const BindAccountInfo& account) {
+        constexpr std::size_t kRoom = 16; // of the prompt, for a name
+        return std::vector{UIUtility::LimitLength(account.playerName.Get(), kRoom), std::to_string(account.playerLevel.Get())};
+    };
+    const std::vector<std::string> mine = told(current), his = told(other);
     const CallbackDetail answer = co_await PerfectPrompt({.title = "BIND_ACCOUNT_CONFLICT_CHOOSE_TITLE",
                                                           .content = Text("BIND_ACCOUNT_CONFLICT_CHOOSE_DESC", his),
                                                           .confirmText = Text("BIND_ACCOUNT_KEEP", mine),

@@ -87,12 +87,12 @@ void GameDialogServerMaintenance::Describe(Type<Self>& type)
     type.Parts<&Self::labelMessage>();
     type.Button<&Self::btnForum>(&Self::OpenForum);
     type.Button<&Self::buttonReconnet>(&Self::Reconnect);
+    type.Text<&Self::labelMessage>("SERVER_MAINTENANCE_MSG");
+    type.Text<&Self::btnForum>("HUD/FORUM");
 }
 
 void GameDialogServerMaintenance::Fill(const UIServerMaintenanceInfo&)
 {
-    labelMessage->SetText(Text("SERVER_MAINTENANCE_MSG"));
-    btnForum->SetText(UIUtility::GetLocal("HUD/FORUM"));
     btnForum->GetObject().SetActive(!kForum->empty());
     ShowWaiting(false);
 }
@@ -100,7 +100,7 @@ void GameDialogServerMaintenance::Fill(const UIServerMaintenanceInfo&)
 void GameDialogServerMaintenance::ShowWaiting(bool waiting)
 {
     buttonReconnet->SetClickable(!waiting);
-    buttonReconnet->SetText(UIUtility::GetLocal(waiting ? "BTN_CONNECTING" : "BTN_RECONNECT"));
+    buttonReconnet->SetText(Text(waiting ? "BTN_CONNECTING" : "BTN_RECONNECT"));
 }
 
 void GameDialogServerMaintenance::OpenForum() { Device::OpenAddress(*kForum); }

@@ -2,8 +2,8 @@
 
 #include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
-#include "engine/draw/Texture.h"
 #include "engine/ui/UIScrollView.h"
+#include "ui/Marks.h"
 #include "ui/UIRedDot.h"
 #include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
@@ -87,7 +87,7 @@ void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
     canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.9f), theme::kInset.WithAlpha(0.9f)}));
     if (m_info.showIconFrame || m_info.CanBePressed())
         canvas.Outline(Shape::Box(whole.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
-    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, square.Grown(-14));
+    DrawPicture(canvas, m_info.icon, square.Grown(-14));
     if (m_info.redDot) UIRedDot::Paint(canvas, {area.Right() - 27, area.y - 3, 30, 30});
 }
 

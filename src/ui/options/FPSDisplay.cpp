@@ -10,7 +10,6 @@
 #include "engine/ui/UIRoot.h"
 #include "ui/GameUI.h"
 
-#include <cmath>
 #include <fmt/format.h>
 
 namespace kelmor
@@ -58,7 +57,7 @@ void FPSDisplay::LateUpdate()
     }
     const double passed = KUtility::realtimeSinceStartup() - m_lastCalcTime;
     if (passed < m_calcInterval) return;
-    SetText(PrintFPS(static_cast<int>(std::nearbyint((Clock::Frames() - m_renderedFrameCount) / passed))));
+    SetText(PrintFPS(Round((Clock::Frames() - m_renderedFrameCount) / passed)));
     Begin();
 }
 

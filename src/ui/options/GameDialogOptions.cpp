@@ -26,7 +26,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <fmt/format.h>
 
 namespace kelmor
@@ -75,8 +74,7 @@ const ToggleSetting* SettingOf(const UIToggle& toggle)
     return found == kToggles.end() ? nullptr : &*found;
 }
 
-// Halves to the even neighbour.
-std::string Percent(float value) { return fmt::format("[8D8D8DFF]({}%)", static_cast<int>(std::nearbyint(value * 100))); }
+std::string Percent(float value) { return fmt::format("[8D8D8DFF]({}%)", Round(value * 100)); }
 
 std::string QualityName(int level)
 {

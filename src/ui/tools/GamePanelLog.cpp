@@ -30,14 +30,13 @@ std::string VersionText()
 
 // ---- log
 
-void UILogItem::Describe(Type<Self>& type) { type.Parts<&Self::label>(); }
+void UILogItem::Describe(Type<Self>& type) { type.Parts<&Self::text>(); }
 
 bool UILogItem::Show(const UILogInfo& info)
 {
     const ConsoleMgr& console = ConsoleMgr::Instance();
-    label->SetFontSize(theme::kSmallSize);
-    label->SetOverflow(Overflow::Clip);
-    label->SetText(info.isStackTrace ? console.StackTrace(info.index) : console.Line(info.index));
+    text->SetFontSize(theme::kSmallSize);
+    text->SetText(info.isStackTrace ? console.StackTrace(info.index) : console.Line(info.index));
     return true;
 }
 

@@ -18,7 +18,7 @@ struct UILogInfo
 class UILogItem : public Component
 {
     COMPONENT(UILogItem)
-    Ref<UILabel> label;
+    Ref<UILabel> text;
     bool Show(const UILogInfo& info);
 };
 

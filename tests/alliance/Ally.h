@@ -1,0 +1,36 @@
+#pragma once
+
+#include "collection/heroes/HeroRows.h"
+#include "server/Alliances.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+constexpr std::time_t kEight = 1'766'563'200; // in the morning
+
+// In the first hall that there is, at The Long Table.
+inline void SitDown(practice::Player& player, proto::AlliancePosition position = proto::AlliancePosMember)
+{
+    const std::int64_t hall = practice::AlliancesAround(player).front()->detail->allianceId;
+    practice::Seat(practice::ChangeAlliance(player.World(), hall), player, position);
+}
+
+// Ansa, with so many heroes, all as far as she is.
+inline void GrowUp(practice::Player& player, int level, int heroes)
+{
+    auto& data = player.Change<proto::MSG_PLAYER_DATA_RSP>();
+    data.name = "Ansa";
+    data.level = level;
+    data.heroInfo.clear();
+    for (int i = 1; i <= heroes; ++i) {
+        proto::MemHero hero = NewHero(fmt::format("HC{:03}", i), 2);
+        hero.level = level;
+        for (std::int32_t& ability : hero.abilityLevels)
+            if (ability > 0) ability = level;
+        data.heroInfo.push_back({.heroInfo = std::move(hero)});
+    }
+}
+
+} // namespace kelmor
