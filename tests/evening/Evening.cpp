@@ -588,11 +588,12 @@ void EveningTest::SeeWhatIsNew()
         if (button->IsActive() && !(time && time->IsActiveSelf()) && !(bar && bar->isMenu)) see(button->caption);
     }
     if (CanPress("buttonSiege")) see("siege");
+    const int won = Me().Get<CampaignRecords>().GetRecordFitlerCount({"star:1"}), since = won - std::exchange(m_nodesWon, won);
     if (news.empty()) return;
     Tell(fmt::format("NEW {}", fmt::join(news, ", ")));
     Picture("NEW " + news.front());
     if (isFirstLook) return;
-    if (news.size() > 1) Complain(fmt::format("new at once: {}", fmt::join(news, ", ")));
+    if (static_cast<int>(news.size()) > std::max(since, 1)) Complain(fmt::format("new at once: {}", fmt::join(news, ", ")));
     m_today.opened.insert(m_today.opened.end(), news.begin(), news.end());
 }
 

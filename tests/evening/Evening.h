@@ -108,6 +108,7 @@ private:
     static bool IsCalledTo(const std::string& building);
 
     std::set<std::string> m_doors;       // that he has seen open
+    int m_nodesWon = 0;                  // when he last looked: after each victory at most one thing is new
     std::map<std::string, int> m_bought; // since the last fight
     std::string m_won;                   // last
     std::string m_sentAway;
