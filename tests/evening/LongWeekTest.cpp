@@ -130,11 +130,13 @@ protected:
     // His first war he fights, the others he only watches, until one is lost.
     void LoseWar()
     {
-        std::int64_t day = WallClock::Utc().ToUnix() / 86400 + 1;
-        while (day % 3 != 1) ++day; // until Quill declares one
-        WallClock::Follow(DateTime::FromUnix(day * 86400 + 18 * 3600));
         for (int wars = 0; !m_hasLostWar; ++wars) {
             if (wars == 8) return Complain("no war is ever lost");
+            std::int64_t day = WallClock::Utc().ToUnix() / 86400;
+            if (day % 3 != 1) { // until Quill declares one; whoever is called away may have missed his day
+                while (day % 3 != 1) ++day;
+                WallClock::Follow(DateTime::FromUnix(day * 86400 + 18 * 3600));
+            }
             Start(NextWar());
             GoHome();
             if (WageWar(m_done.contains("war") ? 0 : 3)) m_done.emplace("war", m_evenings.size() + 1); // or they rest
