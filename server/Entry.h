@@ -3,7 +3,8 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
-// What a feature has to do with somebody who has just come. What it tells besides comes behind it: see AtEntry.
+// What a feature has to do with somebody who has just come. What it tells besides comes behind it: see AtEntry. For who plays
+// over his own midnight both come again then.
 namespace kelmor::practice
 {
 

@@ -7,6 +7,7 @@
 #include "proto/system.pb.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
+#include "server/Time.h"
 #include "server/World.h"
 
 #include <fmt/format.h>
@@ -68,7 +69,9 @@ static std::vector<void (*)(Player&)>& Preparations()
 BeforeEntry::BeforeEntry(void (*prepare)(Player&)) { Preparations().push_back(prepare); }
 void PrepareEntry(Player& player)
 {
+    const std::size_t before = player.m_outbox.size();
     for (const auto prepare : Preparations()) prepare(player);
+    if (!player.Plays()) player.m_outbox.resize(before); // he is about to hear all of it
 }
 
 void AddHandler(MessageId id, AnyHandler handler)
@@ -92,7 +95,7 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
     Player& known = *m_players.Find(player.Id());
     known.m_hasClient = true;
     known.m_outbox.clear(); // it asks for everything
-    known.m_asked.clear();
+    known.m_plays = false;
     known.m_questions.clear();
     return m_sessions[player.Id()] = {
                .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Versions(m_settings)};
@@ -150,15 +153,22 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
 
     Player& player = *m_players.Find(open->first);
     player.World().CatchUp();
+    const int today = DaysOf(player).Today();
+    if (std::exchange(player.m_day, today) != today && player.Plays()) { // for who plays on, the day begins like a log-in
+        PrepareEntry(player);
+        TellAtEntry(player);
+    }
     for (MsgProto& message : batch.messages) {
-        player.m_asked.insert(message.header->id);
         Handle(player, message, refuse);
+        player.m_plays |= message.header->id == MSG_PLAYER_DATA_REQ;
     }
     for (const MessageId question : std::exchange(player.m_questions, {})) {
         const std::size_t before = player.m_outbox.size();
         MsgProto asked{.header = MessageHeader{.id = question}};
         Handle(player, asked, refuse);
-        if (player.m_refusal != NONE) player.m_outbox.resize(before); // he hasn't asked: no error either
+        if (player.m_refusal == NONE) continue;
+        player.m_outbox.resize(before); // he hasn't asked: no error either
+        m_log(EnumName(question) + " can't be told unasked: " + EnumName(player.m_refusal));
     }
 
     MsgSet answer{

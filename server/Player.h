@@ -90,14 +90,13 @@ public:
         return message;
     }
 
-    // Who has asked this question since his log-in hears the answer with his next one, as it is then. Once, however often it is
-    // said.
+    // Who plays hears the answer to this question with his next one, as it is then, whether he has ever asked or not. Once,
+    // however often it is said. Who comes later asks for everything.
     void TellLater(MessageId question)
     {
-        if (m_asked.contains(question)) m_questions.insert(question);
+        if (m_plays) m_questions.insert(question);
     }
-
-    void Follows(MessageId question) { m_asked.insert(question); } // he is told at his entry, without asking
+    bool Plays() const { return m_plays; } // he has been told what he has, since his log-in
 
     // Whatever somebody can be given: currencies, experience, items, runes; heroes join, soldiers enlist, towers are built.
     // Answers what it became: who is there already comes as stones.
@@ -118,6 +117,7 @@ private:
     friend class Players;
     friend class Exchange;
     friend class Start;
+    friend void PrepareEntry(Player&);
     bool Add(const std::vector<GameThingInfo>& things, int sign);
     void TellPurse(MsgPlayerDataRsp& data, const std::vector<GameThingInfo>& things);
 
@@ -129,7 +129,9 @@ private:
     bool m_changed = false;
     bool m_hasClient = false;
     std::deque<MsgProto> m_outbox; // records in it stay where they are
-    std::set<MessageId> m_asked, m_questions;
+    std::set<MessageId> m_questions;
+    bool m_plays = false;
+    int m_day = 0; // his own, at his last request
     ErrorCode m_refusal = NONE;
     bool m_isAhead = false; // the client has carried out already what it asks for now
 };

@@ -47,7 +47,7 @@ public:
     Player& Make(const std::string& name);
     // Residents included, who move in when they are first asked for. Holds until somebody is made.
     const std::vector<Player*>& Everybody();
-    // Each client that has asked this question hears the answer again with its next one, as it is then.
+    // To everybody who plays: see Player::TellLater.
     void Tell(MessageId question);
 
     int Group() const { return m_group; }

@@ -375,6 +375,8 @@ void Reset(World& world, const Occasion&)
                           .attachments = InfosOf(row->itemRewards)});
             break;
         }
+        if (const int lacking = kTokens - Held(player, ResAutoChessToken); lacking > 0)
+            player.Give({{.thing = GameAutoChessToken, .count = lacking}});
         Begin(player);
         player.TellLater(MSG_AUTOCHESS_REFRESH_REQ);
     }

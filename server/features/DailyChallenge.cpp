@@ -82,9 +82,10 @@ const AtEntry atEntry{[](Player& player) {
 }};
 
 const Handler<MSG_DAILY_CHALLENGE_REQ> show = [](Player& player, const MsgDailyChallengeReq& request) {
-    const Player* owner = player.Other(request.userId);
-    if (!owner || (owner == &player && !HasWon(player, kFrom))) return player.Refuse(DAILY_CHALLENGE_NOT_EXIST);
-    if (owner == &player) return Tell(player);
+    const bool isOwn = request.userId.empty() || request.userId == player.Id();
+    const Player* owner = isOwn ? &player : player.Other(request.userId);
+    if (!owner || (isOwn && !HasWon(player, kFrom))) return player.Refuse(DAILY_CHALLENGE_NOT_EXIST);
+    if (isOwn) return Tell(player);
     const DailyChallenge today = TodaysOf(*owner);
     if (today.startTime != request.startTime) return player.Refuse(DAILY_CHALLENGE_OUT_OF_TIME);
     if (today.challengeId != request.challengeId) return player.Refuse(DAILY_CHALLENGE_NOT_EXIST);

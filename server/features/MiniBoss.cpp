@@ -82,7 +82,6 @@ void Tell(Player& player, bool isNews)
 }
 
 const AtEntry atEntry{[](Player& player) {
-    player.Follows(MSG_MINI_EVENT_REQ);
     if (player.World().Get<Dares>(player.Id()).miniBoss.Has() || Running(kEvent)) Tell(player, false);
 }};
 const Handler<MSG_MINI_EVENT_REQ> all = [](Player& player) { Tell(player, false); };

@@ -87,7 +87,10 @@ void Renew(Player& player)
     GrantSoldiers(player);
     OfferMissions(player);
 }
-const BeforeEntry entry{&Renew};
+const BeforeEntry entry{[](Player& player) {
+    Renew(player);
+    player.TellLater(MSG_QUEST_UPDATE_REQ);
+}};
 
 void Advance(Player& player, QuestNode& node, const Happening& deed)
 {
@@ -103,10 +106,7 @@ void Advance(Player& player, QuestNode& node, const Happening& deed)
 
 // What is done after midnight counts for the new day.
 const Counter counter{[](Player& player, const Happening& deed) {
-    if (!DaysOf(player).IsToday(player.Get<MSG_PLAYER_DATA_RSP>().lastMissionsRefreshTime / 1000)) {
-        Renew(player);
-        player.TellLater(MSG_QUEST_UPDATE_REQ);
-    }
+    if (!DaysOf(player).IsToday(player.Get<MSG_PLAYER_DATA_RSP>().lastMissionsRefreshTime / 1000)) Renew(player);
     for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) Advance(player, node, deed);
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
     if (deed.id == kFirstSoldiers) GrantSoldiers(player);

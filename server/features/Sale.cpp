@@ -70,7 +70,6 @@ void Tell(Player& player)
 
 const Handler<MSG_SALE_PROMOTION_UPDATE_REQ> update = &Tell;
 const AtEntry atEntry{[](Player& player) {
-    player.Follows(MSG_SALE_PROMOTION_UPDATE_REQ);
     if (SaleFor(player)) Tell(player);
 }};
 

@@ -77,13 +77,29 @@ SeasonEventData& Renew(Player& player)
     season.remainingTime = season.eventStartTime + kDays * 86'400'000LL - NowMilliseconds();
     return season;
 }
-const BeforeEntry entry{[](Player& player) { Renew(player); }};
+const BeforeEntry entry{[](Player& player) {
+    Renew(player);
+    player.TellLater(MSG_UPDATE_SEASON_REQ);
+}};
 
 const Handler<MSG_UPDATE_SEASON_REQ> update = [](Player& player) {
     player.Send<MSG_UPDATE_SEASON_RSP>({.info = Renew(player)});
 };
 
 // ---- counting
+
+// The client takes it by itself.
+void TellFinished(Player& player, const std::string& id)
+{
+    PushEvent push{.type = PET_SEASON_EVENT};
+    push.seasonEventUpdatePush.Make().id = id;
+    player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
+}
+const AtEntry again{[](Player& player) { // unless the game was closed before it could
+    for (const SeasonNode& node : player.Get<MSG_PLAYER_DATA_RSP>().seasonEvent->currentEventNode)
+        if (node.state == QUEST_STATE_TYPE_COMPLETE && nodes.Find(std::string_view(node.baseId)))
+            TellFinished(player, node.baseId);
+}};
 
 const Counter counter{[](Player& player, const Happening& deed) {
     const SeasonRule* rule = FindSeasonRule(deed.kind);
@@ -101,11 +117,7 @@ const Counter counter{[](Player& player, const Happening& deed) {
         }
         if (rule->onlyFirst) break;
     }
-    for (const std::string& id : finished) { // the client takes it by itself
-        PushEvent push{.type = PET_SEASON_EVENT};
-        push.seasonEventUpdatePush.Make().id = id;
-        player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
-    }
+    for (const std::string& id : finished) TellFinished(player, id);
 }};
 
 // ---- what is taken

@@ -82,11 +82,8 @@ void Tell(Player& player)
     if (const auto now = Running(kName); now && HasWon(player, kFrom))
         player.Send<MSG_SPECIAL_CHALLENGE_RSP>({.challenge = Told(player, *now)});
 }
-const AtEntry atEntry{[](Player& player) {
-    player.Follows(MSG_SPECIAL_CHALLENGE_REQ);
-    Tell(player);
-}};
-const Handler<MSG_SPECIAL_CHALLENGE_REQ> show = [](Player& player) { Tell(player); };
+const AtEntry atEntry{&Tell};
+const Handler<MSG_SPECIAL_CHALLENGE_REQ> show = &Tell;
 const Handler<MSG_SPECIAL_CHALLENGE_REFRESH_REQ> refresh = [](Player& player) {
     const auto now = Running(kName);
     if (!now || !HasWon(player, kFrom)) return player.Refuse(DAILY_CHALLENGE_OUT_OF_TIME);

@@ -643,6 +643,7 @@ const Counter invitation{[](Player& player, const Happening& deed) {
     if (player.World().Get<TournamentGuest>(player.Id()).isInvited) return;
     player.World().Change<TournamentGuest>(player.Id()).isInvited = true;
     PostFrom("Torvald", player, {.title = "MAIL/TOURNAMENT", .text = "MAIL/TOURNAMENT_TEXT"});
+    player.TellLater(MSG_TOURNAMENT_UPDATE_REQ); // there may be one today
 }};
 
 } // namespace

@@ -170,6 +170,24 @@ TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
 }
 
 // Whatever the player does, the server follows; loaded anew, nothing differs.
+TEST_F(ChessTest, WhoPlaysHearsThatAllBeginsAnew)
+{
+    practice::s_saidTime = 20'447LL * 86'400 + 7200 - 90; // s before an even hour
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    ASSERT_TRUE(Draw(1, {0, 2}));
+    ASSERT_TRUE(Press("ChessBack"));
+    ASSERT_TRUE(Reach("AutoChessMain"));
+    server.With("player", [](practice::Player& me) { me.Take({{.thing = GameAutoChessToken, .count = 5}}); });
+    practice::s_saidTime += 70;
+    for (int second = 0; second < 40; ++second) {
+        practice::s_saidTime += 1;
+        Run(1);
+    }
+    EXPECT_EQ(AutoChessMgr::Tokens(), 5);
+    EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
+}
+
 TEST_F(ChessTest, AThousandMovesAreFollowed)
 {
     Open(400, ACLeagueDiamond);

@@ -100,18 +100,38 @@ TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
     EXPECT_TRUE(Letters().empty());
 }
 
-TEST_F(WorldTest, EachClientHearsOnceWhatIsTrueByThen)
+TEST_F(WorldTest, WhoPlaysHearsOnceWhatIsTrueByThen)
 {
     const auto told = [&] { return Find<MSG_WORLDBOSS_UPDATE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))); };
     s_saidTime = kEight + 1810;
-    EXPECT_FALSE(told()) << "who has never asked knows no bosses";
-    EXPECT_EQ((Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId), "");
+    EXPECT_FALSE(told()) << "who has just logged in is about to ask for everything";
+    ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
     EXPECT_FALSE(told());
-    s_saidTime = kEight + 10 * kHour + 70; // four others came and went meanwhile
+    s_saidTime = kEight + 10 * kHour + 70; // four others came and went meanwhile, and he has never asked for one
     const auto news = told();
     ASSERT_TRUE(news);
     EXPECT_EQ(news->usedTime, 70);
     EXPECT_FALSE(told());
+}
+
+TEST_F(WorldTest, WhoPlaysOverMidnightHearsOfTheNewDay)
+{
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C1_E2_Elite", .score = 90});
+    });
+    const auto come = ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
+    const auto first = Find<MSG_DAILY_CHALLENGE_RSP>(come);
+    ASSERT_TRUE(first);
+    s_saidTime = kEight + kDay;
+    const auto next = ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ));
+    const auto second = Find<MSG_DAILY_CHALLENGE_RSP>(next);
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->dailyChallenge->startTime, first->dailyChallenge->startTime + kDay);
+    EXPECT_TRUE(Find<MSG_QUEST_UPDATE_RSP>(next));
+    const auto season = Find<MSG_UPDATE_SEASON_RSP>(next);
+    ASSERT_TRUE(season);
+    EXPECT_EQ(season->info->currentDay, 2);
+    EXPECT_FALSE(Find<MSG_DAILY_CHALLENGE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))));
 }
 
 TEST_F(WorldTest, WhatBelongsToNobodyAloneIsKept)

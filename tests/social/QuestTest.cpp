@@ -156,13 +156,14 @@ TEST_F(QuestTest, EachDayHasItsOwn)
     skill();
     EXPECT_FALSE(Quests().Find("Daily_Road")->IsComplete()) << "that was yesterday";
     Run(1);
-    EXPECT_EQ(server.Count(MSG_QUEST_UPDATE_REQ), asked + 1);
+    EXPECT_GT(server.Count(MSG_QUEST_UPDATE_REQ), asked);
     EXPECT_EQ(server.Count(MSG_QUEST_COMMIT_REQ), 0);
-    EXPECT_EQ(Quests().Find("Daily_Road")->node.progress, 0);
+    EXPECT_EQ(Quests().Find("Daily_Road")->node.progress, 1) << "the new day's list came before it";
 
-    Pass(86400); // what the server sees first counts for the new day as well
+    Pass(86400); // what the server sees counts for the new day as well
     server.With("player", [](practice::Player& me) {
         practice::Did(me, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E1_Normal", .count = 100});
+        me.TellLater(MSG_QUEST_UPDATE_REQ);
     });
     FetchPushes();
     EXPECT_TRUE(Wait("the new day", [] { return Quests().Find("Daily_Road")->node.progress == 1; }));

@@ -31,6 +31,10 @@ void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& a
     fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
     fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
     if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");
+    if (Player* player = PlayerMgr::GetLocalPlayer(); player && !m_update.IsBusy()) { // it comes unasked when he was attacked
+        player->isNotice = true;
+        Notices::Touch("PvpHistory");
+    }
     onHistoryUpdateComplete();
 }
 
