@@ -25,10 +25,17 @@ struct BattleRules
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
     // What the fight costs: taken when it starts, and given back after a defeat unless that costs as much. Null: nothing.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
-    // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one.
+    // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one. A day, a
+    // price or an event may have ended since the fight began: BeganAt tells by which it counts. Whoever leaves a fight, by
+    // closing the game or by beginning another one, has lost it, and his report is empty.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
 };
+
+// The latest fight that he has paid for, s since 1970.
+//     const auto event = Running("SpecialChallenge", BeganAt(player));
+int BeganAt(const Player& player);
+bool IsFighting(const Player& player, std::int64_t battleId); // begun, and not over
 
 struct BattleKind
 {

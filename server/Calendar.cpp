@@ -79,7 +79,7 @@ InCalendar::InCalendar(const std::string& name, OccasionDeeds deeds)
     if (!Deeds().emplace(name, deeds).second) throw std::logic_error("Two features for " + name);
 }
 
-std::optional<Occasion> Running(const std::string& name) { return At(rows.Get(name), Now()); }
+std::optional<Occasion> Running(const std::string& name, int at) { return At(rows.Get(name), at); }
 
 std::vector<std::string> CalendarNames()
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "server/Time.h"
 #include "server/World.h"
 
 #include <optional>
@@ -31,8 +32,8 @@ struct InCalendar
     InCalendar(const std::string& name, OccasionDeeds deeds);
 };
 
-std::optional<Occasion> Running(const std::string& name); // now
-int NextStart(const std::string& name);                   // after now; without a name the first of all; 0: never
-std::vector<std::string> CalendarNames();                 // of all its rows
+std::optional<Occasion> Running(const std::string& name, int at = Now());
+int NextStart(const std::string& name);   // after now; without a name the first of all; 0: never
+std::vector<std::string> CalendarNames(); // of all its rows
 
 } // namespace kelmor::practice

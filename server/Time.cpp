@@ -9,7 +9,7 @@
 namespace kelmor::practice
 {
 
-Days DaysOf(const Player& player) { return {Now(), ZoneOf(player)}; }
+Days DaysOf(const Player& player, int at) { return {at, ZoneOf(player)}; }
 
 int ZoneOf(const Player& player)
 {

@@ -25,7 +25,7 @@ inline std::int64_t NowMilliseconds() { return std::int64_t{Now()} * 1000; }
 
 // A player's days end at his own midnight; the calendar's, which are everybody's, at that of UTC.
 class Player;
-Days DaysOf(const Player& player);
+Days DaysOf(const Player& player, int at = Now());
 int ZoneOf(const Player& player); // s ahead of UTC
 
 } // namespace kelmor::practice

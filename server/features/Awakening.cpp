@@ -43,7 +43,7 @@ std::vector<AwakeningTrial>& TrialsOf(Player& player, std::string_view fought = 
     auto& trials = player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials;
     constexpr std::int64_t kHour = 3600;
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
-    if (battle.battleId == player.Get<MSG_COMBAT_START_REQ>().battleId) fought = battle.awakeningId;
+    if (IsFighting(player, battle.battleId)) fought = battle.awakeningId;
     std::erase_if(trials, [fought](const AwakeningTrial& trial) {
         return trial.startTime + kHours * kHour <= Now() && trial.awakeningId != fought;
     });

@@ -5,18 +5,22 @@
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Alliances.h"
 #include "server/Battles.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/World.h"
 #include "server/features/Heroes.h"
 
 #include <filesystem>
 #include <map>
 
-// What all battles have in common. The account keeps the running one: MSG_COMBAT_INIT_RSP as it was told, the request that
-// started the fight, and in MSG_COMBAT_END_RSP what comes back unless it is won.
+// What all battles have in common. The account keeps the running one as it was told, MSG_COMBAT_INIT_RSP; the world knows
+// whether it is fought.
 namespace kelmor::practice
 {
 
@@ -47,11 +51,25 @@ std::vector<void (*)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo
     return besides;
 }
 
+StartedFight& FightOf(Player& player) { return player.World().Change<StartedFight>(player.Id()); }
+
+void End(Player& player, MsgCombatEndReq report, bool isLeft = false);
+
+void Leave(Player& player)
+{
+    const std::int64_t battle = player.Get<MSG_COMBAT_INIT_RSP>().battleId;
+    if (IsFighting(player, battle)) End(player, {.battleId = battle, .result = CombatResult_Defeat}, true);
+}
+const BeforeEntry closed{[](Player& player) { // the game; who is loaded anew plays on
+    if (!player.Plays()) Leave(player);
+}};
+
 // ---- begin
 
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
+    Leave(player);
     MsgCombatInitRsp battle{.battleId = NextBattle(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -61,17 +79,8 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
                                 kind->second.heroes ? kind->second.heroes(player, request) : TeamOf(player, kind->second.team),
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
-    // What one has cost that never ended comes back, and may be needed now.
-    const MsgCombatEndRsp& last = player.Get<MSG_COMBAT_END_RSP>();
-    const std::vector<GameThingInfo> cost = last.result == CombatResult_Unknown ? last.rewards : std::vector<GameThingInfo>();
-    if (!cost.empty()) player.Give(cost);
-    if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) {
-        player.Take(cost);
-        return player.Refuse(trouble);
-    }
-    player.Change<MSG_COMBAT_END_RSP>().rewards.clear();
+    if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
     player.Change<MSG_COMBAT_END_RSP>().result = CombatResult_Unknown;
-    player.Change<MSG_COMBAT_START_REQ>() = {};
     player.Change<MSG_COMBAT_INIT_REQ>() = request;
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
     player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
@@ -80,15 +89,14 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
 const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
-    const BattleRules& kind = Kinds().at(battle.mode);
-    const bool isFirst = player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId; // who asks twice pays once
-    if (kind.cost && isFirst) {
-        std::vector<GameThingInfo> price = kind.cost(player, battle);
+    if (!IsFighting(player, battle.battleId)) { // who asks twice pays once
+        const BattleRules& kind = Kinds().at(battle.mode);
+        std::vector<GameThingInfo> price = kind.cost ? kind.cost(player, battle) : std::vector<GameThingInfo>();
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
-        if (!kind.keepsCost) player.Change<MSG_COMBAT_END_RSP>().rewards = std::move(price); // comes back unless he wins
+        if (kind.keepsCost) price.clear();
+        FightOf(player) = {.battleId = battle.battleId, .began = Now(), .cost = std::move(price)};
+        NoteHires(player, battle.playerHeroes);
     }
-    if (isFirst) NoteHires(player, battle.playerHeroes);
-    player.Change<MSG_COMBAT_START_REQ>() = request;
     player.Send<MSG_COMBAT_START_RSP>({});
 };
 
@@ -145,17 +153,21 @@ void Bound(MsgCombatEndReq& report)
 }
 
 const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& report) {
+    if (report.battleId < 1 || report.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId)
+        return player.Refuse(BATTLE_NOT_EXIST);
+    if (IsFighting(player, report.battleId)) return End(player, std::move(report));
+    const MsgCombatEndRsp told = player.Get<MSG_COMBAT_END_RSP>();
+    if (told.result == CombatResult_Unknown) return player.Refuse(BATTLE_ALREADY_FINISHED);
+    player.Send<MSG_COMBAT_END_RSP>(told); // it may have been lost on the way
+};
+
+void End(Player& player, MsgCombatEndReq report, bool isLeft)
+{
     Bound(report);
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
-    if (report.battleId < 1 || report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
-    if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) {
-        const MsgCombatEndRsp told = player.Get<MSG_COMBAT_END_RSP>();
-        if (told.result == CombatResult_Unknown) return player.Refuse(BATTLE_ALREADY_FINISHED);
-        player.Send<MSG_COMBAT_END_RSP>(told); // it may have been lost on the way
-        return;
-    }
-    player.Change<MSG_COMBAT_START_REQ>() = {};
-    if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
+    FightOf(player).battleId = 0;
+    std::vector<GameThingInfo> cost = std::exchange(FightOf(player).cost, {});
+    if (!report.enableCommandSegmentSender && !isLeft) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
     DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
@@ -169,7 +181,6 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     for (const CombatHeroStatus& status : report.heroStatus)
         if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
 
-    std::vector<GameThingInfo> cost = std::exchange(player.Change<MSG_COMBAT_END_RSP>().rewards, {});
     const std::size_t fallen = answer.deadHeroes.size();
     if (IsVictory(battle, report, battle.playerHeroes.size() - fallen)) {
         answer.result = CombatResult_Victory;
@@ -188,7 +199,8 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         for (const auto add : Besides()) add(player, battle, answer.rewards);
 
     // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
-    MsgCombatEndRsp& told = player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
+    MsgCombatEndRsp unheard;
+    MsgCombatEndRsp& told = isLeft ? unheard = std::move(answer) : player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
     std::vector<GameThingInfo> rewards;
     const std::array lists{&told.rewards, &told.rewardsFirstConquering, &told.rewardsFullStar};
     for (const auto* list : lists) rewards.insert(rewards.end(), list->begin(), list->end());
@@ -202,9 +214,16 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     if (!kept.randomChallengeCampaignResult.Has()) // something may still be chosen from the last one
         kept.randomChallengeCampaignResult = player.Get<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult;
     player.Change<MSG_COMBAT_END_RSP>() = std::move(kept);
-};
+}
 
 } // namespace
+
+int BeganAt(const Player& player) { return player.World().Get<StartedFight>(player.Id()).began; }
+
+bool IsFighting(const Player& player, std::int64_t battleId)
+{
+    return battleId > 0 && player.World().Get<StartedFight>(player.Id()).battleId == battleId;
+}
 
 std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
 {

@@ -82,7 +82,8 @@ std::int64_t AllianceIdOf(const BossKind& kind, const Player& player)
 }
 const StandingBoss& BossFor(const BossKind& kind, const Player& player)
 {
-    return player.World().Get<StandingBoss>(PlaceOf(kind, AllianceIdOf(kind, player)));
+    static const StandingBoss none;
+    return Running(kind.name) ? player.World().Get<StandingBoss>(PlaceOf(kind, AllianceIdOf(kind, player))) : none;
 }
 StandingBoss& ChangeBossFor(const BossKind& kind, const Player& player)
 {
@@ -149,19 +150,7 @@ void Stand(const BossKind& kind, World& world, const Occasion& now, std::int64_t
     Tell(kind, world, boss, alliance, "trigger");
 }
 
-template <const BossKind& kind>
-void Appear(World& world, const Occasion& now)
-{
-    if (!kind.isAlliances) Stand(kind, world, now);
-    std::set<std::int64_t> alliances; // of real people
-    for (const Player* one : kind.isAlliances ? world.Everybody() : std::vector<Player*>())
-        if (IsPlayed(*one)) alliances.insert(AllianceIdOf(kind, *one));
-    for (const std::int64_t alliance : alliances)
-        if (alliance > 0) Stand(kind, world, now, alliance);
-    world.Tell(kind.question);
-}
-
-// Those that stand there now, each with its alliance.
+// Those that have come last, each with its alliance.
 std::map<std::string, std::int64_t> PlacesOf(const BossKind& kind, World& world)
 {
     if (!kind.isAlliances) return {{PlaceOf(kind), 0}};
@@ -170,6 +159,19 @@ std::map<std::string, std::int64_t> PlacesOf(const BossKind& kind, World& world)
         if (name.starts_with(kind.name + "-"))
             places[name] = Parse<std::int64_t>(name.substr(kind.name.size() + 1)).value_or(0);
     return places;
+}
+
+template <const BossKind& kind>
+void Appear(World& world, const Occasion& now)
+{
+    for (const auto& [place, alliance] : PlacesOf(kind, world)) world.Drop<StandingBoss>(place); // the last ones
+    if (!kind.isAlliances) Stand(kind, world, now);
+    std::set<std::int64_t> alliances; // of real people
+    for (const Player* one : kind.isAlliances ? world.Everybody() : std::vector<Player*>())
+        if (IsPlayed(*one)) alliances.insert(AllianceIdOf(kind, *one));
+    for (const std::int64_t alliance : alliances)
+        if (alliance > 0) Stand(kind, world, now, alliance);
+    world.Tell(kind.question);
 }
 
 // Each minute one of the residents tries. They leave his last tenth to the players.
@@ -197,8 +199,7 @@ template <const BossKind& kind>
 void Pay(World& world, const Occasion&)
 {
     for (const auto& [place, alliance] : PlacesOf(kind, world)) {
-        const StandingBoss boss = std::exchange(world.Change<StandingBoss>(place), {});
-        if (!place.empty()) world.Drop<StandingBoss>(place);
+        const StandingBoss boss = world.Get<StandingBoss>(place); // kept until the next one comes: somebody may still fight him
         int rank = 0;
         for (const BossHunter& hunter : Ranking(boss, &BossHunter::totalDamage)) {
             ++rank;
@@ -352,7 +353,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     MsgWorldBossCampaignResultRsp& result = (answer.*kind.result).Make();
     StandingBoss& boss = ChangeBossFor(kind, player);
     const auto hunter = std::ranges::find(boss.hunters, battle.battleId, &BossHunter::battleId);
-    if (hunter == boss.hunters.end()) return; // the boss has gone meanwhile
+    if (hunter == boss.hunters.end()) return; // another one stands there by now
     const bool hadFallen = HasFallen(boss);
     const int damage = AddWounds(boss.wounds, battle, report);
     Credit(*hunter, damage);
@@ -377,7 +378,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     if (damage > 0) loot.Offer(kind.rows.Get(std::string(boss.id)).lootTable, kChoices);
     result.lootDrops = std::move(loot.things);
-    if (HasFallen(boss) && !hadFallen) {
+    if (HasFallen(boss) && !hadFallen && Running(kind.name)) {
         Tell(kind, player.World(), boss, AllianceIdOf(kind, player), "success");
         player.World().Tell(kind.question);
     }

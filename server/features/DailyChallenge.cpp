@@ -40,9 +40,9 @@ std::vector<BattleHero> EnemiesFor(const Player& owner, const ResDailyChallenge&
                      {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds});
 }
 
-DailyChallenge TodaysOf(const Player& owner)
+DailyChallenge TodaysOf(const Player& owner, int at = Now())
 {
-    const Days days = DaysOf(owner);
+    const Days days = DaysOf(owner, at);
     const auto& rows = challenges.Rows();
     const int start = static_cast<int>(days.Start());
     DailyChallenge today{.startTime = start,
@@ -122,7 +122,11 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
-void Master(Player& owner) { owner.World().Change<Dares>(owner.Id()).dailyDone = DaysOf(owner).Today(); }
+void Master(Player& owner, int at = Now())
+{
+    auto& done = owner.World().Change<Dares>(owner.Id()).dailyDone;
+    done = std::max<int>(done, DaysOf(owner, at).Today());
+}
 
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
 {
@@ -132,12 +136,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     answer.challengeOwnerId = owner.Id();
     answer.challengeOwnerName = card.name;
     answer.challengeOwnerLevel = card.level;
-    const DailyChallenge today = TodaysOf(owner);
+    const DailyChallenge today = TodaysOf(owner, BeganAt(player)); // or yesterday's
     if (answer.result != CombatResult_Victory || today.isDone || today.challengeId != battle.challengeId) return;
     const bool isOwn = &owner == &player;
     answer.rewards = RewardsOf(today, isOwn ? 1 : kShare.Get());
     Player& master = *player.World().Find(owner.Id());
-    Master(master);
+    Master(master, BeganAt(player));
     Did(player, {.kind = GAME_EVENT_TYPE_DAILYCHALLENGE, .id = std::string(battle.challengeId), .count = 1});
     if (isOwn) return Tell(player);
     if (IsPlayed(master))

@@ -68,10 +68,10 @@ const Handler<MSG_DAILY_REWARD_RESET_REQ> reset = [](Player& player) {
 
 // ---- a blessing, once a day
 
-int BlessedFor(const Player& player)
+int BlessedFor(const Player& player, int at = Now())
 {
     const int began = player.World().Get<DaysGifts>(player.Id()).blessed;
-    return began > 0 ? std::max(began + kBuffSeconds - Now(), 0) : 0;
+    return began > 0 ? std::max(began + kBuffSeconds - at, 0) : 0;
 }
 
 const Handler<MSG_DAILY_BUFF_REQ> bless = [](Player& player) {
@@ -86,7 +86,7 @@ const Handler<MSG_DAILY_BUFF_UPDATE_REQ> howLong = [](Player& player) {
 };
 
 const BesidesLoot blessing{[](Player& player, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards) {
-    if (BlessedFor(player) < 1) return;
+    if (BlessedFor(player, BeganAt(player)) < 1) return;
     for (const ResDailyBuff& buff : buffs.Rows())
         for (GameThingInfo& reward : rewards)
             if (buff.enable && reward.thing == GlobalConfig::ParseContainEnum<GameThing>(buff.type))

@@ -40,11 +40,10 @@ const Dungeon* Find(const Player& player, std::string_view id)
     return found == all.end() ? nullptr : &*found;
 }
 
-DungeonDay TodayOf(const Player& player, const Dungeon& dungeon) { return DungeonDay(DaysOf(player), dungeon); }
-int CostOf(const Player& player, const Dungeon& dungeon)
+int CostOf(const Player& player, const Dungeon& dungeon, int at = Now())
 {
     const auto open = std::ranges::count_if(defs, [&](const ResDungeonDef& def) { return IsOpen(player, def); });
-    return DungeonCost(tiers.Get(std::string(dungeon.defId), int(dungeon.tier)), TodayOf(player, dungeon),
+    return DungeonCost(tiers.Get(std::string(dungeon.defId), int(dungeon.tier)), DungeonDay(DaysOf(player, at), dungeon),
                        static_cast<int>(open));
 }
 
@@ -96,7 +95,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     const Dungeon* known = Find(player, player.Get<MSG_COMBAT_INIT_REQ>().dungeonId);
     if (!known) return;
     Dungeon dungeon = *known;
-    const DungeonDay today = TodayOf(player, dungeon);
+    const int began = BeganAt(player);
+    const DungeonDay today(DaysOf(player, began), dungeon);
     const ResDungeonTier& tier = tiers.Get(std::string(dungeon.defId), int(dungeon.tier));
     const bool isWon = answer.result == CombatResult_Victory;
     const float progress = isWon ? 1 : std::clamp<float>(report.progress, 0, 0.99f);
@@ -116,9 +116,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     }
     answer.rewards = std::move(loot.things);
 
-    if (CostOf(player, dungeon) == 0) dungeon.freeUpdateTime = NowMilliseconds();
+    if (CostOf(player, dungeon, began) == 0) dungeon.freeUpdateTime = began * 1000LL;
     dungeon.tryTime = today.tries + 1;
-    dungeon.time = NowMilliseconds();
+    dungeon.time = began * 1000LL;
     dungeon.stage = std::max<int>(dungeon.stage, reached);
     dungeon.realmProgress = answer.realmResult->maxProgress;
     Did(player, {.kind = GAME_EVENT_TYPE_DUNGEON_END_BATTLE, .id = std::string(dungeon.defId), .level = dungeon.tier});

@@ -20,10 +20,10 @@ constexpr const char *kFestival = "Festival", *kBosses = "EventBosses";
 
 const ServerSheet<ResEventBossInfo> bosses{"EventBossCampaign", &DescribeEventBoss};
 
-bool IsOpen() // money is won
+bool IsOpen(int at = Now()) // money is won
 {
-    const auto day = Running(kFestival);
-    return day && Now() >= day->start + kPause;
+    const auto day = Running(kFestival, at);
+    return day && at >= day->start + kPause;
 }
 
 void Tell(World& world, const Occasion&) { world.Tell(MSG_SPECIAL_EVENT_REQ); }
@@ -35,8 +35,8 @@ const Handler<MSG_SPECIAL_EVENT_REQ> now = [](Player& player) {
     if (const auto event = FestivalNow()) answer.specialEvent = *event;
 };
 
-const BesidesLoot lanterns{[](Player&, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) {
-    if (battle.mode != BATTLE_MODE_CAMPAIGN || !IsOpen()) return;
+const BesidesLoot lanterns{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) {
+    if (battle.mode != BATTLE_MODE_CAMPAIGN || !IsOpen(BeganAt(player))) return;
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     loot.Roll(kFestival);
     rewards.insert(rewards.end(), loot.things.begin(), loot.things.end());

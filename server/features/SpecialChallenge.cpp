@@ -159,10 +159,10 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
 {
     answer.challengeId = battle.challengeId;
     answer.difficulty = CHALLENGE_NORMAL;
-    const auto now = Running(kName);
+    const auto now = Running(kName, BeganAt(player));
     if (answer.result != CombatResult_Victory || !now) return;
     const Dares state = StateOf(player, *now);
-    if (TierOf(state).id != battle.challengeId) return; // it was begun on another day
+    if (TierOf(state).id != battle.challengeId) return; // he has swept it meanwhile
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     loot.things = RewardsOf(battle.configuredHeros);
     loot.Roll(TierOf(state).lootTable);

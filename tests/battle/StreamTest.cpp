@@ -4,6 +4,8 @@
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/Post.h"
+#include "proto/practice.pb.h"
+#include "server/World.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -22,7 +24,7 @@ protected:
         LogIn();
         server.With("ansa", [](practice::Player& me) {
             me.Change<MSG_COMBAT_INIT_RSP>() = {.battleId = kBattle, .mode = BATTLE_MODE_CAMPAIGN};
-            me.Change<MSG_COMBAT_START_REQ>() = {.battleId = kBattle};
+            me.World().Change<StartedFight>(me.Id()).battleId = kBattle;
         });
         Battle& battle = Battle::Enter();
         battle.id = kBattle;

@@ -229,8 +229,8 @@ TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
     EXPECT_EQ(food(), before) << "a fight that was never ended is free, too";
     start(*next);
     EXPECT_FALSE(Begin("C1_E7_Normal"));
-    EXPECT_EQ(food(), during) << "a refusal gives nothing back: the fight can still be won";
-    EXPECT_TRUE(End(*next, 0, 2));
+    EXPECT_EQ(food(), before) << "who asks for another fight has left this one";
+    EXPECT_EQ(End(*next, 0, 2)->result, CombatResult_Defeat);
 }
 
 TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)

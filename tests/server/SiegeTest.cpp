@@ -48,13 +48,21 @@ protected:
             player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {team};
         });
     }
+    MsgCombatInitRsp Begin(Client& client, const std::string& opponent, SiegeBuildingType building)
+    {
+        auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            client, {.mode = BATTLE_MODE_CITY_SIEGE, .siegeOpponentId = opponent, .siegeOpponentBuilding = building});
+        if (battle.battleId > 0) Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(client, {.battleId = battle.battleId});
+        return battle;
+    }
     // Won, as a client would tell it; or refused.
     MsgCombatEndRsp Win(Client& client, const std::string& opponent, SiegeBuildingType building)
     {
-        const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
-            client, {.mode = BATTLE_MODE_CITY_SIEGE, .siegeOpponentId = opponent, .siegeOpponentBuilding = building});
+        return Win(client, Begin(client, opponent, building));
+    }
+    MsgCombatEndRsp Win(Client& client, const MsgCombatInitRsp& battle)
+    {
         if (battle.battleId < 1) return {};
-        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(client, {.battleId = battle.battleId});
         MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 20};
         for (const MemHero& hero : battle.playerHeroes)
             end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
@@ -123,6 +131,24 @@ TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
     ASSERT_EQ(past.attackHistory.size(), 1u);
     EXPECT_EQ(past.attackHistory[0].battles.size(), 2u);
     EXPECT_EQ(past.attackHistory[0].result, CombatResult_Victory);
+}
+
+TEST_F(SiegeServerTest, WhoClosesTheGameHasLostHisFight)
+{
+    Client ansa = Enter("ansa");
+    const std::string aim =
+        Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = false}).opponents.at(0).userId;
+    Ask<MSG_SIEGE_ATTACK_REQ, MSG_SIEGE_ATTACK_RSP>(ansa, {.opponentId = aim});
+    SetTeam({"HC001", "HC002", "HC003"});
+    ASSERT_GT(Begin(ansa, aim, SIEGE_BUILDING_FORTRESS1).battleId, 0);
+    ansa = Enter("ansa");
+    const auto load = [&] { return Find<MSG_PLAYER_DATA_RSP>(ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}))); };
+    EXPECT_EQ(load()->siegeInfo->attack->usedHeroes.size(), 3u);
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Unknown) << "they have fought today";
+    SetTeam({"HC004", "HC005", "HC006"});
+    const MsgCombatInitRsp battle = Begin(ansa, aim, SIEGE_BUILDING_FORTRESS1);
+    load();
+    EXPECT_EQ(Win(ansa, battle).result, CombatResult_Victory) << "who is only loaded anew fights on";
 }
 
 TEST_F(SiegeServerTest, OneRaidAtMostComesWhileHeIsAwayAndCanBeAvenged)

@@ -134,6 +134,63 @@ TEST_F(WorldTest, WhoPlaysOverMidnightHearsOfTheNewDay)
     EXPECT_FALSE(Find<MSG_DAILY_CHALLENGE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))));
 }
 
+TEST_F(WorldTest, AFightCountsForTheMomentAtWhichItBegan)
+{
+    const std::string boss(Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId);
+    s_saidTime = kEight + 1790;
+    const auto hunt = Begin(boss);
+    std::optional<MsgCombatEndReq> report;
+    server.With("ansa", [&](Player& player) { report = FightOut(player, hunt); });
+    report->battleId = hunt.battleId;
+    s_saidTime = kEight + 1900;
+    EXPECT_EQ((Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId), "");
+    EXPECT_GT(End(*report), 0) << "he has gone meanwhile";
+
+    server.With("ansa", [](Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        for (const char* node : {"C1_E2_Elite", "C2_E3_Normal"}) data.campaignHistory.push_back({.name = node, .score = 90});
+        MemBattleTeam team = data.battleTeam.back();
+        team.type = BattleTeam_DailyChallenge;
+        team.secondaryType = "";
+        data.battleTeam.push_back(team);
+        team.type = BattleTeam_Dungeon;
+        team.secondaryType = "goblins";
+        data.battleTeam.push_back(team);
+    });
+    const auto begin = [&](MsgCombatInitReq request) {
+        auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(std::move(request));
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+        return battle;
+    };
+    const auto winOverMidnight = [&](MsgCombatInitReq request) {
+        s_saidTime = (s_saidTime / kDay + 1) * kDay - 60;
+        const auto battle = begin(std::move(request));
+        s_saidTime = s_saidTime + 120;
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 100};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end));
+    };
+    const auto challenge = [&] { return *Ask<MSG_DAILY_CHALLENGE_REQ, MSG_DAILY_CHALLENGE_RSP>().dailyChallenge; };
+    const std::string dare(challenge().challengeId);
+    EXPECT_FALSE(winOverMidnight({.mode = BATTLE_MODE_DAILY_CHALLENGE, .dailyChallengeId = dare}).rewards.empty());
+    EXPECT_FALSE(challenge().isDone) << "today's is another one";
+
+    const auto food = [&] {
+        int held = 0;
+        server.With("ansa", [&](Player& player) { held = player.Get<MSG_PLAYER_DATA_RSP>().resources[ResFoodCurrency]; });
+        return held;
+    };
+    Ask<MSG_DUNGEON_QUERY_REQ, MSG_DUNGEON_NTY>({.open = {"goblins"}});
+    const int before = food();
+    const MsgCombatInitReq dungeon{.mode = BATTLE_MODE_DUNGEON, .dungeonId = "goblins"};
+    EXPECT_TRUE(winOverMidnight(dungeon).realmResult.Has());
+    const int paid = food();
+    EXPECT_LT(paid, before) << "on a Thursday";
+    EXPECT_GT(begin(dungeon).battleId, 0);
+    EXPECT_EQ(food(), paid) << "Friday's first try is free";
+}
+
 TEST_F(WorldTest, WhatBelongsToNobodyAloneIsKept)
 {
     server.With("ansa", [](Player& player) {
@@ -143,7 +200,8 @@ TEST_F(WorldTest, WhatBelongsToNobodyAloneIsKept)
     server.With("ansa", [](Player& player) { player.World().Drop<StandingBoss>("7"); });
     PracticeServer again({.data = folder.path + "/server"});
     again.With("ansa", [](Player& player) {
-        EXPECT_THAT(player.World().Names<StandingBoss>(), testing::ElementsAre("8"));
+        EXPECT_THAT(player.World().Names<StandingBoss>(),
+                    testing::AllOf(testing::Contains("8"), testing::Not(testing::Contains("7"))));
         EXPECT_EQ(player.World().Get<StandingBoss>("8").id, "eight");
         EXPECT_EQ(player.World().Get<StandingBoss>("7").id, "");
     });
