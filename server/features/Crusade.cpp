@@ -53,8 +53,27 @@ std::vector<CrusaderLevel> Opponents(Player& player, int tier)
     return levels;
 }
 
+// What it held. The last one ends the tier.
+std::vector<GameThingInfo> OpenChest(Player& player)
+{
+    Crusader& run = RunOf(player);
+    if (!run.chestToOpen.Has()) return {};
+    std::vector<GameThingInfo> things = run.chestToOpen->rewards;
+    run.chestToOpen = {};
+    if (run.level > LastRound(rounds, run.tier)) {        // the way is over
+        if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
+        NoteWon(player, kCrusade, run.tier);
+        run.clearTier = std::max<int>(run.clearTier, run.tier);
+        run.allLevels.clear();
+        run.levelState.clear();
+        run.playerState.clear();
+    }
+    return things;
+}
+
 void Begin(Player& player, int tier)
 {
+    std::vector<GameThingInfo> unopened = OpenChest(player); // his all the same
     Crusader& run = RunOf(player);
     const int cleared = run.clearTier, free = std::max(run.freeSelect - (IsNewDay(player, run) ? 0 : 1), 0);
     run = {.startTime = NowMilliseconds(),
@@ -67,6 +86,7 @@ void Begin(Player& player, int tier)
            .raidTimes = run.raidTimes,
            .freeUpdateTime = run.freeUpdateTime};
     Tell(player);
+    if (!unopened.empty()) player.Surprise(std::move(unopened));
 }
 
 const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const MsgCrusaderSelectTierReq& request) {
@@ -96,20 +116,11 @@ std::vector<GameThingInfo> ChestOf(const Player& player, int tier, int round, st
 }
 
 const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusaderChestOpenReq& request) {
-    Crusader& run = RunOf(player);
+    const Crusader& run = RunOf(player);
     if (!run.chestToOpen.Has() || run.chestToOpen->round != request.round) return player.Refuse(CRUSADER_CHEST_NOT_EXIST);
-    const std::vector<GameThingInfo> things = run.chestToOpen->rewards;
-    run.chestToOpen = {};
-    if (run.level > LastRound(rounds, run.tier)) {        // the way is over
-        if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
-        NoteWon(player, kCrusade, run.tier);
-        run.clearTier = std::max<int>(run.clearTier, run.tier);
-        run.allLevels.clear();
-        run.levelState.clear();
-        run.playerState.clear();
-    }
+    std::vector<GameThingInfo> things = OpenChest(player);
     Tell(player);
-    player.Surprise(things);
+    player.Surprise(std::move(things));
 };
 
 const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusaderRaidReq& request) {

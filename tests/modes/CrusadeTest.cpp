@@ -77,6 +77,31 @@ TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
 }
 
+TEST_F(CrusadeTest, WhoHasOpenedSomethingElseStaysThere)
+{
+    Begin([](Crusader& run) {
+        run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+    });
+    ASSERT_TRUE(Enter());
+    const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
+    const auto close = [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "Crusader" && GameUI::IsIdle();
+    };
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    server.Next({.on = "MSG_CRUSADER_OPEN_CHEST", .refuse = SYSTEM});
+    ASSERT_TRUE(Wait("the map", close));
+    Run(3);
+    ASSERT_TRUE(Press("TocFight"));
+    ASSERT_TRUE(Wait("the chest again", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Wait("the map", close));
+    ASSERT_TRUE(Press("TocRedeem"));
+    ASSERT_TRUE(Reach("Store"));
+    Run(4);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Store") << "and isn't led to the next round";
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
+}
+
 TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 {
     const Rune rune{.id = 4711, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 2, .star = 2};

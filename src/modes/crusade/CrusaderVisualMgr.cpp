@@ -18,6 +18,7 @@
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 
 namespace kelmor
 {
@@ -326,7 +327,8 @@ void CrusaderVisualMgr::Tapped(const Gesture& gesture)
 void CrusaderVisualMgr::EnterDetail(int round)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
-    if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle()) return;
+    if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle() || m_isOpening) return;
+    if (RewardTocVisual()) return; // the server hasn't heard that it was opened
     m_showing.Stop();
     m_showing = EnterWhenSeen(round);
 }
@@ -335,7 +337,7 @@ Process CrusaderVisualMgr::EnterWhenSeen(int round)
 {
     LookAt(round, true, 0.6);
     co_await Seconds(0.5);
-    SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
+    if (IsSeen("Crusader")) SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
 }
 
 } // namespace kelmor

@@ -197,11 +197,13 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     Changed();
 }
 
-// Whatever is open then, and however late it is noticed. A fight that runs ends first: its report tells of its own.
+// Whatever is open then, and however late it is noticed. A fight that runs ends first, and its report is read.
 Process SiegeMgr::WatchRaid()
 {
-    co_await Until(
-        [this] { return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && GameUI::IsIdle()); });
+    co_await Until([this] {
+        const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
+        return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && !isFighting && GameUI::IsIdle());
+    });
     if (m_raidEnd) EndRaid();
 }
 

@@ -10,6 +10,7 @@
 #include "social/mail/MailText.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/Seen.h"
 #include "ui/Shortcuts.h"
 
 namespace kelmor
@@ -75,7 +76,7 @@ Process MailMgr::OpenMailbox()
 {
     const std::string screen = GameUI::CurrentScreen();
     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
-    if (answer && GameUI::CurrentScreen() == screen) SwitchIn(ContextNodeType::Mail);
+    if (answer && IsSeen(screen)) SwitchIn(ContextNodeType::Mail);
 }
 
 void MailMgr::HandleMailListRsp(MsgMailListRsp& answer) { Instance().ReloadMails(std::move(answer.mails)); }
