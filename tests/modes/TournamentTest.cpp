@@ -128,6 +128,26 @@ TEST_F(TournamentTest, AWholeMatch)
     EXPECT_EQ(Mgr().Field().battles.size(), 4u);
 }
 
+TEST_F(TournamentTest, WhoWaitsUntilTheTimeToPlaceIsUpGoesOnToTheFights)
+{
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    Entrances::Of("Tournament").open("Tournament");
+    for (const auto& step :
+         {Reach("TournamentHeroSelect"), Press("HeroFill"), Press("HeroesGo"), Press("btnOkay"), Reach("Tournament")})
+        ASSERT_TRUE(step);
+    Pass(61);
+    Pass(61);
+    ASSERT_EQ(Step(), TSP_DEPLOY);
+    Pass(233);
+    ASSERT_EQ(Step(), TSP_DEPLOY);
+    for (int second = 0; second < 15; ++second) {
+        practice::s_saidTime += 1;
+        Run(1);
+    }
+    EXPECT_EQ(Step(), TSP_BATTLE);
+}
+
 TEST_F(TournamentTest, RoundsInTheOrderInWhichTheyWereFought)
 {
     ASSERT_TRUE(EnterCity());

@@ -115,6 +115,7 @@ bool TournamentMgr::IsFree(std::string_view hero) const
 Deadline TournamentMgr::GetRemaining() const
 {
     if (m_now.phase == TGP_APPLY) return m_applyEnd;
+    if (m_now.field->phase == TFP_END) return Deadline::At(m_now.endTime / 1000); // the next one may begin then
     const TournamentSquad* squad = GetLastSquad();
     return squad ? StepEnd(squad->squadPhase) : Deadline();
 }
@@ -363,9 +364,13 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     const auto before = match();
     m_now.field = std::move(field);
     if (match() != before) m_bans.clear();
-    m_banEnd = Deadline::After(ban);
-    m_deployEnd = Deadline::After(deploy - ClientReduceTime);
-    m_battleEnd = Deadline::After(battle);
+    // As long as the server still counts, there is an end, though it may have passed here: whoever shows it asks again.
+    const auto within = [](int left, int early = 0) {
+        return left > 0 ? Deadline::At(KUtility::NowSecond() + left - early) : Deadline();
+    };
+    m_banEnd = within(ban);
+    m_deployEnd = within(deploy, ClientReduceTime);
+    m_battleEnd = within(battle);
     Remind();
     Notices::Touch("Tournament");
     OnUpdate();
