@@ -459,25 +459,25 @@ void Call(World& world, const Occasion&)
 }
 const InCalendar calls{"AllianceWar", {.begin = &Call}};
 
-// The week is over: each alliance is paid by its place.
+// The week is over: whose alliance has fought is paid by its place.
 void Pay(World& world, const Occasion&)
 {
-    std::vector<const StandingAlliance*> all;
-    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries)
-        if (const StandingAlliance* alliance = FindAlliance(world, entry.id); alliance->wars > 0) all.push_back(alliance);
-    std::ranges::stable_sort(all, std::greater(), [](const StandingAlliance* one) { return one->warRating.Get(); });
-    int rank = 0;
-    for (const StandingAlliance* alliance : all) {
-        ++rank;
+    std::vector<std::string> players;
+    for (const Player* one : world.Everybody())
+        if (IsPlayed(*one)) players.push_back(one->Id());
+    for (const std::string& id : players) {
+        Player& player = *world.Find(id);
+        const StandingAlliance* own = AllianceOf(player);
+        if (!own || own->wars < 1) continue;
+        const auto all = WarRanking(player);
+        const auto rank = static_cast<int>(std::ranges::find(all, own) - all.begin()) + 1;
         const auto row = std::ranges::find_if(rewardRows, [&](const ResAllianceWarReward& one) {
-            return rank >= one.rankMin && rank <= one.rankMax && alliance->warRating >= one.ratingMin;
+            return rank >= one.rankMin && rank <= one.rankMax && RatingOf(*own) >= one.ratingMin;
         });
         if (row == rewardRows.end()) continue;
-        for (Player* member : MembersOf(world, *alliance))
-            if (IsPlayed(*member))
-                Post(*member, {.title = "MAIL/WAR_WEEK",
-                               .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
-                               .attachments = InfosOf(row->rewards)});
+        Post(player, {.title = "MAIL/WAR_WEEK",
+                      .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
+                      .attachments = InfosOf(row->rewards)});
     }
 }
 const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};
@@ -778,6 +778,13 @@ void Hold(StandingWar& war, AllianceWarNode& place, World& world)
 int RatingOf(const StandingAlliance& alliance)
 {
     return alliance.warRating.Has() ? alliance.warRating.Get() : tempers.Get(std::string(alliance.detail->name)).rating;
+}
+
+std::vector<const StandingAlliance*> WarRanking(Player& player)
+{
+    std::vector<const StandingAlliance*> all = AlliancesAround(player);
+    std::ranges::stable_sort(all, std::greater(), [](const StandingAlliance* one) { return RatingOf(*one); });
+    return all;
 }
 
 int CoinsFor(const AllianceWarAlliance& beaten) { return kWin + beaten.winBonus; }

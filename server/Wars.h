@@ -22,6 +22,7 @@ std::int64_t RestsUntil(World& world, const StandingAlliance& alliance); // ms s
 // Who would accept a war, the weakest first.
 std::vector<const StandingAlliance*> WarOpponents(Player& player);
 int RatingOf(const StandingAlliance& alliance);
+std::vector<const StandingAlliance*> WarRanking(Player& player); // as he sees it, and as his alliance is paid
 int WarPowerOf(Player& player, const StandingAlliance& alliance);
 // His alliance against another one, so many minutes ago. Its number.
 std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo = 0);

@@ -120,10 +120,8 @@ const Handler<MSG_ALLIANCE_WAR_START_REQ> start = [](Player& player, const MsgAl
 };
 
 const Handler<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ> ranking = [](Player& player) {
-    std::vector<const StandingAlliance*> all = AlliancesAround(player);
-    std::ranges::stable_sort(all, std::greater(), [](const StandingAlliance* one) { return RatingOf(*one); });
     MsgAllianceWarLeaderBoardRsp answer;
-    for (const StandingAlliance* alliance : all)
+    for (const StandingAlliance* alliance : WarRanking(player))
         answer.allianceLeaderBoard.push_back({.name = alliance->detail->name,
                                               .logo = alliance->detail->logo,
                                               .rank = static_cast<int>(answer.allianceLeaderBoard.size()) + 1,

@@ -66,6 +66,7 @@ std::vector<GameThingInfo> RewardsOf(const DailyChallenge& challenge, float shar
     loot.Roll(row.guarenteedLootTable);
     if (row.guarenteedRollScale > 1)
         for (GameThingInfo& thing : loot.things) thing.count = row.guarenteedRollScale;
+    loot.Roll(row.lootTable);
     for (GameThingInfo& thing : PurseOf("DailyChallenge").For(challenge.power)) loot.things.push_back(std::move(thing));
     for (GameThingInfo& thing : loot.things) thing.count = static_cast<int>(share * static_cast<float>(thing.count));
     std::erase_if(loot.things, [](const GameThingInfo& thing) { return thing.count < 1; });

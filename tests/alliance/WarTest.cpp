@@ -213,6 +213,18 @@ TEST_F(WarTest, WhoIsNoOfficerWaitsForTheLeader)
     EXPECT_EQ(wars(), 1);
     practice::s_saidTime = practice::s_saidTime + 1500;
     EXPECT_EQ(wars(), 2);
+
+    constexpr std::time_t kWeek = 7 * kDay, kMonday = 4 * kDay; // 1970 began on a Thursday
+    practice::s_saidTime = ((practice::s_saidTime - kMonday) / kWeek + 1) * kWeek + kMonday;
+    wars();
+    server.With("player", [](practice::Player& player) {
+        const auto ranking = practice::WarRanking(player);
+        const auto place = std::ranges::find(ranking, practice::AllianceOf(player)) - ranking.begin() + 1;
+        const auto& mails = player.Get<MSG_MAIL_LIST_RSP>().mails;
+        const auto letter = std::ranges::find_if(mails, [](const Mail& mail) { return mail.title == "MAIL/WAR_WEEK"; });
+        ASSERT_NE(letter, mails.end());
+        EXPECT_EQ(letter->text, "MAIL/WAR_WEEK_TEXT#" + std::to_string(place)) << "what the ranking shows is paid";
+    });
 }
 
 } // namespace
