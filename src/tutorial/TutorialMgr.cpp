@@ -29,6 +29,7 @@ const Setting<bool> kEnabled{"TutorialEnabled", true};
 constexpr const char* kDebugDisable = "TutorialDebugDisable";
 constexpr const char* kMain = "Main";
 constexpr double kPatience = 20, kPatienceInPause = 2; // seconds
+constexpr double kLongestFrame = 0.25;                 // a machine that was busy is no lesson that hangs
 
 const SheetTable<LessonRow> lessonMap{"TutorialLessonMap", &DescribeLesson};
 const SheetTable<LessonStepRow> lessonSteps{"TutorialLessons", &DescribeLessonStep, {.repeated = Repeated::Collect}};
@@ -310,7 +311,7 @@ void TutorialMgr::FreePlayer()
 {
     const auto* panel = GamePanelTutorial::Ins();
     const bool isBlocked = panel && panel->TakesEverything() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
-    m_blocked = isBlocked ? m_blocked + Clock::RealFrame() : 0;
+    m_blocked = isBlocked ? m_blocked + std::min(Clock::RealFrame(), kLongestFrame) : 0;
     if (m_blocked < (CombatTimebase::CombatPaused() ? kPatienceInPause : kPatience)) return;
     LogError("The tutorial has locked the player in: whatever it teaches is aborted");
     AbortAll(true);

@@ -1,6 +1,7 @@
 #include "app/LessonFinger.h"
 #include "app/OnlyTap.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
 #include "battle/Post.h"
 #include "battle/army/Army.h"
 #include "battle/deploy/DeployMgr.h"
@@ -80,6 +81,16 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ASSERT_TRUE(Press("EditTeamConfirm"));
     EXPECT_TRUE(ObeyUntil(isPlacing)) << "it begins anew";
     EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("Placing"); }));
+    ExpectNothingAborted();
+}
+
+// Harl runs after a raider who has passed him: where frames are few he is still on his way when there is energy for him.
+TEST_F(FirstSessionTest, IsPatientWithASlowPhone)
+{
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(ObeyUntil(&IsFighting));
+    while (IsFighting() && !CombatTimebase::CombatPaused()) Engine::Step(0.25, 3);
+    EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("FirstFight"); }));
     ExpectNothingAborted();
 }
 

@@ -42,6 +42,12 @@ bool Ability::IsReady() const
            EnergyMgr::Of(m_owner->ICO_Team).CurrentEnergy() >= static_cast<float>(m_data->EnergyCost);
 }
 
+bool Ability::CanBegin() const
+{
+    return IsReady() && !m_owner->ICO_Stats.IsStunned() && !m_owner->ICO_Stats.IsSlienced() &&
+           (AiHasTarget || !m_data->RequiresTarget);
+}
+
 float Ability::GetCooldown() const
 {
     if (!m_owner) return 0;

@@ -26,7 +26,8 @@ public:
         return m_data->BehaviorType == proto::ABT_Passive || m_data->BehaviorType == proto::ABT_Placeable;
     }
 
-    bool IsReady() const; // and there is energy for it
+    bool IsReady() const;  // and there is energy for it
+    bool CanBegin() const; // and nothing keeps him from it
     bool IsDone() const { return !IsRunning() && !isHeld; }
     bool isHeld = false;      // whoever decides for him still has plans with it
     bool AiHasTarget = false; // somebody is in reach

@@ -30,13 +30,6 @@ struct State
 Session<State> s;
 const BattleWork s_work{BattleStep::Bots, &EnemyBot::Update, &EnemyBot::Reset};
 
-bool CanCast(const ICombatObject& fighter, const Ability& ability)
-{
-    const ArmyStats& stats = fighter.ICO_Stats;
-    return ability.IsReady() && !stats.IsStunned() && !stats.IsSlienced() &&
-           (ability.AiHasTarget || !ability.Data().RequiresTarget);
-}
-
 void Play(Side& side)
 {
     if (side.team == TEAM_ENEMY && (CombatTimebase::CombatPaused() || !AbilityQueue::IsEmpty())) return;
@@ -45,7 +38,7 @@ void Play(Side& side)
         if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();
         if (ability && !fighter->ICO_IsActiveAbilityOff() && fighter->ICO_Stats.CurrentHp() >= 1) {
-            if (!CanCast(*fighter, *ability)) return; // the others wait for him
+            if (!ability->CanBegin()) return; // the others wait for him
             TriggerCommanderAbility(fighter->ICO_Id);
             side.fired.push_back(fighter->ICO_Id);
             return;

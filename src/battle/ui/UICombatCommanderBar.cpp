@@ -113,9 +113,7 @@ UICombatCommanderBarItem::State UICombatCommanderBarItem::Next(Army& army) const
     if (!army.IsAlive()) return State::Death;
     if (army.ActiveAbilityInProgress() || AbilityQueue::IsQueued(m_id)) return State::Casting;
     if (ability.GetCooldownElapsed() < ability.GetCooldown()) return State::Cooldown;
-    const bool isHeld = army.ICO_Stats.IsStunned() || army.ICO_Stats.IsSlienced() || !AbilityQueue::CanTrigger() ||
-                        (ability.Data().RequiresTarget && !ability.AiHasTarget);
-    return ability.IsReady() && !isHeld ? State::Ready : State::Idle;
+    return ability.CanBegin() && AbilityQueue::CanTrigger() ? State::Ready : State::Idle;
 }
 
 void UICombatCommanderBarItem::Update()

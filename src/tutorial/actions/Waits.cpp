@@ -35,9 +35,10 @@ Army* FindArmy(std::string_view hero, Team team) // of any hero, if none is name
     return nullptr;
 }
 
+// His card can be tapped.
 bool CanCast(Army& army)
 {
-    return army.IsAlive() && army.ActiveAbility() && army.ActiveAbility().IsReady() && AbilityQueue::CanTrigger();
+    return army.IsAlive() && army.ActiveAbility() && army.ActiveAbility().CanBegin() && AbilityQueue::CanTrigger();
 }
 
 const ActionSheet energy{"TutorialWaitCombatEnergy", "WaitCombatEnergy", [](const ActionRow& row) {
@@ -51,13 +52,13 @@ const ActionSheet anyAbility{"TutorialWaitHeroAbility", "WaitAnyHeroAbilityReady
                                  return std::ranges::count_if(CombatObjMgr::GetAllArmies(), isReady) >= row.Number("Number", 0);
                              }};
 
-// The fallen never will. If the fight is over before, the next one will do.
+// If he falls or the fight is over before, the next one will do.
 const ActionSheet heroAbility{"TutorialWaitHeroAbilityReady", "WaitHeroAbilityReady", [](const ActionRow& row) {
                                   const std::string hero = row.Text("Hero Id");
                                   if (hero.empty()) return true;
                                   if (!CombatMgr::Exists() || !CombatMgr::Instance().IsInCombat()) return false;
                                   Army* army = FindArmy(hero, TEAM_FRIEND);
-                                  return !army || !army->IsAlive() || CanCast(*army);
+                                  return !army || CanCast(*army);
                               }};
 
 const ActionSheet abilityEnd{"TutorialWaitCombatAbilityEnd", "WaitCombatAbilityEnd", [](const ActionRow& row) {
