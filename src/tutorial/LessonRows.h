@@ -23,6 +23,7 @@ struct LessonRow
     bool isEnabled = false;
     std::vector<std::string> preLessons, forceEnds; // those that must be done, and those that it makes needless
     std::string follow;                             // once that is done, this one is needless
+    std::string untilWon;                           // whoever has won this fight needs it no more
     TutorialEventTrigger trigger = TutorialEventTrigger::None;
     TutorialEventCondition condition = TutorialEventCondition::None;
 
@@ -43,6 +44,7 @@ inline void DescribeLesson(Columns<LessonRow>& column)
     column("Event Condition", &LessonRow::condition);
     column("Follow Lesson", &LessonRow::follow);
     column("Force End Lessons", &LessonRow::forceEnds, ';');
+    column("Until Won", &LessonRow::untilWon);
     std::erase(column->preLessons, "");
     std::erase(column->forceEnds, "");
 }

@@ -17,6 +17,7 @@
 #include "net/TutorialMessage.h"
 #include "platform/Services.h"
 #include "platform/Trace.h"
+#include "player/CampaignRecords.h"
 #include "proto/city.pb.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "ui/GameUI.h"
@@ -83,10 +84,32 @@ TutorialLessonGroup* TutorialMgr::Find(std::string_view id)
 
 // ---- which lesson is next
 
-bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger)
+// With all that would have come of them.
+void TutorialMgr::SkipOutgrown(TutorialLessonType type)
 {
-    return row.isEnabled && !Lessons::IsDone(row.Id()) && (row.follow.empty() || !Lessons::IsDone(row.follow)) &&
-           std::ranges::all_of(row.preLessons, &Lessons::IsDone) &&
+    for (const TutorialLessonGroup& lesson : m_lessons) {
+        const LessonRow& row = lesson.row;
+        if (lesson.type != type || !row.isEnabled || Lessons::IsDone(row.Id()) ||
+            !CampaignRecords::IsCampaignFinished(row.untilWon))
+            continue;
+        for (const std::string& needless : row.forceEnds) CompleteLesson(needless);
+        CompleteLesson(row.Id());
+    }
+}
+
+bool TutorialMgr::IsResting(std::string_view id) const
+{
+    return std::ranges::any_of(m_lessons, [id](const auto& lesson) { return lesson.isResting && lesson.row.Id() == id; });
+}
+
+// One that leads from another to the next goes on where the first has ended: nowhere, if either was broken off.
+bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger) const
+{
+    const bool isBetween = !row.follow.empty();
+    const auto isPast = [&](const std::string& id) { return Lessons::IsDone(id) || (!isBetween && IsResting(id)); };
+    return row.isEnabled && !Lessons::IsDone(row.Id()) &&
+           !(isBetween && (Lessons::IsDone(row.follow) || IsResting(row.follow))) &&
+           std::ranges::all_of(row.preLessons, isPast) &&
            (row.trigger == TutorialEventTrigger::None || row.trigger == trigger) &&
            (row.condition == TutorialEventCondition::None || Lessons::IsIn(row.condition));
 }
@@ -105,6 +128,7 @@ void TutorialMgr::Offer(TutorialThread& thread, TutorialEventTrigger trigger)
     if (m_disabled && thread.Chooses()) return;
     if (thread.lesson) return thread.lesson->OnEventTrigger(trigger);
     if (!thread.Chooses()) return;
+    SkipOutgrown(thread.type);
     if (TutorialLessonGroup* next = FindNextLession(trigger, thread)) Begin(thread, *next);
 }
 

@@ -14,7 +14,7 @@ namespace kelmor
 // happens in the game (core/Lessons.h) begins the next lesson of an idle lane, and goes to the steps of a busy one.
 //
 // Nobody is ever locked in: a lesson in which something goes wrong is aborted. It isn't recorded as done, and rests until the
-// next start.
+// next start; those behind it come all the same. What the player has learnt by winning is never taught again.
 class TutorialMgr : public Singleton<TutorialMgr>
 {
     PLAIN_COMPONENT(TutorialMgr)
@@ -61,7 +61,9 @@ private:
     void TellDisabled(); // a button that a lesson has switched off
     TutorialLessonGroup* Find(std::string_view id);
     TutorialLessonGroup* FindNextLession(TutorialEventTrigger trigger, const TutorialThread& thread);
-    static bool IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger);
+    void SkipOutgrown(TutorialLessonType type);
+    bool IsResting(std::string_view id) const;
+    bool IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger) const;
     void OnEventTrigger(const TutorialEventTrigger& trigger);
     void AddEventCondition();
     TutorialThread& ThreadOf(const std::string& key, TutorialLessonType type, const std::string& lessonName = {});

@@ -94,6 +94,20 @@ TEST_F(FirstSessionTest, IsPatientWithASlowPhone)
     ExpectNothingAborted();
 }
 
+TEST_F(FirstSessionTest, TeachesNobodyWhatHeHasLongWonWith)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* node : {"C1_E1", "C1_E2", "C1_E3", "C1_E4", "C1_E5", "C1_E6", "C1_E7", "C2_E1"})
+            me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back(
+                {.name = std::string(node) + "_Normal", .score = 100, .playCount = 1});
+    });
+    ASSERT_TRUE(EnterCity());
+    for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
+    Run(1);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    for (const char* lesson : {"TutorialComplete", "TowerUnlock", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
+}
+
 // Before he has put anybody where the lesson wants him.
 TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
 {

@@ -142,6 +142,18 @@ TEST_F(LessonsTest, NobodyIsLockedIn)
     EXPECT_TRUE(TutorialMgr::InLessoning());
 }
 
+TEST_F(LessonsTest, WhatIsAbortedHoldsNoOtherUp)
+{
+    Teach({{"LessonMap", "A", "", "GameEntry", "", {"TapQuests"}},
+           {"LessonMap", "FromAToB", "A", "ManorEntry", "B", {"Mail"}},
+           {"LessonMap", "B", "A", "ManorEntry", "", {"Mail"}}},
+          {{"TutorialRequireButton", kButtons}, {"TutorialWaitButtonFire", kFired}});
+    Run(25); // the button never comes
+    Lessons::Trigger(Trigger::ManorEntry);
+    EXPECT_FALSE(IsRunning("FromAToB")) << "it would go on where A has ended";
+    EXPECT_TRUE(IsRunning("B"));
+}
+
 TEST_F(LessonsTest, WhatIsAbortedIsNeverCompleted)
 {
     // Fading, a movie and a wait: each would tell its end after the lesson's.
