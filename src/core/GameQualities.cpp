@@ -4,6 +4,7 @@
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/ResolutionSelector.h"
+#include "engine/Device.h"
 #include "engine/Fog.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -65,11 +66,14 @@ std::vector<GameQualities::LevelSettings> ReadLevels()
     return levels;
 }
 
-// How much care goes into edges and shadows.
+// How much care goes into edges and shadows. The processors draw them: with few of them only who asks for the utmost has
+// smooth edges while something moves.
 void SelectPreset(QualityLevel level)
 {
     using enum SceneLook::Detail;
-    SceneLook::detail = level == QualityLevel::Low ? Low : level == QualityLevel::Medium ? Usual : Full;
+    constexpr int kEnough = 4;
+    const QualityLevel full = Device::Facts().processors < kEnough ? QualityLevel::Ultra : QualityLevel::High;
+    SceneLook::detail = level == QualityLevel::Low ? Low : level < full ? Usual : Full;
 }
 
 void ApplySettings()

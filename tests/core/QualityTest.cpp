@@ -30,6 +30,7 @@ protected:
                          {"QualitySwitch", ",Name,Low,Medium,High,Ultra\nq,banners,false,true,true,true\n"}});
         PutQualities();
         Device::Facts().model = "Pocket";
+        Device::Facts().processors = 4;
     }
     ~QualityTest() override
     {
@@ -62,6 +63,14 @@ protected:
         GameQualities::Load();
     }
 };
+
+TEST_F(QualityTest, TwoProcessorsHaveNoTimeForSmoothEdges)
+{
+    Device::Facts().processors = 2;
+    GameQualities::Load();
+    EXPECT_EQ(GameQualities::Level(), QualityLevel::High);
+    EXPECT_EQ(SceneLook::detail, SceneLook::Detail::Usual);
+}
 
 TEST_F(QualityTest, IsFoundOutOnceAndRemembered)
 {

@@ -96,7 +96,7 @@ FourBits Opaque(const FourVecs& colors)
 Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, ShadowsOfAll shadows, Care care)
     : m_camera(camera), m_shadows(std::move(shadows)), m_toSun(toSun), m_sunlight(sunlight),
       m_sky(Squared(SceneLook::Of(camera).ambient)), m_earth(m_sky * Vec3(0.75f, 0.65f, 0.45f)),
-      m_cell(care == Care::Still ? 1 : 2)
+      m_cell(care == Care::Moving ? 2 : 1), m_sharesColors(care == Care::Lively)
 {
     const Rect pixels = camera.PixelRect();
     const Vec2 size = glm::ceil(pixels.Size());
@@ -287,7 +287,24 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
             const std::int32_t *upper = faces + x * 2, *lower = upper + width;
             return upper[0] == upper[1] && upper[0] == lower[0] && upper[0] == lower[1] ? upper[0] : -1;
         };
+        // The face that fills two by two cells, or -1.
+        const bool hasFours = m_sharesColors && (y | 1) < to;
+        const std::int32_t* fours = &band.faces[static_cast<std::size_t>(((y & ~1) - from) * 2 * width)];
+        const auto four = [&](int x) {
+            if (!hasFours || x % 2 != 0 || x + 1 >= m_width) return -1;
+            const std::int32_t* first = fours + x * 2;
+            FourBits isSame = Load<FourBits>(first) == *first;
+            for (int row = 1; row < 4; ++row) isSame &= Load<FourBits>(first + row * width) == *first;
+            return __builtin_reduce_and(isSame) ? *first : -1;
+        };
         for (int x = 0; x < m_width;) {
+            if (const std::int32_t shared = four(x); shared >= 0) {
+                int count = 1;
+                while (count < 4 && four(x + 2 * count) == shared) ++count;
+                if (y % 2 == 0) PaintFours(picture, Face(shared), x, y, count);
+                x += 2 * count;
+                continue;
+            }
             const std::int32_t face = whole(x);
             if (face < 0) {
                 PaintEdge(picture, x, y, {faces[x * 2], faces[x * 2 + 1], faces[x * 2 + width], faces[x * 2 + width + 1]});
@@ -295,7 +312,7 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
                 continue;
             }
             int count = 1; // of cells that one look is enough for, four at once
-            while (count < 4 && x + count < m_width && whole(x + count) == face) ++count;
+            while (count < 4 && x + count < m_width && whole(x + count) == face && four(x + count) < 0) ++count;
             const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
             const FourBits pixels =
                 Opaque(Shade(Face(face), 2 * (static_cast<float>(x) + place) + 1, Four{} + static_cast<float>(y * 2 + 1)));
@@ -303,6 +320,16 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
                 for (int look = 0; look < m_cell * m_cell; ++look) Put(picture, x, y, look, pixels[i]);
         }
     }
+}
+
+// A colour for each two by two pixels, up to four of them side by side.
+void Raster::PaintFours(Picture& picture, const Seen& seen, int x, int y, int count) const
+{
+    const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
+    const FourBits pixels =
+        Opaque(Shade(seen, 4 * place + static_cast<float>(2 * x + 2), Four{} + static_cast<float>(2 * y + 2)));
+    for (int row = y; row < y + 2; ++row)
+        for (int i = 0; i < count; ++i) std::fill_n(picture.Row(row) + x + 2 * i, 2, static_cast<std::uint32_t>(pixels[i]));
 }
 
 // Of a cell that is more than one pixel a part may lie outside.

@@ -38,8 +38,9 @@ class Raster
 public:
     enum class Care
     {
-        Still, // four looks at each pixel: smooth edges
-        Moving // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
+        Still,  // four looks at each pixel: smooth edges
+        Lively, // the same, but within a face one colour for four pixels: nobody sees that while it moves
+        Moving  // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
     };
     // What throws shadows: one for what stands still, one for what moves; either may be absent.
     using ShadowsOfAll = std::array<std::shared_ptr<const Shadows>, 2>;
@@ -101,6 +102,7 @@ private:
     FourVecs Shade(const Seen& seen, const Four& x, const Four& y) const;
     void FindFaces(Band& band, int from, int to) const;
     void Paint(Picture& picture, const Band& band, int from, int to);
+    void PaintFours(Picture& picture, const Seen& seen, int x, int y, int count) const;
     void PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const;
     void Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const;
 
@@ -109,10 +111,11 @@ private:
     const Vec3 m_toSun, m_sunlight, m_sky, m_earth;
     // Two by two looks make a cell. It is one pixel, or while the world moves two by two of them.
     const int m_cell;
-    int m_width, m_height; // in cells
-    Vec2 m_middle;         // in looks, as is all that follows
-    float m_scale;         // of one unit at distance 1
-    float m_pixelScale;    // that in pixels
+    const bool m_sharesColors; // two by two cells have one where they show the same face
+    int m_width, m_height;     // in cells
+    Vec2 m_middle;             // in looks, as is all that follows
+    float m_scale;             // of one unit at distance 1
+    float m_pixelScale;        // that in pixels
     Vec3 m_eye, m_ahead, m_right, m_up;
     Vec3 m_corner, m_across, m_down; // where the first look goes, and how the next ones differ
     Vec3 m_fog;

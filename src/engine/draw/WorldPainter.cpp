@@ -305,8 +305,8 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
     if (!picture || picture->Width() != width || picture->Height() != height || background.empty())
         picture = std::make_shared<Picture>(width, height);
     using Detail = SceneLook::Detail;
-    const bool isQuick = SceneLook::detail == Detail::Low || (SceneLook::detail == Detail::Usual && s_motion.Is(m_camera));
-    const auto care = isQuick ? Raster::Care::Moving : Raster::Care::Still;
+    const auto moving = SceneLook::detail == Detail::Full ? Raster::Care::Lively : Raster::Care::Moving;
+    const auto care = SceneLook::detail == Detail::Low || s_motion.Is(m_camera) ? moving : Raster::Care::Still;
     const std::shared_ptr<Solids> solids(new Solids{
         Raster(m_camera, toSun, sunlight, {DrawShadows(toSun), DrawMovingShadows(toSun)}, care), std::move(picture)});
     const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
