@@ -37,7 +37,7 @@ const ServerSetting<int> kLevel{"SiegeUnlockLevel", 0}, kRefreshCost{"SiegeRefre
     kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe{"SiegeFortressTotalLootRateInShield", 0},
     kCitadelRisk{"SiegeCitadelLootRate", 0};
 const ServerSetting<std::string> kNode{"SiegeUnlockNode", ""};
-const ServerSetting<std::string> kScene{"PvP Scene", ""}, kLoot{"SiegeVictoryLootPrefix", ""},
+const ServerSetting<std::string> kScene{"Siege Scene", ""}, kLoot{"SiegeVictoryLootPrefix", ""},
     kLootRatings{"SiegeVictoryLootSuffix", ""};
 
 constexpr int kFirstRating = 800, kWhole = 10'000;
