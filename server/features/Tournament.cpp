@@ -39,7 +39,7 @@ const ServerSheet<ResTournamentCost> costs{"TournamentCosts", &DescribeTournamen
 const ServerSetting<int> kLevel{"TournamentLevelLimit", 0}, kHeroes{"TournamentFieldParticipantMaxHeroesCount", 12},
     kDefenceScore{"TournamentTeamDefenseScore", 2}, kClosing{"TournamentClosingSeconds", 60},
     kBanning{"TournamentBanSeconds", 60}, kDeploying{"TournamentDeploySeconds", 240}, kFighting{"TournamentBattleSeconds", 420};
-const ServerSetting<std::string> kScene{"PvP Scene", ""};
+const ServerSetting<std::string> kScene{"Tournament Scene", ""};
 
 constexpr std::size_t kPlayers = 8, kTeam = 5, kBans = 2;
 constexpr int kStays = 300, kLooksBack = 15; // seconds: the result can be seen; a step after its last deed
