@@ -160,7 +160,7 @@ ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& 
     const auto round = static_cast<std::size_t>(run.level - 1);
     if (round >= run.allLevels.size() || run.chestToOpen.Has()) return CRUSADER_NOT_EXIST;
     const CrusaderLevel& level = run.allLevels[round];
-    battle.scene = "battle/Mines";
+    battle.scene = "battle/Summit";
     for (std::size_t i = 0; i < level.levelHeros.size(); ++i)
         battle.configuredHeros.push_back(
             {.memHero = level.levelHeros[i], .row = level.levelDefHeros[i].row, .column = level.levelDefHeros[i].column});
