@@ -25,8 +25,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kScene{"PvP Scene", ""};
-
 Army* DefenderOf(std::string_view hero)
 {
     for (Army* army : CombatObjMgr::GetAllArmies())
@@ -143,7 +141,7 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     battle.mode = &ModeOf(kind);
     battle.isDefence = true;
     battle.place = place;
-    battle.scene = kScene;
+    battle.scene = Configuration().Get(DefenceOf(battle).ground);
     const bool goesOn = m_draft && m_draft->isTried && m_draft->mode == kind && m_draft->place == place;
     if (!goesOn) m_draft = Draft{.mode = kind, .place = place, .defenders = DefenceOf(battle).load(place)};
     m_entry = {};

@@ -20,6 +20,7 @@ struct DefenceRules
     BattlePlan (*plan)(const std::string& place) = nullptr; // who may stand there, and how many; nothing is sent by it
     proto::DefenderInfo (*load)(const std::string& place) = nullptr;
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
+    const char* ground = "PvP Scene";                                               // the setting that names the field
     bool canBeTried = false;                                                        // he may attack them himself
     // Towers of the place itself, beside whoever defends it: then the player builds none of his own. Where they stand is
     // his choice only if it says so; it is saved with the rest.

@@ -28,7 +28,8 @@ const DefenceRules s_defences{.plan = &TournamentMgr::DefencePlan,
                                   const Answer answer = co_await Send<MSG_TOURNAMENT_DEFENDER_TEAM_REQ>(
                                       {.slot = slot == "2" ? 2 : 1, .defender = std::move(defenders)});
                                   co_return bool(answer);
-                              }};
+                              },
+                              .ground = "Tournament Scene"};
 
 std::string OpponentOf(const Battle&)
 {
