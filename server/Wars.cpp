@@ -335,7 +335,7 @@ bool IsStormed(World& world, const StandingWar& war, const AllianceWarNode& plac
     const auto end = FightOut(*defender, {.mode = BATTLE_MODE_ALLIANCE_WAR,
                                           .opponentUserId = defender->Id(),
                                           .playerHeroes = FightersOf(HeightOf(war), attacker),
-                                          .scene = "battle/Meadows",
+                                          .scene = TierOf(place).scene,
                                           .configuredHeros = WhoStandsAt(world, war, place)});
     return end && end->result == CombatResult_Victory;
 }

@@ -220,12 +220,6 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
     return {{.thing = GameWarToken, .count = place ? TierOf(*place).tokenCost : 0}};
 }
 
-std::string FieldOf(int tier)
-{
-    static constexpr std::array kFields{"battle/Meadows", "battle/Mill", "battle/Forest", "battle/Forest", "battle/Mines"};
-    return kFields[static_cast<std::size_t>(std::clamp(tier, 1, 5)) - 1];
-}
-
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const StandingWar* known = WarOf(player);
@@ -237,7 +231,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     if (!player.Has({{.thing = GameWarToken, .count = TierOf(*place).tokenCost}})) return NOT_ENOUGH_WAR_TOKEN;
     if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(*known, player, hero.id, {}); }))
         return ALLIANCE_WAR_HERO_USED_ALREADY;
-    battle.scene = FieldOf(TierOf(*place).tier);
+    battle.scene = TierOf(*place).scene;
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
     auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;

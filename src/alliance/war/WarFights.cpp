@@ -65,6 +65,7 @@ const DefenceRules s_defence{
     .plan = &DefencePlan,
     .load = &LoadDefence,
     .save = &SaveDefence,
+    .ground = "War Scene",
     .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
     .movesTowers = &AllianceWarMgr::MayMoveTowers};
 

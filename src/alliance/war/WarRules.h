@@ -34,6 +34,7 @@ struct ResAllianceWarTier
     int attackHeroes = 0, defenseHeroes = 0;   // at most
     int exDefenderCount = 0;                   // towers that stand there, whoever defends it
     std::string buff;                          // an ability of who holds out there
+    std::string scene;                         // where it is fought
 };
 inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
 {
@@ -46,6 +47,7 @@ inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
     column("Defense Heroes", &ResAllianceWarTier::defenseHeroes);
     column("ExDefender Count", &ResAllianceWarTier::exDefenderCount);
     column("Buff", &ResAllianceWarTier::buff);
+    column("Scene", &ResAllianceWarTier::scene);
 }
 
 // Towers that stand at a place, whoever defends it; the sheet "AllianceWarExDefenderList".
