@@ -174,7 +174,8 @@ bool DrawPortraits(const std::filesystem::path& folder)
         camera.orthographicSize = size / 2;
         camera.clear = Camera::Clear::Plain;
         camera.background = Color::Hex(isFoe ? 0x5A3440 : 0x3B5680);
-        const Vec3 towards = Direction(Vec3(-0.42f, -0.12f, -1));
+        const Vec3 towards =
+            TurnAbout(kUp, -CharacterDef::GetInfo(name).viewerRotateAngle) * Direction(Vec3(-0.42f, -0.12f, -1));
         eye.SetLocalPosition(middle - towards * 20.0f);
         eye.SetLocalRotation(LookAlong(towards));
         const auto seen = RenderTexture::Make(name, kSize, kSize);
