@@ -213,10 +213,11 @@ UIToggle* UIToggle::Current() { return s_changed; }
 void UIToggle::Draw(Canvas& canvas, const Rect& area) const
 {
     // A tab where it has a text or is one of several, else a box to tick.
-    const theme::Surface surface = m_on ? theme::Surface::MainButton : theme::Surface::QuietButton;
     if (m_group || !GetText().empty()) {
-        theme::PaintSurface(canvas, surface, area);
-        DrawText(canvas, GetText(), area, m_on ? theme::kDark : theme::kMuted);
+        // Chosen rows have the same golden edge; gold all over is the one button that the screen is about.
+        theme::PaintSurface(canvas, m_on ? theme::Surface::Card : theme::Surface::QuietButton, area);
+        if (m_on) canvas.Outline(Shape::Box(area.Grown(-1.5f), 12), theme::kGold, 3);
+        DrawText(canvas, GetText(), area, m_on ? theme::kGold : theme::kMuted);
         return;
     }
     const float side = std::min(area.width, area.height);
