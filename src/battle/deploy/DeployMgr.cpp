@@ -11,6 +11,8 @@
 #include "platform/Sound.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <optional>
 
 namespace kelmor
@@ -22,6 +24,21 @@ constexpr Color kFree = Color::Hex(0xDDF0AC), kTaken = Color::Hex(0x9DBFE8), kAi
 constexpr float kLift = 1.6f;                      // how high a carried army is held
 constexpr float kFollows = 0.05f, kGlides = 0.12f; // seconds behind the finger, and to another cell
 constexpr float kReach = 4.6f;                     // from the middle of an army: who touches its soldiers means it
+
+// An edge on the ground, so that the armies are what one sees; filled where something can happen now.
+Renderer::Look LookOf(const Color& color)
+{
+    constexpr float kWide = DeployArea::kCell - 1, kEdge = 0.3f;
+    if (color != kFree && color != kTaken && color != kBlocked)
+        return {.form = Renderer::Form::Disc, .size = {kWide, 0, kWide}, .color = color};
+    Renderer::Look edge{.form = Renderer::Form::Way, .size = {kEdge, 0, 0}, .color = color};
+    constexpr int kPoints = 16;
+    for (int i = 0; i <= kPoints; ++i) {
+        const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / kPoints;
+        edge.outline.push_back(Vec2(std::cos(turn), std::sin(turn)) * (kWide - kEdge) / 2.0f);
+    }
+    return edge;
+}
 
 // What lies below the finger, at the height of a chest.
 std::optional<Vec3> FieldAt(Vec2 finger)
@@ -69,9 +86,7 @@ void DeployMgr::Created()
         for (int y = 0; y < DeployArea::kRows; ++y) {
             Object& tile = *m_tiles.emplace_back(Object::Make("cell", &GetObject()));
             tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.06f);
-            auto& look = tile.Add<Renderer>();
-            look.castsShadow = false;
-            look.SetLook({.form = Renderer::Form::Disc, .size = {DeployArea::kCell - 1, 0, DeployArea::kCell - 1}});
+            tile.Add<Renderer>().castsShadow = false;
         }
     GetObject().Add<DeployWays>();
     GetObject().Add<DeployAbilities>();
@@ -268,14 +283,13 @@ void DeployMgr::PaintCells()
             const DeployGridPosition cell{x, y};
             const Army* army = DeployArea::At(cell);
             auto& look = *m_tiles[static_cast<std::size_t>(x * DeployArea::kRows + y)]->Get<Renderer>();
-            Renderer::Look painted = look.GetLook();
-            painted.color = m_guest && cell == m_hovered                      ? (m_isAllowed ? kAimed : kRefused)
-                            : army && army == shown                           ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
-                            : std::ranges::find(helped, cell) != helped.end() ? kHelped
-                            : army                                            ? kTaken
-                            : DeployArea::ObstacleAt(cell)                    ? kBlocked
-                                                                              : kFree;
-            if (painted != look.GetLook()) look.SetLook(painted);
+            const Color color = m_guest && cell == m_hovered ? (m_isAllowed ? kAimed : kRefused)
+                                : army && army == shown      ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
+                                : std::ranges::find(helped, cell) != helped.end() ? kHelped
+                                : army                                            ? kTaken
+                                : DeployArea::ObstacleAt(cell)                    ? kBlocked
+                                                                                  : kFree;
+            if (color != look.GetLook().color) look.SetLook(LookOf(color));
         }
 }
 
