@@ -82,8 +82,8 @@ protected:
     }
     ~HudTest() override
     {
-        for (const HudButton button :
-             {HudButton::Mail, HudButton::Package, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
+        for (const HudButton button : {HudButton::Mail, HudButton::Package, HudButton::DailyBuff, HudButton::Settings,
+                                       HudButton::Event, HudButton::Questionnaire})
             HudButtons::Of(button) = {};
         SetSheetSource(nullptr);
         SessionBase::DropAll();
@@ -301,12 +301,13 @@ TEST_F(HudTest, WhoComesLaterHasAPlaceOfHisOwn)
     HudButtons::Of(HudButton::Package) = {.press = [] {}};
     hud->RefreshButtons();
     Run(0.1);
-    HudButtons::Of(HudButton::Settings) = {.press = [] {}};
+    HudButtons::Of(HudButton::Questionnaire) = {.press = [] {}};
     hud->RefreshButtons();
     Run(0.1);
-    const UIHudButton *package = hud->buttons->Button(HudButton::Package), *page = hud->buttons->Button(HudButton::Settings);
-    ASSERT_TRUE(package && page);
-    EXPECT_NE(package->GetObject().LocalPosition().x, page->GetObject().LocalPosition().x);
+    const UIHudButton *package = hud->buttons->Button(HudButton::Package),
+                      *asks = hud->buttons->Button(HudButton::Questionnaire);
+    ASSERT_TRUE(package && asks);
+    EXPECT_NE(package->GetObject().LocalPosition().x, asks->GetObject().LocalPosition().x);
 }
 
 TEST_F(HudTest, OpensTheTvWhereThereIsOne)
@@ -392,7 +393,7 @@ TEST_F(HudTest, NothingDistractsFromTheTutorial)
     Screens().Add<HudElsewhere>("Campaign");
     HudButtons::Of(HudButton::Settings) = {.press = [] {}};
     hud->RefreshButtons();
-    const auto has = [this](HudButton button) { return hud->buttons->Button(button) != nullptr; };
+    const auto has = [this](HudButton button) { return hud->menu->Button(button) != nullptr; };
     EXPECT_TRUE(has(HudButton::Settings));
     Overlay& overlay = Object::Make("overlay").Add<Overlay>();
     TutorialOverlay::SetCurrent(Ref<TutorialOverlay>(overlay));

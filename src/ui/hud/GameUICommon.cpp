@@ -148,7 +148,7 @@ void GameUICommon::MenuMoved()
 
 void GameUICommon::HideOptions()
 {
-    if (UIHudButton* options = buttons->Button(HudButton::Options)) options->GetObject().SetActive(false);
+    if (UIHudButton* options = menu->Button(HudButton::Options)) options->GetObject().SetActive(false);
 }
 
 void GameUICommon::OpMaskEnds(double seconds)

@@ -67,7 +67,7 @@ constexpr std::array kRows = std::to_array<Row>({
     {Forum, "", "icon_people", "HUD/FORUM"},
 });
 const Row& RowOf(HudButton button) { return kRows[static_cast<std::size_t>(button)]; }
-bool IsInMenu(HudButton button) { return button >= Promotion; }
+bool IsInMenu(HudButton button) { return button <= Options || button >= Promotion; }
 
 bool HasPlace(ContextNodeType node)
 {
@@ -220,7 +220,8 @@ void UIHudButton::SetRunning(float seconds)
 void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
 {
     const Rect tile{area.x + (area.width - 76) / 2, area.y, 76, 76};
-    if (m_entrance.empty() && IsInMenu(m_button)) // the menu opens over the names of the city's buildings
+    const auto* bar = GetObject().GetAbove<UIHudBar>();
+    if (bar && bar->isMenu) // it opens over the names of the city's buildings
         canvas.Fill(Shape::Box({area.x - 10, area.y - 6, area.width + 20, area.height + 12}), theme::kNight.WithAlpha(0.8f));
     if (m_isRunning)
         canvas.Shadow(Shape::Oval(tile), theme::kGold, 8);

@@ -14,7 +14,7 @@ class Notices;
 
 enum class HudButton
 {
-    Settings,
+    Settings, // the player's own page. It and the next lie in the menu
     Options,
     Package,
     Event, // shown while one of HudButtons::s_events runs
@@ -24,7 +24,7 @@ enum class HudButton
     PowerRank,
     Questionnaire,
     Quorvane,  // the publisher's own window, offered while the tutorial holds the player's hand
-    Promotion, // from here on in the menu
+    Promotion, // from here on in the menu, too
     Quest,
     Mail,
     Help,
