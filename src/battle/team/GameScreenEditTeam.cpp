@@ -7,9 +7,11 @@
 #include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/draw/Theme.h"
 #include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
@@ -35,7 +37,7 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
     type.Text<&Self::tabTroops>("EDITTEAM/TAB_TROOPS");
     type.Text<&Self::tabTowers>("EDITTEAM/TAB_TOWERS");
     type.Text<&Self::tabPreset>("EDITTEAM/TAB_PRESETS");
-    type.Parts<&Self::labelTime, &Self::spell>();
+    type.Parts<&Self::labelTime, &Self::spell, &Self::lineUp, &Self::choice, &Self::tray>();
     type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
     type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
     type.Text<&Self::btnFight>("EDITTEAM/FIGHT");
@@ -61,18 +63,31 @@ void GameScreenBasicEditTeam::Created()
     Fit();
 }
 
-// The row stands in the middle; what lies beside it follows the edges of the screen.
+// The row stands in the middle, larger where there is room; what lies beside it follows the edges of the screen.
 void GameScreenBasicEditTeam::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root) return;
+    constexpr float kTop = 422, kCard = 352, kFoot = -424, kLine = -472;
     const float half = root->ActiveWidth() / 2, list = std::min(2 * half - 64, 1780.0f);
-    btnFight->GetObject().SetLocalPosition({half - 32 - btnFight->Width() / 2, -472, 0});
-    grideSelected->SetRoom({1296, 352});
-    grideReserveHeros->SetRoom({list, 372});
-    troopRoot->SetRoom({list, 372});
-    towerRoot->SetRoom({list, 372});
-    presetRoot->SetRoom({std::min(list, 1376.0f), 372});
+    const float scale = root->ActiveWidth() < UIOnWide::kWide ? 1 : 1.1f;
+    grideSelected->SetRoom({1296, kCard});
+    lineUp->GetObject().SetLocalScale(Vec3(scale));
+    lineUp->GetObject().SetLocalPosition({0, kTop - scale * kCard / 2, 0});
+    m_tabsAt = kTop - scale * kCard - theme::kThumb / 2 - 4;
+    const float top = m_tabsAt - theme::kThumb / 2 - 16, high = top - kFoot;
+    tray->SetSize({2 * half - 16, top + root->ActiveHeight() / 2 + 40}); // its lower edge can't be seen
+    tray->GetObject().SetLocalPosition({0, top + 14 - tray->Height() / 2, 0});
+    choice->GetObject().SetLocalPosition({0, top - high / 2, 0});
+    grideReserveHeros->SetRoom({list, high});
+    troopRoot->SetRoom({list, high});
+    towerRoot->SetRoom({list, high});
+    presetRoot->SetRoom({std::min(list, 1376.0f), high});
+    const float fight = half - 32 - btnFight->Width() / 2;
+    btnFight->GetObject().SetLocalPosition({fight, kLine, 0});
+    spell->GetObject().SetLocalPosition({fight - btnFight->Width() / 2 - 76, kLine, 0});
+    hint->GetObject().SetLocalPosition({hint->Width() / 2 - list / 2, kLine, 0});
+    presetItemGemUnlock->GetObject().SetLocalPosition({210 - list / 2, kLine, 0});
 }
 
 void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
@@ -99,7 +114,7 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     constexpr float kFirst = -510, kApart = 255;
     for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
         if (!tab->GetObject().IsActiveSelf()) continue;
-        tab->GetObject().SetLocalPosition({place, 8, 0});
+        tab->GetObject().SetLocalPosition({place, m_tabsAt, 0});
         place += kApart;
     }
     troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));

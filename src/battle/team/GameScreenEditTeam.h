@@ -31,6 +31,8 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     Ref<UISprite> btnCommanderAbility;
     Ref<UISpellSelectButton> spell;
     Ref<UIGemUnlockItem> presetItemGemUnlock;
+    Ref<UIWidget> lineUp, choice; // who goes, and who could
+    Ref<UISurface> tray;          // below the latter
 
 protected:
     void Created() override;
@@ -66,6 +68,7 @@ private:
     Process UnlockPreset();
 
     std::string m_filterStr = "heroes";
+    float m_tabsAt = 0;
 };
 
 } // namespace kelmor

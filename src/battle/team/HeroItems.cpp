@@ -222,10 +222,11 @@ void UITeamHeroItem::Draw(Canvas& canvas, const Rect& area) const
     }
     const Color frame = FrameColor();
     canvas.Shadow(Shape::Box(body.Moved({0, 3}), 22), kBlack.WithAlpha(0.45f), 6);
-    canvas.Fill(shape, Paint::Down({theme::kPanelTop, theme::kInset.Mixed(frame, 0.30f)}));
+    // Warm as a yard at evening: most of them wear blue.
+    canvas.Fill(shape, Paint::Down({theme::kPanelTop, Color::Hex(0x5F5352), Color::Hex(0x5A4A3A), Color::Hex(0x33291F)}));
     const Vec2 ground{body.Center().x, body.Bottom() - 84};
     canvas.Fill(Shape::Oval(Rect::Around(ground, {body.width * 0.78f, 44})),
-                Paint::Outwards({frame.WithAlpha(0.55f), frame.WithAlpha(0)}));
+                Paint::Outwards({theme::kNight.WithAlpha(0.5f), theme::kNight.WithAlpha(0)}));
     const bool isMarked = m_isAimed || m_info.isTeamCmd;
     canvas.Outline(Shape::Box(body.Grown(-2), 20),
                    isMarked ? Paint(theme::kGold) : Paint::Down({frame.Mixed(kWhite, 0.35f), frame}), m_isAimed ? 7.0f : 4.0f);
