@@ -47,7 +47,7 @@ void UIOnWide::Fit()
         widget->SetSize(widget->Size() + grown * way);
 }
 
-void UIFitted::Describe(Type<Self>& type) { type.Fields<&Self::margin>(); }
+void UIFitted::Describe(Type<Self>& type) { type.Fields<&Self::margin, &Self::sides>(); }
 
 static Box ShownIn(const Object& object)
 {
@@ -63,6 +63,11 @@ static Box ShownIn(const Object& object)
     } else {
         const bool isGroup = widget && &widget->GetType() == &TypeOf<UIWidget>(); // nothing of its own to be seen
         if (widget && !isGroup && (!label || !label->GetText().empty())) all = widget->LocalBox();
+        if (label && !all.IsEmpty() && label->Look().align == Align::Center) {
+            const float free = std::max(all.Width() - label->PrintedSize().x, 0.0f) / 2;
+            all.left += free;
+            all.right -= free;
+        }
         for (const Object* child : object.Children()) all.Include(ShownIn(*child));
     }
     return all.IsEmpty() ? all : all.Moved(Vec2(object.LocalPosition()));
@@ -74,9 +79,11 @@ void UIFitted::LateUpdate()
     Box all;
     for (const Object* beside : GetObject().Parent()->Children())
         if (beside != &GetObject()) all.Include(ShownIn(*beside));
-    if (!card || all.IsEmpty()) return;
-    card->SetSize({card->Width(), all.Height() + 2 * margin});
-    GetObject().SetLocalPosition({GetObject().LocalPosition().x, all.Center().y, 0});
+    if (!card) return;
+    card->SetAlpha(all.IsEmpty() ? 0 : 1); // nothing is there yet
+    if (all.IsEmpty()) return;
+    card->SetSize({sides > 0 ? all.Width() + 2 * sides : card->Width(), all.Height() + 2 * margin});
+    GetObject().SetLocalPosition({sides > 0 ? all.Center().x : GetObject().LocalPosition().x, all.Center().y, 0});
 }
 
 void ScreenAdapter::Describe(Type<Self>& type)

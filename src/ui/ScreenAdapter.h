@@ -46,6 +46,7 @@ class UIFitted : public Component
 {
     COMPONENT(UIFitted)
     float margin = 40;
+    float sides = 0; // also as wide, and so much more on both sides; 0: as wide as it is
 
 protected:
     void LateUpdate() override;

@@ -53,8 +53,8 @@ void GameScreenQuest::Describe(Type<Self>& type)
 void GameScreenQuest::Created()
 {
     btnClose->TakeBackKey();
-    questRoot->SetRoom({1300, 850});
-    rootMission->SetRoom({1300, 850});
+    questRoot->SetRoom({1300, 800});
+    rootMission->SetRoom({1300, 800});
     tabDaily->SetName("QuestTab_Daily_Off"); // a gate that refuses leaves the tab as it was
     tabMissions->SetName("QuestTab_Missions_Off");
     tabAchi->SetName("QuestTab_Achi_Off");
