@@ -149,8 +149,8 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
     type.Fields<&Self::playerLevelUpDelay>();
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
                &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon,
-               &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards,
-               &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
+               &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::brought,
+               &Self::rewards, &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
     type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
     type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
@@ -258,9 +258,23 @@ void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay
         delay += kNextThing;
     }
     rewards->GetObject().SetActive(!m_brought.empty()); // else it would take the touches of what lies there
-    rewards->SetRoom({1180, 200});
     rewards->centered = true;
+    PlaceRewards();
     rewards.Show(m_brought);
+}
+
+// A few of them stand larger; where they come with words or advice they keep to their line.
+void GameScreenCombatReport::PlaceRewards()
+{
+    const bool isAdvised = advice->GetObject().IsActiveSelf() && !m_brought.empty();
+    const bool areFew = !isAdvised && m_brought.size() < 5 && labelReward->GetText().empty();
+    const float scale = areFew ? 1.35f : 1;
+    rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
+    brought->GetObject().SetLocalScale(Vec3(scale));
+    brought->GetObject().SetLocalPosition({0, areFew ? -166.0f : -144.0f, 0});
+    constexpr float kTop = 80;
+    card->SetSize({card->Width(), isAdvised ? 400.0f : areFew ? 384.0f : 348.0f});
+    card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
 }
 
 void GameScreenCombatReport::ShowDefeat()
@@ -286,10 +300,7 @@ void GameScreenCombatReport::ShowDefeat()
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(canLearn && !isFull);
     advice->GetObject().SetLocalPosition({0, isFull ? -262.0f : -150.0f, 0});
-    constexpr float kTop = 80;
-    card->SetSize({card->Width(), isFull ? 400.0f : 348.0f});
-    card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
-    rewards->SetRoom({1180, isFull ? 152.0f : 200.0f});
+    PlaceRewards();
 }
 
 // The gold one stands to the right: on, or once more after a defeat.

@@ -52,6 +52,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UILabel> starCap, labelFacts, labelReward, labelEnemies, labelAdvice;
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;
+    Ref<UIWidget> brought; // where the rewards lie
     Rows<UIBroughtItem> rewards;
     Ref<UIWidget> card, advice;
     Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
@@ -69,6 +70,7 @@ private:
     void ShowDefeat();
     void ShowButtons(bool areShown);
     void Bring(const std::vector<Thing>& things, float delay);
+    void PlaceRewards();
 
     Process Celebrate();
     Process ShowStars(int score, int history);

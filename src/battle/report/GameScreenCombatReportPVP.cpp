@@ -137,7 +137,9 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     owner->isOwn = true;
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
-    rewards->SetRoom({1160, 204});
+    const float scale = brought.size() < 5 ? 1.3f : 1;
+    rewards->SetRoom({1160 / scale, 204});
+    rewards->GetObject().SetLocalScale(Vec3(scale));
     rewards->centered = true;
     std::vector<BroughtThing> landing;
     for (const Thing& thing : brought) landing.push_back({thing, 0.8f + static_cast<float>(landing.size()) * 0.14f});
