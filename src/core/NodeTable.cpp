@@ -2,7 +2,6 @@
 
 #include "engine/Numbers.h"
 
-#include <array>
 #include <map>
 
 namespace kelmor
@@ -17,12 +16,11 @@ std::map<ContextNodeType, Handover>& Handovers() // they outlive restarts
     static std::map<ContextNodeType, Handover> all;
     return all;
 }
-} // namespace
-
-const NodeRow* FindNode(ContextNodeType kind)
+// All others open the screen of their own name, wherever the player is.
+std::vector<NodeRow> Exceptions()
 {
     using enum ContextNodeType;
-    static constexpr std::array kRows = std::to_array<NodeRow>({
+    return {
         {Manor, "Manor", GAMEMODE_MANOR},
         {HeroTemple, "HeroCouncil", GAMEMODE_MANOR},
         {HeroTempleSelect, "Hero", GAMEMODE_MANOR},
@@ -45,75 +43,60 @@ const NodeRow* FindNode(ContextNodeType kind)
         {AllianceRaidSetup, "AllianceRaidSetup", GAMEMODE_MANOR},
         {Crusader, "Crusader", GAMEMODE_CRUSADER, true},
         {RolList, "RolCityEntrances", GAMEMODE_MANOR},
-        {RolSetup, "RolSetup"},
-        {RolEditTeam, "RolEditTeam"},
         {Battle, "", GAMEMODE_BATTLE},
-        {Emporium, "Emporium"},
-        {Store, "Store"},
-        {Quest, "Quest"},
-        {Mail, "Mail"},
         {ChestRoom, "Chest"},
-        {PlayerCenter, "PlayerCenter"},
         {DailyLogin, "DailyReward"},
-        {FortuneTeller, "FortuneTeller"},
         {TowerList, "PvpTower"},
         {EventArea, "ScreenEvent"},
         {EventChallengeBossSetUp, "ScreenEventBoss"},
         {EventChallengeBossEditTeam, "BattlePveEditTeam"},
-        {RandomDungeonSetup, "RandomDungeonSetup"},
-        {RandomDungeonEditTeam, "RandomDungeonEditTeam"},
         {DailyChallengeSetup, "ScreenDailyChallenge"},
         {DailyChallengeEditTeam, "ScreenDailyChallengeEditTeam"},
         {SpecialChallengeSetup, "ScreenSpecialChallenge"},
         {SpecialChallengeEditTeam, "ScreenSpecialChallengeEditTeam"},
         {MapTreasure, "ScreenMapTreasure"},
-        {ChestOpen, "ChestOpen"},
-        {TroopOverride, "TroopOverride"},
         {SiegeSetup, "SiegeSetup", GAMEMODE_MANOR},
         {Siege, "Siege", GAMEMODE_SIEGE, true},
         {SiegeEditTeam, "BattleSiegeEditTeam", GAMEMODE_SIEGE},
         {SiegeHistory, "SiegeHistory", GAMEMODE_MANOR},
-        {Spells, "Spells"},
-        {UnitsCN, "UnitsCN"},
         {AllianceWarMap, "AllianceWarMap", GAMEMODE_ALLIANCE_WAR, true},
         {AllianceWarEditTeam, "BattleAllianceWarEditTeam", GAMEMODE_ALLIANCE_WAR},
-        {Trial, "Trial"},
-        {AwakeningTrialEditTeam, "AwakeningTrialEditTeam"},
         {BattlePvpTestAllEditTeam, "BattlePvpTestAllEditTeam", GAMEMODE_MANOR},
-        {WorldBossCampaignEditTeam, "WorldBossCampaignEditTeam"},
-        {WorldBossCampaignSetup, "WorldBossCampaignSetup"},
-        {WorldBossRanking, "WorldBossRanking"},
-        {Credit, "Credit"},
-        {AllianceWarNodeOverView, "AllianceWarNodeOverView"},
-        {MiniBossSetup, "MiniBossSetup"},
-        {MiniBossEditTeam, "MiniBossEditTeam"},
         {AllianceMiniSetup, "AllianceMiniCampaignSetup"},
-        {Tournament, "Tournament"},
         {TournamentEditTeam, "BattleTournamentEditTeam"},
-        {TroopCouncil, "TroopCouncil"},
-        {SyntheticalEvent, "SyntheticalEvent"},
-        {PowerRank, "PowerRank"},
-        {TenHeroEditTeam, "TenHeroEditTeam"},
-        {TenHeroBossCampaignSetup, "TenHeroBossCampaignSetup"},
         {AutoChessMain, "AutoChessMain", GAMEMODE_MANOR},
-        {GuinnessChallengePreview, "GuinnessChallengePreview"},
-        {GuinnessChallengeSetup, "GuinnessChallengeSetup"},
-        {GuinnessChallengeEditTeam, "GuinnessChallengeEditTeam"},
-        {RandomChallengeSetup, "RandomChallengeSetup"},
-        {RandomChallengeEditTeam, "RandomChallengeEditTeam"},
-        {HeroEgg, "HeroEgg"},
         {CrusaderSetup, "BattleTocSetup", GAMEMODE_CRUSADER},
         {CrusaderEditTeam, "BattleTocEditTeam", GAMEMODE_CRUSADER},
-    });
-    const auto place = static_cast<std::size_t>(kind) - static_cast<std::size_t>(kRows.front().kind);
-    return place < kRows.size() ? &kRows[place] : nullptr;
+    };
 }
 
-const char* GetModeDefaultScreen(GameMode gameMode)
+std::map<ContextNodeType, NodeRow> AllRows()
+{
+    std::map<ContextNodeType, NodeRow> rows;
+    for (NodeRow& row : Exceptions()) rows[row.kind] = std::move(row);
+    for (const EnumEntry& entry : EnumEntries<ContextNodeType>())
+        if (const ContextNodeType kind{int(entry.value)}; kind >= ContextNodeType::Manor)
+            rows.try_emplace(kind, NodeRow{kind, std::string(entry.name)});
+    return rows;
+}
+const std::map<ContextNodeType, NodeRow>& Rows()
+{
+    static const auto rows = AllRows();
+    return rows;
+}
+} // namespace
+
+const NodeRow* FindNode(ContextNodeType kind)
+{
+    const auto row = Rows().find(kind);
+    return row == Rows().end() ? nullptr : &row->second;
+}
+
+std::string GetModeDefaultScreen(GameMode gameMode)
 {
     if (gameMode == GAMEMODE_NONE) return "";
-    for (auto kind = int(ContextNodeType::Manor); const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind)
-        if (row->gameMode == gameMode) return row->screen;
+    for (const auto& [kind, row] : Rows())
+        if (row.gameMode == gameMode) return row.screen;
     return "";
 }
 
@@ -123,7 +106,7 @@ const Handover& HandoverOf(const NodeRow& row)
     const auto own = Handovers().find(row.kind);
     if (own != Handovers().end()) return own->second;
     for (const auto& [kind, handover] : Handovers())
-        if (std::string_view(FindNode(kind)->screen) == row.screen) return handover;
+        if (FindNode(kind)->screen == row.screen) return handover;
     return kNothing;
 }
 

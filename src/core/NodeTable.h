@@ -9,12 +9,12 @@ namespace kelmor
 struct NodeRow
 {
     ContextNodeType kind;
-    const char* screen;                              // empty: none, only the mode changes
+    std::string screen;                              // empty: none, only the mode changes
     proto::GameMode gameMode = proto::GAMEMODE_NONE; // in which it is; none: wherever the player is
     bool waitsForWorld = false;                      // until the mode's manager says that its world stands
 };
 const NodeRow* FindNode(ContextNodeType kind);
-const char* GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own
+std::string GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own
 const Handover& HandoverOf(const NodeRow& row);             // what its feature has added, if anything
 
 // What the screen of a place is given when the player comes there; none for others.

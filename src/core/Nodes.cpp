@@ -43,7 +43,7 @@ bool ClientContext::CanEnter(ContextNodeType kind)
         return false;
     }
     const Handover& handover = HandoverOf(*row);
-    if (*row->screen && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, *row))) {
+    if (!row->screen.empty() && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, *row))) {
         LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(handover, *row));
         return false;
     }
@@ -91,7 +91,7 @@ try {
     const NodeRow& row = *FindNode(entry.kind);
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
-    if (!*row.screen) return true;
+    if (row.screen.empty()) return true;
     if (!ScreenHost::Current().IsIdle()) { // somebody goes back while a screen or dialog still moves
         m_showing = ShowWhenIdle(entry);
         return true;

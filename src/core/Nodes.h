@@ -12,7 +12,8 @@
 //     SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true});
 //     SwitchOut();                                            to where one came from
 //     SwitchOut(ContextNodeType::Manor);                      to a place further back
-// Which mode and screen a place opens stands in NodeTable.cpp; features add what they hand over:
+// A new one takes a line in ContextNodeType below, and opens the screen of that name; NodeTable.cpp lists those with another
+// screen, or a mode of their own. Features add what they hand over:
 //     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance, .transition = false});
 //     game.nodes.AddMode(GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
 namespace kelmor

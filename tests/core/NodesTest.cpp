@@ -209,7 +209,7 @@ TEST_F(NodesTest, AModeHasItsMainScreen)
                                                       {GAMEMODE_NONE, ""},
                                                       {GAMEMODE_CRUSADER, "Crusader"},
                                                       {GAMEMODE_SIEGE, "Siege"}};
-    for (const auto& [mode, screen] : cases) EXPECT_STREQ(GetModeDefaultScreen(mode), screen);
+    for (const auto& [mode, screen] : cases) EXPECT_EQ(GetModeDefaultScreen(mode), screen);
 }
 
 TEST_F(NodesTest, FeaturesHandOverWhatTheirScreensShow)

@@ -28,7 +28,7 @@ TEST_F(PlacesTest, EachLeadsBackToTheCity)
     AddTestWorlds();
     std::set<std::string> names{"Loading"};
     for (int kind = 2; const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind)
-        if (*row->screen && row->kind != HeroEgg) names.insert(row->screen);
+        if (!row->screen.empty() && row->kind != HeroEgg) names.insert(row->screen);
     for (const std::string& name : names) {
         Screens::Entry entry;
         entry.name = name;
