@@ -64,7 +64,7 @@ std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
-std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // his last fifty are there
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // only the player's last 300 are kept
 void DropLog(const Player& player, std::int64_t battleId);
 
 // Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the

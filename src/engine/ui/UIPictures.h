@@ -106,8 +106,8 @@ private:
     MaterialPtr m_material;
 };
 
-// Where a screen belongs. What stands below its object shows a quiet picture of that place as its backdrop: "place_market" for
-// "market". None without that picture.
+// Where a screen belongs. Backdrops below this object show a quiet picture of that place: "place_emporium" for the name
+// "emporium". Without such a picture they show none.
 class UIPlace : public Component
 {
     COMPONENT(UIPlace)
