@@ -23,9 +23,9 @@ static const TimeoutSetting kCheckTimeout{"VersionCheckTimeout", 15, 60};
 
 namespace
 {
-constexpr std::size_t kLongestQuote = 200; // of a stranger's answer in the log
+constexpr std::size_t kLongestQuote = 200; // of an invalid answer in the log
 
-// Empty if the document doesn't say it.
+// Empty if the document doesn't contain a version.
 std::string LatestVersion(const WebRequest& request, const Json& document)
 {
     const std::string text = request.Text().substr(0, kLongestQuote);
@@ -72,7 +72,7 @@ Process AppUpdate::CheckVersionProcess(Resolver<bool> done)
     if (kVersionServer->empty()) {
         Log("VersionServer is empty, ignored.");
     } else {
-        // The time keeps caches from answering.
+        // The timestamp keeps caches from answering.
         const std::string address = fmt::format("{}android/version.txt?v={}", *kVersionServer, KUtility::NowSecond());
         const WebRequest request = co_await Fetch(address, {.timeout = kCheckTimeout});
         if (request.IsOk()) document = Json::Read(request.Text());

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// What the player is told about the version of the app. Log-in and start-up wait meanwhile.
+// Dialogs about the version of the app. Log-in and start-up wait while one is open.
 class AppUpdate : public Singleton<AppUpdate>
 {
     PLAIN_COMPONENT(AppUpdate)
@@ -17,25 +17,25 @@ public:
     enum class Kind
     {
         None,
-        Optional, // "no" lets the player go on
-        Forced,   // comes back until the app is a newer one
-        TooNew    // for this server
+        Optional, // the player may decline
+        Forced,   // reopens until the app has been updated
+        TooNew    // the app is newer than the server supports
     };
 
-    // Whether the second one is the first one or newer. A text that is no version hinders nobody.
+    // Whether `version` is at least `required`. True if one of them isn't a version number.
     static bool IsVersionMatch(std::string_view required, std::string_view version);
 
-    // Start-up asks the version server for the latest one, and goes on when the player does. Whatever is wrong with the
-    // answer hinders nobody.
+    // Asks the version server for the latest version at start-up, and ends when the player may go on. Errors in the answer are
+    // ignored.
     static Outcome<bool> CheckVersion();
 
-    // While one is open, only a stronger one counts; false for others. An empty link leads to the store.
+    // While a dialog is open, only a stronger kind replaces it; returns false for others. An empty link leads to the store.
     bool Tell(Kind kind, std::string latest, const std::string& link);
     Kind Open() const { return m_open; }
     bool CanContinue() const { return m_open == Kind::None; }
 
     void OpenUpdateLink() const;
-    // For an answer that only a newer app understands.
+    // Call this when the server sends something that only a newer app understands.
     Process AskToUpdate();
 
 private:

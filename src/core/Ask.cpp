@@ -12,7 +12,7 @@ namespace
 std::vector<Voice*> s_voices;
 Voice* s_usual = nullptr;
 
-// Where nobody shows anything yet.
+// Used before there is a UI.
 class LogVoice final : public Voice
 {
     void Toast(const Text& text, MessageType, float) override { Log("toast: {}", text.Key()); }

@@ -3,8 +3,8 @@
 #include "engine/Process.h"
 #include "engine/Words.h"
 
-// A word to the player, from any floor. The UI answers; without one a box is logged, a notice counts as read and a
-// question as "no". A box that is closed, refused or dropped by a restart counts as "no" too.
+// Shows messages and questions to the player, from any layer. The UI implements them. Without a UI, boxes are logged; a notice
+// counts as confirmed and a question as "no". A box that is closed, refused or dropped by a restart also counts as "no".
 //     Toast("MAIL/SENT");
 //     if (!co_await Ask("HERO/SHARE_TITLE", "HERO/SHARE_TEXT", {.yes = "SHARE"})) co_return;
 namespace kelmor
@@ -20,32 +20,33 @@ enum class MessageType
 
 struct AskOptions
 {
-    Text yes{}, no{}; // empty: the dialog's own words
+    Text yes{}, no{}; // empty: the dialog's default labels
     bool blur = false;
-    bool onTop = false; // over everything, also over other prompts
+    bool onTop = false; // in front of everything, including other prompts
     bool grayNo = false;
     bool redYes = false;
-    bool backIsYes = false; // whoever goes back means it
-    std::string costIcon{}; // a price below the text, in the currency of this icon
+    bool backIsYes = false; // going back counts as "yes"
+    std::string costIcon{}; // icon of the currency for `cost`, which is shown below the text
     int cost = 0;
 };
 
 void Toast(const Text& text, MessageType type = MessageType::Normal, float seconds = 3);
-// A box with one button: true once it is confirmed, false if it never was.
+// A box with one button. True once the player has confirmed it; false if it was dropped.
 Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options = {});
-// A question with two.
+// A question with two buttons.
 Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options = {});
 
-// Why the player has to stay outside.
+// Why the player can't enter the game.
 enum class Closed
 {
-    Maintenance,  // of the server
-    VersionTooNew // for the server
+    Maintenance,  // the server is closed
+    VersionTooNew // the app is newer than the server supports
 };
-// Tells so until the player asks to come in again: true when the server is open, or at once for a version.
+// Shows the reason until the player asks to enter again. For Maintenance it ends with true once the server is open, for a
+// version at once.
 Outcome<bool> KeepOut(Closed reason);
 
-// Who speaks to the player: the UI, or a test with a list of answers.
+// Implements the functions above: the UI, or a test with prepared answers.
 class Voice
 {
 public:
@@ -55,10 +56,10 @@ public:
     virtual Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) = 0;
     virtual Outcome<bool> KeepOut(Closed reason) = 0;
 
-    // The latest speaks; the one before goes on when it leaves.
+    // The voice entered last is used. When it leaves, the one before it takes over.
     static void Enter(Voice& voice);
     static void Leave(Voice& voice);
-    static void SetUsual(Voice* voice); // speaks while nobody else does; null: the log
+    static void SetUsual(Voice* voice); // the default when no voice has entered; null: the log
 };
 
 } // namespace kelmor

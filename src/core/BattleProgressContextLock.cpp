@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kLongest = 3; // seconds of the game
+constexpr double kLongest = 3; // seconds of game time
 struct State
 {
     std::optional<double> lockedAt;

@@ -5,13 +5,13 @@
 namespace kelmor
 {
 
-// One request for a battle at a time: locked when it is sent, free with its answer, or after three seconds without one.
+// Allows one request for a battle at a time. Locked when the request is sent, free with its answer or after three seconds.
 //     if (BattleProgressContextLock::IsLocked()) return false;
 class BattleProgressContextLock
 {
 public:
     static void SetLock(bool lock);
-    static void FreeWhen(std::function<bool()> isAnswered); // also by a refusal
+    static void FreeWhen(std::function<bool()> isAnswered); // a refusal counts as an answer
     static bool IsLocked();
 };
 

@@ -13,7 +13,7 @@ namespace
 struct State
 {
     TextMap<Ref<UIButton>> buttons;
-    TextMap<Ref<UIWidget>> elements; // buttons as well
+    TextMap<Ref<UIWidget>> elements; // includes the buttons
     std::set<std::string> forbidden;
     Event<std::string> onActivated, onRefused;
 };

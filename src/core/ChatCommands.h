@@ -6,8 +6,8 @@
 namespace kelmor
 {
 
-// Somebody in the chat says that the alliance's raid has changed ("ReloadAC") or that the player isn't in his alliance any more
-// ("QuitAlliance"). Anybody can write that: whoever listens only asks the server.
+// A chat message says that the alliance's raid has changed ("ReloadAC") or that the player is no longer in the alliance
+// ("QuitAlliance"). Any player can write such a message, so handlers must not trust it: they only ask the server.
 //     OnChatCommand().Add(&AskHowItStands);
 Event<proto::ChatCommand>& OnChatCommand();
 

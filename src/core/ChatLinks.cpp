@@ -17,8 +17,8 @@ static std::map<std::string, ChatLinkRules, std::less<>>& Links()
     return links;
 }
 
-// The last values may say which versions of the app understand the rest. They are taken off. False: this one doesn't, or nobody
-// could say.
+// The last values may limit which versions of the app understand the line; removes them. False if this version isn't among them
+// or a limit is invalid.
 static bool TakeVersions(std::vector<std::string>& values)
 {
     const auto isBeyond = [](std::string_view bound, int sign) {

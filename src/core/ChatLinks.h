@@ -7,7 +7,8 @@
 #include <string_view>
 #include <vector>
 
-// What a line like "<hero:HC001:5>" in the chat says and does. Its feature registers it; what nobody knows isn't shown.
+// Defines what a chat line such as "<hero:HC001:5>" shows and does. Features register their links. Lines with an unknown link
+// are hidden.
 //     const ChatLink boss{"worldboss_campaign", {.least = 3, .from = ChatSender::Service, .arrived = &WorldBossMgr::Hear}};
 //     const ChatLink hero{"hero", {.words = &HeroWords, .tapped = &ShowHero}};
 namespace kelmor
@@ -16,39 +17,40 @@ namespace kelmor
 enum class ChatSender
 {
     Anybody,
-    Service // the server; whoever else writes such a line isn't heard
+    Service // the server; such a line from a player is ignored
 };
 
 struct ChatLine
 {
-    std::string sender;    // a player's id; empty: the service
-    std::int64_t time = 0; // when it was written, server seconds: history comes late
+    std::string sender;    // player id; empty: the server
+    std::int64_t time = 0; // when it was written, in server seconds; older for chat history
     std::string type;
     std::vector<std::string> values;
-    std::string name;                    // what the writer calls it, behind the link
-    int Number(std::size_t value) const; // 0 if it is none
+    std::string name;                    // display text from the writer, behind the link
+    int Number(std::size_t value) const; // 0 if the value isn't a number
 };
 
 struct ChatLinkRules
 {
-    std::size_t least = 0; // values; a line with fewer is none
+    std::size_t least = 0; // minimum number of values; a line with fewer is invalid
     ChatSender from = ChatSender::Anybody;
-    Text (*words)(const ChatLine&) = nullptr;   // what is read; none: nothing
-    void (*arrived)(const ChatLine&) = nullptr; // once, never when it is drawn
+    Text (*words)(const ChatLine&) = nullptr;   // text to show; null: the line is hidden
+    void (*arrived)(const ChatLine&) = nullptr; // called once, when the line arrives
     void (*tapped)(const ChatLine&) = nullptr;
-    std::string (*topic)(const ChatLine&) = nullptr; // lines of one topic are one: the latest, or the one that ends it
+    std::string (*topic)(const ChatLine&) = nullptr; // only the latest line of a topic is shown, or the one that ends it
     bool endsTopic = false;
-    int (*stays)() = nullptr;     // seconds; none: as long as any other line
-    bool (*isHidden)() = nullptr; // by a switch of the player's
+    int (*stays)() = nullptr;     // lifetime in seconds; null: like any other line
+    bool (*isHidden)() = nullptr; // whether the player has switched these lines off
 
-    bool IsShown(const ChatLine& line) const; // now
+    bool IsShown(const ChatLine& line) const; // at this moment
 };
 
 class ChatLink
 {
 public:
     ChatLink(const char* type, ChatLinkRules rules);
-    // For the chat. Null: an ordinary text, one that says what its writer may not say, or one for another version of the app.
+    // Used by the chat. Null if the text isn't a link, if its sender may not use this link, or if it is for another version of
+    // the app.
     static const ChatLinkRules* Read(std::string_view text, ChatLine& line);
 };
 

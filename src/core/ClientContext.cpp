@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// The stack of places. How a place is entered stands in Nodes.cpp.
+// The navigation stack. Nodes.cpp enters a place.
 namespace kelmor
 {
 
@@ -79,7 +79,7 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         if (m_stack.empty()) return GoToCity("Context Stack empty, in last progress error.", LogKind::Warning);
     } else {
         while (!m_stack.empty() && GetStackTopType() != target) {
-            const bool wasSideTrip = GetStackTopType() == ThreadHeader; // it leads back to where it began, no further
+            const bool wasSideTrip = GetStackTopType() == ThreadHeader; // a side trip ends where it began
             Pop();
             if (wasSideTrip) break;
         }
@@ -88,10 +88,10 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
 
     for (Shared parameters = replaced;; parameters = {}) {
         const Entry top = m_stack.back();
-        top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
+        top.parameters->Remove(key::Ignore); // the place was only passed through before; now it is shown
         const bool isThere = CanEnter(top.kind);
         if (isThere && Enter({top.kind, parameters ? parameters : top.parameters})) break;
-        if (isThere && target == None) stepBack(); // it has closed meanwhile: past it
+        if (isThere && target == None) stepBack(); // it has been closed meanwhile: skip it
         if (!isThere || target != None || m_stack.empty())
             return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
     }

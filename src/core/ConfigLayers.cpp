@@ -36,7 +36,7 @@ struct State
 };
 Session<State> s;
 
-// False if it can't be read. `kind` only names it.
+// False if it can't be read. `kind` is for the log.
 bool LoadText(std::string_view kind, const char* name, const std::string* text, const char* tag)
 {
     if (!text) return LogWarning("Failed to find {} config({}).", kind, name), false;
@@ -74,7 +74,7 @@ void LoadSavedConfig()
 
 bool LoadUpdatableConfig()
 {
-    if (!s_updateText) return true; // there are no bundles to look in
+    if (!s_updateText) return true; // there are no bundles
     return LoadText("updatable", UpdatableConfigName, s_updateText().get(), UPDATABLE_CFG_TAG);
 }
 

@@ -6,30 +6,31 @@
 #include <string>
 #include <string_view>
 
-// Where the settings come from: the game's own text, what the last start got from the servers, and what this start gets. A
-// later layer wins, key by key. So the values of the last start count from the first frame on, and lead to the servers.
+// Loads the settings from three sources: the game's own text, the values saved by the previous start, and the values loaded by
+// this start. For each key, the later source wins. The saved values apply from the first frame and contain the servers'
+// addresses.
 namespace kelmor::ConfigLayers
 {
 
-// Settings for this run of the program (lines of key=value), over the game's own text and below all that servers say. They
-// outlive a restart.
+// Settings for this run of the program, as lines of key=value. They override the game's own text, but not the values from the
+// servers. They survive a soft restart.
 void SetGiven(std::string text);
 
-void InitConfig(); // the game's own, then the saved ones
+void InitConfig(); // loads the game's own text, then the saved values
 
-// The text asset "config" of the bundle "chaos", by whoever has the bundles; null: there is none.
+// Reads the text asset "config" of the bundle "chaos". Null if there is none. Set by the layer that loads bundles.
 using UpdateText = std::function<std::shared_ptr<const std::string>()>;
 void SetUpdateText(UpdateText read);
 
-// This start's own two layers, and what the next one begins with. That is only replaced when both could be read.
+// Loads this start's values from the bundle and the sheet "GameConfig". Saves them for the next start if both could be read.
 void LoadUpdated();
 
-// One of the game's own texts, or the default if there is none.
+// Reads one of the game's text files; returns the default if it doesn't exist.
 std::string GetConfig(const std::string& cfgFile, const std::string& defaultValue);
-// For development: changes the game's own settings in their file.
+// For development: changes a setting in the game's own file.
 void SaveBuiltinConfig(const std::string& key, const std::string& value);
 
-// Brings the preferences to the disk, at most once in "ForcedSaveInterval" seconds: after each load of a place.
+// Writes the preferences to disk, at most once in "ForcedSaveInterval" seconds. Called when a level is loaded.
 void CheckForSave();
 
 } // namespace kelmor::ConfigLayers

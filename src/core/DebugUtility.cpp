@@ -42,7 +42,7 @@ struct SampleInfo
     double time;
 };
 
-struct Measured // the frames of a stretch
+struct Measured // frame rates between BeginFPS and EndFPS
 {
     std::string name;
     double begun = 0, intervalBegun = 0, min = 0, max = 0;
@@ -61,7 +61,7 @@ Session<State> s;
 
 double Now() { return KUtility::realtimeSinceStartup(); }
 
-// Frames are counted only while somebody wants to know.
+// Exists only while frames are being measured.
 struct FrameCounter : Singleton<FrameCounter>
 {
     PLAIN_COMPONENT(FrameCounter)
@@ -152,7 +152,7 @@ void DebugUtility::EndFPS()
     s->measured.reset();
     if (FrameCounter::Exists()) FrameCounter::Instance().GetObject().Destroy();
     const double average = all.frames / (Now() - all.begun);
-    const bool hasInterval = all.max > 0; // a short stretch has only its average
+    const bool hasInterval = all.max > 0; // a short measurement only has an average
     s->frames.push_back({all.name, hasInterval ? all.min : average, hasInterval ? all.max : average, average});
 }
 

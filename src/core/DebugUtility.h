@@ -8,14 +8,14 @@
 namespace kelmor
 {
 
-// What a feature costs, on whatever device it runs:
-//     const DebugUtility::Sample sample("OpenShop");                  its time counts under this name until the scope ends
-//     DebugUtility::BeginFPS("Siege"); ... DebugUtility::EndFPS();    and so do the frames of a stretch
-//     DebugUtility::ReportProfileInfo();                              into the log; UploadProfilerInfo sends all of it away
+// Measures what a feature costs, on any device:
+//     const DebugUtility::Sample sample("OpenShop");                  adds the time until the end of the scope to "OpenShop"
+//     DebugUtility::BeginFPS("Siege"); ... DebugUtility::EndFPS();    measures the frame rate in between
+//     DebugUtility::ReportProfileInfo();                              writes to the log; UploadProfilerInfo sends to a server
 struct DebugUtility
 {
     static void BeginSample(const std::string& name);
-    static void EndSample(); // the one begun last
+    static void EndSample(); // ends the sample begun last
     static void AddSample(const std::string& name, double cost);
     struct Sample
     {
@@ -24,8 +24,8 @@ struct DebugUtility
         Sample(const Sample&) = delete;
     };
 
-    static void BeginFPS(const std::string& name); // one at a time
-    static void UpdateFPS();                       // each frame; does nothing unless something is measured
+    static void BeginFPS(const std::string& name); // only one at a time
+    static void UpdateFPS();                       // called each frame; does nothing unless BeginFPS was called
     static void EndFPS();
 
     struct FPSInfo
@@ -34,17 +34,17 @@ struct DebugUtility
         double min = 0, max = 0, average = 0;
     };
     static const std::vector<FPSInfo>& Frames();
-    static std::string WriteReport(); // device, samples, frames
+    static std::string WriteReport(); // device, samples and frame rates
     static void ReportProfileInfo(bool clear = false);
     static void ClearProfileInfo();
-    static Outcome<bool> UploadProfilerInfo(); // true once the server has taken it
+    static Outcome<bool> UploadProfilerInfo(); // true once the server has received it
     static void MarkProfilerInfoForUpload();
-    static void CheckForUploadProfilerInfo(); // once, if it is marked and the settings allow it
+    static void CheckForUploadProfilerInfo(); // uploads once, if marked and allowed by the settings
 };
 
 struct FtpUtil
 {
-    // Where the server offers it the way is encrypted, password included.
+    // Uses encryption, also for the password, if the server offers it.
     static Outcome<bool> Upload(std::string fileName, std::string content, std::string server, std::string user,
                                 std::string password, std::string path);
     static std::string EscapeFileName(std::string name);

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A link from outside has opened the app: the device tells the object named "DeepLinkListener".
+// A link from outside has opened the app. The operating system sends this message to the object "DeepLinkListener".
 inline Message<std::string> HandleDeepLink_{"HandleDeepLink"};
 
 class DeepLinkListener : public Singleton<DeepLinkListener>

@@ -54,7 +54,7 @@ constexpr std::array ESSENTIAL_SHADERS_LIST{"Kelmor/Unlit/Transparent Colored (B
                                             "Kelmor/Character (Dyed, Shadow)",
                                             "Kelmor/Character (Statue2)"};
 
-// Devices whose first quality is known. Their names are written in capitals, with "_" for each comma.
+// Devices with a preset quality. Their names are in capitals, with "_" for each comma.
 struct DeviceModel
 {
     std::string name, quality = "Medium";
@@ -96,7 +96,7 @@ bool IsGpuInstancingBlacklisted(const char* configKey, const std::string& device
     return false;
 }
 
-// By the name of the graphics interface. One that isn't listed needs the usual shader level.
+// By graphics interface. Those not listed need the default shader level.
 struct Instancing
 {
     std::string_view api;
@@ -109,7 +109,7 @@ struct Instancing
     const char *levelKey = "", *blacklistKey = "";
 };
 constexpr std::array kInstancing{
-    Instancing{"", Instancing::Never}, // nothing is drawn
+    Instancing{"", Instancing::Never}, // nothing is drawn, as in tests
     Instancing{"OpenGLES2", Instancing::Never},
     Instancing{"Switch", Instancing::Never},
     Instancing{"OpenGLES3", Instancing::ByLevel, "GpuInstancingSupportedGraphicsShaderLevel",
@@ -139,7 +139,7 @@ bool ProbeGpuInstancingSupported()
     return facts.graphicsShaderLevel >= Configuration().GetInt(api.levelKey, 35);
 }
 
-// None if the sheet doesn't know the device.
+// Empty if the sheet doesn't list the device.
 std::optional<QualityLevel> PredefinedQuality()
 {
     const DeviceModel* model = s_models.Find(ToUpper(ReplaceAll(Device::Facts().model, ",", "_")));
@@ -198,7 +198,7 @@ QualityLevel DeviceProbe::ProbeQualityLevel()
                                  Figure{"GraphicsMemorySize", facts.graphicsMemory, 500, 1500},
                                  Figure{"GraphicsShaderLevel", facts.graphicsShaderLevel, 30, 50},
                                  Figure{"ProcessorFrequency", facts.processorFrequency, 1100, 2000}}) {
-        if (figure.value <= 0) continue; // not known
+        if (figure.value <= 0) continue; // unknown
         const std::string key = fmt::format("ProbeQualityLevel{}", figure.name);
         const int low = Configuration().GetInt(key + "Low", figure.low),
                   high = Configuration().GetInt(key + "High", figure.high);

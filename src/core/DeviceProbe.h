@@ -17,7 +17,7 @@ enum class QualityLevel
     Unknown
 };
 
-// What kind of device the game runs on. Found out at the first question, once for each session.
+// The capabilities of the device. They are determined at first use, once for each session.
 class DeviceProbe
 {
 public:
@@ -30,18 +30,18 @@ public:
     };
     static MemorySizeClass GetSystemMemoryClass(); // never Unknown
 
-    // A setting that each class of memory has its own of: ForMemory("LevelMgrCacheSize_", 4) reads "LevelMgrCacheSize_Low" on
-    // a small device.
+    // Reads a setting that has a value for each memory class: ForMemory("LevelMgrCacheSize_", 4) reads "LevelMgrCacheSize_Low"
+    // on a device with little memory.
     static int ForMemory(std::string_view prefix, int otherwise);
     static float ForMemory(std::string_view prefix, float otherwise);
 
-    // To start with: as the sheet of device models says, else by what the hardware can do.
+    // The quality to start with: from the sheet of device models if it lists this device, otherwise from the hardware.
     static QualityLevel ProbeQualityLevel();
 
     static bool IsGpuInstancingSupported();
-    static float GetGLESVersionValue(std::string_view graphicsVersion); // 3.2 of "OpenGL ES 3.2 …"; 0: it says none
+    static float GetGLESVersionValue(std::string_view graphicsVersion); // 3.2 for "OpenGL ES 3.2 …"; 0 if there is no version
 
-    static bool Probe(); // whether the device can do the least that the game needs
+    static bool Probe(); // whether the device meets the minimum requirements
     static std::string GetDeviceInfo();
 };
 

@@ -25,7 +25,7 @@ void RegisterCore(Answers& answers, Starts& starts)
     starts.Add("GameQualities", &GameQualities::Load);
     starts.Add("QualityTuner", &QualityTuner::Init);
     starts.Add("ResolutionSelector.Switch", &ResolutionSelector::SwitchIfRequired);
-    // A report that the server refuses is nothing to the player; the next one may leave all the same.
+    // The player needn't know that the server refused a report. Later reports are sent all the same.
     answers.On(
         MSG_CLIENT_ERROR,
         [](ErrorCode code) {

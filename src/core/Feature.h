@@ -6,7 +6,7 @@ namespace kelmor
 class Answers;
 class Starts;
 
-// What of the core start-up begins, and what it hears of the server.
+// Registers the core's start-up steps and its handlers for server messages.
 void RegisterCore(Answers& answers, Starts& starts);
 
 } // namespace kelmor

@@ -2,14 +2,13 @@
 
 #include <source_location>
 
-// What features register themselves with. Each has one Feature.cpp, its table of contents; being declared there is all it
-// takes:
+// The tables in which features register. Each feature has one Feature.cpp; a `const Feature` there is enough:
 //     const Feature shop = [](Game& game) {
 //         game.screens.Add<GameScreenStore>("Store");
 //         game.answers.On(MSG_STORE_BUY_RSP, &StoreMgr::HandleStoreBuyRsp);
 //         game.starts.Add("StoreMgr", &StoreMgr::Init);
 //     };
-// It includes the headers of the tables that it uses.
+// Feature.cpp includes the headers of the tables that it uses.
 namespace kelmor
 {
 
@@ -18,15 +17,15 @@ class Dialogs;         // ui/Screens.h
 class Notices;         // ui/Notices.h: marks that say "something new here"
 class ItemKinds;       // collection/items/ItemKinds.h: what can be done with each kind of item
 class ItemSources;     // collection/items/Sources.h: where an item is found
-class ItemUses;        // collection/units/UseItem.h: what items do to heroes, troops and towers
+class ItemUses;        // collection/units/UseItem.h: what happens when an item is used on a hero, troop or tower
 class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
-class Stages;          // ui/stage/Stages.h: how each kind of viewer shows somebody
-class Starts;          // core/Starts.h: what start-up initialises, by name
+class Stages;          // ui/stage/Stages.h: how each kind of viewer shows a character
+class Starts;          // core/Starts.h: start-up steps, by name
 class Things;          // ui/Things.h: how each kind of reward, cost or ware looks
 
-// One that is new gets its line here and in app/Features.cpp.
+// To add a table, add it here and in app/Features.cpp.
 struct Game
 {
     Answers& answers;
@@ -53,7 +52,7 @@ public:
     {
         s_first = this;
     }
-    static void RegisterAll(Game& game); // in the order of their files
+    static void RegisterAll(Game& game); // ordered by file name
 
 private:
     Register m_register;

@@ -10,53 +10,53 @@
 namespace kelmor
 {
 
-// What concerns the running game as a whole: its pause, the device's sleep and focus, quitting, and errors that nothing
-// survives. To begin anew: core/Restart.h.
+// The running game as a whole: pause, the device's sleep and focus, quitting and fatal errors. For the soft restart see
+// core/Restart.h.
 class GameCore : public Singleton<GameCore>
 {
     PLAIN_COMPONENT(GameCore)
 public:
-    // The start-up is complete.
+    // Whether start-up has finished.
     static bool IsReady() { return Exists() && Instance().m_isReady; }
     void SetReady() { m_isReady = true; }
 
-    // What scenes bring along; null while there is no core.
+    // Settings from scenes; null while there is no core.
     static ConfigCache* CachedConfig() { return ConfigCache::s_current; }
 
-    // The battle's pause, with a time scale of 0.
+    // Pauses a battle: sets the time scale to 0.
     static void Pause();
     static void Resume();
     static bool IsPaused() { return Exists() && Instance().m_paused; }
     static double BaseTimescale();
-    static void CheckTimescale(); // puts back one that a battle has left behind
+    static void CheckTimescale(); // resets a time scale that a battle has left behind
 
     static void PreventSleep();
     static void RestoreSleep();
 
-    // The player is back. Who shows what the server may have changed in the meantime asks for it here; during a pause that
-    // waits for its end.
+    // The app has regained focus. Screens whose data may be out of date ask the server for it here. While the game is paused,
+    // the event waits until it resumes.
     static Event<>& OnApplicationInFocusNetworkRequest();
 
     static void PromptToQuit(bool restart);
     static bool PromptingQuit() { return Exists() && Instance().m_promptingQuit; }
     static void Exit();
-    // Tells the player, and begins anew.
+    // Tells the player, then restarts the game.
     static void FatalError(const std::string& errorMsg);
     static void ReportError(const std::string& error); // to the crash reporter
 
-    static bool DisplayFPS(); // remembered for this device
+    static bool DisplayFPS(); // saved on this device
     static void SetDisplayFPS(bool display);
 
-    // The help desk's log-in page beside the game server; empty if there is none.
+    // The log-in page of the help desk, on the game server; empty if there is none.
     static std::string ZendeskAddr();
-    // Leads there, or to the community's page before log-in. The parameter is escaped by the caller.
+    // Links to the help desk or, before log-in, to the community's page. The caller has to escape the parameter.
     static std::string GenerateZendeskUrl(std::string_view paramName, std::string_view param);
 
 private:
     void Created() override { ConfigCache::s_current = &m_configCache; }
     void Destroyed() override
     {
-        if (CachedConfig() == &m_configCache) ConfigCache::s_current = nullptr; // else the next core is there already
+        if (CachedConfig() == &m_configCache) ConfigCache::s_current = nullptr; // otherwise the next core already exists
     }
     void Focus(bool focused) override;
     void AppResumed() override;

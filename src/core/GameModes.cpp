@@ -14,13 +14,13 @@ using namespace proto;
 
 namespace
 {
-std::map<GameMode, IClientState& (*)()>& Managers() // they outlive restarts
+std::map<GameMode, IClientState& (*)()>& Managers() // survives restarts
 {
     static std::map<GameMode, IClientState& (*)()> all;
     return all;
 }
 
-// How the loading screen looks on the way from one level to another.
+// The loading screen between two levels.
 struct Look
 {
     const char* layout;
@@ -165,7 +165,7 @@ bool GameModes::HasWorld() const
 
 Process GameModes::ContinueWhenIdle()
 {
-    // The world that counts is this mode's own: its load may begin late, behind another one.
+    // Wait for this mode's own level: its load may begin late, after another one has finished.
     co_await NextFrame();
     co_await Until([this] { return ScreenHost::Current().IsIdle() && LevelMgr::Instance().IsFinished() && HasWorld(); });
     std::exchange(m_onChanged, {})();

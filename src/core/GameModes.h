@@ -17,34 +17,35 @@ public:
     virtual ~IClientState() = default;
     virtual void OnEnterState() = 0;
     virtual void OnExitState() = 0;
-    // Loads the mode's world, right after it was entered, or as soon as another load has ended. The battle loads its own when
-    // it knows which. A tag that isn't empty means that the world is there already.
+    // Loads the mode's level. Called right after OnEnterState. The battle ignores this call and loads its level once it knows
+    // which. A non-empty tag means that the level is already loaded.
     virtual void Request(const std::string& /*customTag*/) {}
     virtual SnapShotMode Sound() const { return SnapShotMode::City; }
 };
 
-// The client shows one mode at a time. Features register their managers by Nodes (core/Nodes.h), and places change the mode.
+// The client is in one mode at a time. Features register their managers with Nodes (core/Nodes.h), and entering a place changes
+// the mode.
 class GameModes : public Singleton<GameModes>
 {
     PLAIN_COMPONENT(GameModes)
 public:
     static proto::GameMode Current() { return Exists() ? Instance().m_gameMode : proto::GAMEMODE_NONE; }
 
-    void Open(std::string customTag = {}); // the player's data is there: from now on the mode can change
-    bool HasWorld() const;                 // the mode's own has loaded
+    void Open(std::string customTag = {}); // the player's data has been loaded: the mode may change from now on
+    bool HasWorld() const;                 // whether the current mode's level has been loaded
     bool CanChange(proto::GameMode gameMode) const;
-    // True when the mode is, or already was, the current one. `onChanged` runs once its world has loaded and the UI is idle;
-    // a later change drops it.
+    // True if the mode is now, or already was, the current one. `onChanged` runs once the mode's level has been loaded and the
+    // UI is idle. Another change of mode cancels it.
     bool ChangeGameMode(proto::GameMode gameMode, Callback<> onChanged = {});
     void SetOnChangedCallback(Callback<> onChanged) { m_onChanged = onChanged; }
-    Event<proto::GameMode, proto::GameMode> onGameModeChanged; // the one before, the new one
+    Event<proto::GameMode, proto::GameMode> onGameModeChanged; // previous mode, new mode
 
-    // The tutorial puts the player somewhere itself; who enters the city after log-in asks whether it did.
+    // The tutorial chooses the first mode. The code that enters the city after log-in calls IsSetByTutorial to find out.
     void TutorialSetScene(proto::GameMode gameMode);
     bool IsSetByTutorial() const { return m_gameModeSet; }
 
     static void AddManager(proto::GameMode gameMode, IClientState& (*manager)());
-    static IClientState* ManagerOf(proto::GameMode gameMode); // null: nobody registered one
+    static IClientState* ManagerOf(proto::GameMode gameMode); // null if none is registered
 
 protected:
     void Created() override;
@@ -55,7 +56,7 @@ private:
         Closed, // not logged in yet
         Idle,
         StateManor,
-        StateCombat, // replays and the TV channel, too
+        StateCombat, // includes replays and the TV channel
         StateCampaign,
         StateCrusader,
         StateSiege,
@@ -71,7 +72,7 @@ private:
     State m_state = State::Closed;
     Ref<IClientState> m_current;
     Callback<> m_onChanged;
-    int m_loadsBefore = 0; // those that had begun when the mode was entered
+    int m_loadsBefore = 0; // number of level loads begun before the mode was entered
     std::string m_customTag;
     bool m_gameModeSet = false;
 };

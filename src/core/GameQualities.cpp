@@ -48,7 +48,7 @@ struct State
 };
 Session<State> s;
 
-// The game's own, unless a bundle brings newer ones.
+// Levels in a bundle replace those that ship with the game.
 std::vector<GameQualities::LevelSettings> ReadLevels()
 {
     TemplatePtr found;
@@ -66,8 +66,7 @@ std::vector<GameQualities::LevelSettings> ReadLevels()
     return levels;
 }
 
-// How much care goes into edges and shadows. The processors draw them: with few of them only who asks for the utmost has
-// smooth edges while something moves.
+// Sets the detail of edges and shadows. With few processors only the highest level smooths edges while something moves.
 void SelectPreset(QualityLevel level)
 {
     using enum SceneLook::Detail;
@@ -87,7 +86,7 @@ void ApplySettings()
 
 void ApplyQualitySettings()
 {
-    if (s->level == QualityLevel::Unknown) return; // the game has just begun
+    if (s->level == QualityLevel::Unknown) return; // before Load
     SelectPreset(s->level);
     if (s->levels.empty()) s->levels = ReadLevels();
     if (s->levels.empty()) return;
@@ -123,7 +122,7 @@ void GameQualities::Describe(Type<Self>& type) { type.Fields<&Self::levels>(); }
 Event<QualityLevel>& GameQualities::onQualityLevelChange() { return s->onChange; }
 Event<const GameQualities::LevelSettings&>& GameQualities::onApplied()
 {
-    static Event<const LevelSettings&> event; // who listens does so from the program's start on
+    static Event<const LevelSettings&> event; // survives restarts, because its handlers are added only once
     return event;
 }
 

@@ -11,10 +11,10 @@
 namespace kelmor
 {
 
-// How fine the picture is on this device: at first by what the device can do, later as the player wants it.
-//     GameQualities::SetLevel(QualityLevel::Low);                       at once, and remembered
+// The graphics quality on this device. The first start chooses it by the hardware; later the player can change it.
+//     GameQualities::SetLevel(QualityLevel::Low);                       applies at once and is saved
 //     On(GameQualities::onQualityLevelChange(), &Self::ShowFiner);
-// What each level means stands in the template "qualities"; who stands on a higher floor hears of it by onApplied.
+// The template "qualities" defines the levels. Higher layers apply their part of the settings in onApplied.
 class GameQualities : public Component
 {
     COMPONENT(GameQualities)
@@ -24,46 +24,46 @@ class GameQualities : public Component
         std::string name = "Unknown";
         bool fog = true;
         bool blur = true;                           // behind dialogs
-        bool adaptResolution = true;                // fewer pixels, as ResolutionSelector says
-        int meshAnimationFrameGenerateInterval = 1; // frames between two pictures of a soldier's movement, at least
-        float troopCapFactor = 1;                   // of each troop's soldiers
+        bool adaptResolution = true;                // renders at a lower resolution: see ResolutionSelector
+        int meshAnimationFrameGenerateInterval = 1; // minimum number of frames between two animation steps of a soldier
+        float troopCapFactor = 1;                   // fraction of each troop's soldiers that is shown
         bool displayBuffText = true;                // over armies
         using Members = MemberList<&LevelSettings::name, &LevelSettings::fog, &LevelSettings::blur,
                                    &LevelSettings::adaptResolution, &LevelSettings::meshAnimationFrameGenerateInterval,
                                    &LevelSettings::troopCapFactor, &LevelSettings::displayBuffText>;
     };
-    std::vector<LevelSettings> levels; // by their number
+    std::vector<LevelSettings> levels; // indexed by QualityLevel
 
-    static void Load(); // of the start: the remembered one, else what was recommended, else what the device can do
+    static void Load(); // at start-up: the saved level, else the recommended one, else one that suits the hardware
     static QualityLevel Level();
     static void SetLevel(QualityLevel level);
-    static bool HasQualityLevel(); // one was chosen on this device
+    static bool HasQualityLevel(); // whether a level has been saved on this device
     static const LevelSettings& Settings();
     static Event<QualityLevel>& onQualityLevelChange();
     static Event<const LevelSettings&>& onApplied();
 
-    // From outside, for devices of this kind; counts for a first start. Unknown: none.
+    // Set by a remote service for devices of this kind. Only used at the first start. Unknown: none.
     static QualityLevel RecommendedQualityLevel();
     static void SetRecommendedQualityLevel(QualityLevel level);
 
-    // What the performance tuner would choose. The city offers it to the player, once on each device.
-    static QualityLevel Proposed(); // Unknown: nothing
+    // Suggested by the performance tuner. The city offers it to the player, once on each device.
+    static QualityLevel Proposed(); // Unknown: none
     static void Propose(QualityLevel level);
     static bool ImproveQualityLevel() { return Level() < Proposed() && PromptQualityLevelValid(); }
     static bool PromptQualityLevelValid() { return Proposed() != QualityLevel::Unknown; }
     static bool HasPromptQualityLevel();
     static void SavePromptQualityLevel();
 
-    // A row of the sheet "QualitySwitch"; none: no such row.
+    // Reads the sheet "QualitySwitch"; empty if it has no such row.
     static std::optional<bool> IsSwitchedOn(std::string_view key, QualityLevel level);
 };
 
-// Parts of a scene that only some levels show.
+// Shows parts of a scene at some quality levels only.
 class GameQualitySwitch : public Component
 {
     COMPONENT(GameQualitySwitch)
     std::vector<Ref<Component>> targets;
-    std::string configKey; // of the sheet "QualitySwitch"; without a row the range counts
+    std::string configKey; // row in the sheet "QualitySwitch"; without such a row the range below applies
     QualityLevel beginQuality = QualityLevel::Low, endQuality = QualityLevel::Ultra;
 
 protected:

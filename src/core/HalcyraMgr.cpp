@@ -23,12 +23,12 @@ namespace
 constexpr const char* KEY_SEGMENT_NAME = "SegmentName";
 const Setting<bool> kEnabled{"HalcyraEnabled", false}, kSandbox{"HalcyraSandbox", true}, kRecord{"RecordSegmentNameToBI", true};
 
-bool s_init = false;    // once in each run of the program
-TextMap<double> s_next; // by moment: the real time from which it may be measured again
+bool s_init = false;    // once for each run of the program
+TextMap<double> s_next; // by moment: real time of the next measurement allowed
 
 struct MySettings
 {
-    float TroopCapFactor = 1; // nobody applies it
+    float TroopCapFactor = 1; // received, but not used
     std::string RecommendedQualityLevel = "Unknown";
     using Members = MemberList<&MySettings::TroopCapFactor, &MySettings::RecommendedQualityLevel>;
 };

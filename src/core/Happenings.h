@@ -5,14 +5,14 @@
 
 #include <string>
 
-// What the player has done: quests, seasons, the city and the tutorial count it.
+// Player actions that quests, seasons, the city and the tutorial count.
 //     Happened({.kind = GAME_EVENT_TYPE_GETITEM, .id = "Potion", .count = 5});
 //     On(OnHappened(GAME_EVENT_TYPE_PLAYERLEVEL), &Self::CheckUnlocks);        in a component that listens
-// Tell a real change once, not in the setter and again in its caller.
+// Report each change once: either in the setter or in its caller, not in both.
 namespace kelmor
 {
 
-// Which fields a kind fills:
+// Fields used by each kind:
 //     UPGRADEBUILDING         id: its BuildingType         FORTUNETELLER    won: it was the free draw
 //     GATHER                  id: its ResourceType, count  PVPMATCH         id: "attack", won
 //     GETITEM, USEITEM        id, count                    EVOLVEHEROES     level: stars
@@ -33,7 +33,7 @@ struct Happening
     bool won = false;
 };
 
-// Who listens to all kinds hears it first. A listener that fails is logged and hinders nobody.
+// Handlers for all kinds are called first. If a handler throws, the error is logged and the others still run.
 void Happened(const Happening& happening);
 
 using HappeningEvent = Event<const Happening&>;

@@ -7,32 +7,32 @@
 namespace kelmor
 {
 
-struct ResCampaignInfo; // a row of the campaign's own sheet
+struct ResCampaignInfo; // a row of the campaign sheet
 
-// What the way there has to know of the campaign map. The campaign mode's manager is one.
+// What navigation needs to know about the campaign map. Implemented by the campaign's manager.
 class ICampaignMap
 {
 public:
     struct Chapter
     {
-        int number = -1; // below 1: none
+        int number = -1; // below 1: no chapter
         proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;
     };
 
     virtual ~ICampaignMap() = default;
-    virtual bool IsRegionView() const = 0; // a chapter is shown, not the whole world
-    virtual int RegionNo() const = 0;      // which one
-    virtual int ChapterFlag() const = 0;   // how far the player has come
+    virtual bool IsRegionView() const = 0; // whether a chapter is shown instead of the world map
+    virtual int RegionNo() const = 0;      // the chapter shown
+    virtual int ChapterFlag() const = 0;   // the highest chapter that the player has reached
     virtual proto::CampaignDifficulty SelectedDifficulty() const = 0;
-    // The chapter that is shown, or the first one instead of the whole world.
+    // The chapter shown, or chapter 1 while the world map is shown.
     Chapter Shown() const { return IsRegionView() ? Chapter{RegionNo(), SelectedDifficulty()} : Chapter{1}; }
-    virtual Chapter LastNode() const { return {}; }                                 // where the next battle waits, if one does
-    virtual bool CanDoCampaign(const std::string& /*node*/) const { return false; } // the way to it is fought free
+    virtual Chapter LastNode() const { return {}; }                                 // the chapter of the next battle
+    virtual bool CanDoCampaign(const std::string& /*node*/) const { return false; } // whether the player has unlocked it
 
-    virtual Chapter SetupCampaign(const ResCampaignInfo& node) = 0; // makes it the current one; where it is
-    // The only way into a chapter, or to the whole world (0). What is shown sinks; while another world is shown, the map
-    // begins there once it stands. The place on the stack knows it: one comes back to what one has left. Whoever goes back or
-    // elsewhere on the way there ends it.
+    virtual Chapter SetupCampaign(const ResCampaignInfo& node) = 0; // selects the node; returns its chapter
+    // The only way to open a chapter, or the world map (0). The chapter shown before is closed. If the map isn't loaded, it
+    // opens there later. The navigation stack stores the new chapter, so that going back returns to it. Another call on the way
+    // there replaces this one.
     virtual void GoTo(int chapter, proto::CampaignDifficulty difficulty, bool immediately = true) = 0;
 };
 

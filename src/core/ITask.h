@@ -5,12 +5,12 @@
 namespace kelmor
 {
 
-// Work that takes a while, as the loading screen shows it.
+// A long task whose progress the loading screen shows.
 class ITask
 {
 public:
     virtual ~ITask() = default;
-    virtual bool TaskHasProgress() const = 0; // now
+    virtual bool TaskHasProgress() const = 0; // whether it is running
     virtual float TaskProgress() const = 0;   // 0 to 1
     virtual std::string TaskDescription() const = 0;
 };

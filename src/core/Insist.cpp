@@ -7,7 +7,7 @@ namespace kelmor
 
 Task<void> Insist(std::function<Task<bool>()> attempt)
 {
-    constexpr int kUnseen = 3; // failures that the player needn't know of
+    constexpr int kUnseen = 3; // failures before the player is told
     int failures = 0;
     while (!co_await attempt()) {
         if (failures < kUnseen) {

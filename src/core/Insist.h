@@ -7,8 +7,8 @@
 namespace kelmor
 {
 
-// For what the game can't go on without: tried again after growing pauses, and after a few failures as soon as the player,
-// who is told, says so.
+// Repeats an attempt that the game can't go on without. It waits longer after each failure. After a few failures it tells the
+// player and tries again when the player confirms.
 //     co_await Insist([this] { return FetchPlayer(); });
 Task<void> Insist(std::function<Task<bool>()> attempt);
 

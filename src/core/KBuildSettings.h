@@ -7,8 +7,8 @@
 namespace kelmor
 {
 
-// What the build tools need to make packages for phones. It is read from the resource "KBuildSettings", a JSON object, at the
-// first question; the running game needs none of it.
+// Settings for the tools that build packages for phones. Read from the resource "KBuildSettings", a JSON object, at first use.
+// The running game doesn't need them.
 struct KBuildSettings
 {
     static KBuildSettings& Instance();
@@ -25,7 +25,7 @@ struct KBuildSettings
                                &Self::androidKeystorePath, &Self::androidKeystoreAlias, &Self::iosAppController,
                                &Self::iosAppControllerHomeBar, &Self::buildPath>;
 
-    // Never part of what ships: the build machine has them in its environment.
+    // Never shipped with the game: the build machine provides them as environment variables.
     static std::string AndroidKeystorePassword();      // KELMOR_KEYSTORE_PASSWORD
     static std::string AndroidKeystoreAliasPassword(); // KELMOR_KEYSTORE_ALIAS_PASSWORD
 };

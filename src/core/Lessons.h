@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
-// What the tutorial has to know, and what it has taught. Everybody may tell and ask before there is a tutorial.
-//     Lessons::Trigger(TutorialEventTrigger::ManorEntry);            a moment
-//     Lessons::Enter(TutorialEventCondition::In_Manor);              a state
+// What the tutorial reacts to, and which lessons are finished. Any feature can call this, even before the tutorial exists.
+//     Lessons::Trigger(TutorialEventTrigger::ManorEntry);            something has happened
+//     Lessons::Enter(TutorialEventCondition::In_Manor);              the player is now in this state
 //     if (Lessons::IsDone("TutorialComplete")) ...
 namespace kelmor
 {
@@ -20,7 +20,7 @@ struct MsgTutorialLessonUpdate;
 
 enum class TutorialEventTrigger
 {
-    None, // nothing happened: a lesson without a trigger may begin
+    None, // for lessons that need no trigger
     DeployEnter,
     DeployExit,
     FlyoverEnter,
@@ -38,7 +38,7 @@ enum class TutorialEventTrigger
 
 enum class TutorialEventCondition
 {
-    None, // for lessons: any state will do
+    None, // for lessons that may begin in any state
     In_Manor,
     In_HeroTemple,
     In_ChestBuilding,
@@ -62,23 +62,23 @@ public:
     static void Trigger(TutorialEventTrigger trigger);
     static Event<TutorialEventTrigger>& OnTrigger();
 
-    static void Enter(TutorialEventCondition condition); // ends all others
-    static void Add(TutorialEventCondition condition);   // beside the others
+    static void Enter(TutorialEventCondition condition); // leaves all other states
+    static void Add(TutorialEventCondition condition);   // keeps the other states
     static void Leave(TutorialEventCondition condition);
     static void LeaveAll();
     static bool IsIn(TutorialEventCondition condition);
-    // Told also when one is entered that already holds; nobody is told when one is left.
+    // Raised even if the state was already active. Leaving a state raises no event.
     static Event<TutorialEventCondition>& OnEnter();
 
-    // The server keeps what is finished. Nothing is known before its first word of it, which the way to the city waits for.
+    // The server stores finished lessons. Nothing is known until it has sent them; entering the city waits for that.
     static bool IsReady();
     static bool IsDone(std::string_view lesson);
-    static void SetDone(const std::string& lesson, bool done = true); // here only: tell the server apart
-    static const proto::KDate* LastDay(std::string_view lesson);      // of a daily lesson; null: none is known
+    static void SetDone(const std::string& lesson, bool done = true); // only locally: tell the server separately
+    static const proto::KDate* LastDay(std::string_view lesson);      // when a daily lesson was last finished; null: unknown
     static void SetLastDay(const std::string& lesson, const proto::KDate& date);
     static void HandleUpdate(const proto::MsgTutorialLessonUpdate& update);
 
-    // Whether the player is being taught now. The tutorial answers; without one nobody is.
+    // Whether a lesson is running. Set by the tutorial; false without it.
     static bool IsTeaching() { return s_isTeaching && s_isTeaching(); }
     inline static bool (*s_isTeaching)() = nullptr;
 };

@@ -72,7 +72,7 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
 
 void LevelMgr::LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options)
 {
-    if (GameModes::Current() != mode) return; // a late answer: the player is elsewhere by now
+    if (GameModes::Current() != mode) return; // the answer was late: the player is already in another mode
     m_next.Stop();
     if (IsLoading())
         m_next = LoadWhenFree(mode, levelName, std::move(options));
@@ -177,7 +177,7 @@ Task<TemplatePtr> LevelMgr::FindLevel(std::string scene)
     TemplatePtr level;
     const AssetInfo* inBundle = ResourceMgr::GetAssetInfo("scene_" + scene, "GameObject");
     if (inBundle) {
-        const std::string bundle = inBundle->bundle; // the tables may be read anew meanwhile
+        const std::string bundle = inBundle->bundle; // a copy, because the asset tables may be reloaded meanwhile
         if (co_await ResourceMgr::LoadAssetBundle(bundle, "LoadLevel")) {
             level = Template::From(ResourceMgr::Load(bundle, scene, "GameObject"));
             ResourceMgr::UnloadAssetBundle(bundle, "LoadLevel");

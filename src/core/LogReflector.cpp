@@ -34,7 +34,7 @@ void LogReflector::HandleLogMessage(const LogEntry& entry)
 
 bool LogReflector::MaySend()
 {
-    // Before log-in the connection would refuse a report, and log that as the next error.
+    // Before log-in the connection would refuse the report and log that as another error.
     if (!GameCore::IsReady() || !KNetworkClient::Exists() || !KNetworkClient::Instance().IsLogin()) return false;
     if (!std::exchange(m_running, true)) m_throttleCount = m_logsPerMinute = kLogsPerMinute;
     m_throttleCount = std::min(m_throttleCount + m_logsPerMinute / 60 * Clock::Frame(), m_logsPerMinute);

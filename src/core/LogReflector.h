@@ -11,14 +11,13 @@
 namespace kelmor
 {
 
-// Tells the game server of the errors that players' devices log: one at a time, and so many a minute as
-// "LogReflector_LogsPerMinute" allows.
+// Reports errors on players' devices to the game server: one at a time, and at most "LogReflector_LogsPerMinute" a minute.
 class LogReflector : public Singleton<LogReflector>
 {
     PLAIN_COMPONENT(LogReflector)
 public:
     static void Init() { Instance(); }
-    static void FatalError(const std::string& inReason); // at once, whatever waits
+    static void FatalError(const std::string& inReason); // sent at once, ahead of the queue
 
 private:
     static constexpr std::size_t k_queueLimit = 20;
@@ -31,21 +30,21 @@ private:
 
     struct LogInfo
     {
-        double logTime; // of the game
+        double logTime; // game time
         proto::ClientErrorType logType;
         std::string logMessage;
         CallStack logStack;
     };
     std::deque<LogInfo> m_queue;
-    bool m_messageFull = false; // what comes is lost until the queue has been emptied
+    bool m_messageFull = false; // the queue was full: new messages are dropped until it is empty
     Outcome<Answer> m_sent;
     int m_hook = 0;
-    bool m_running = false; // the allowance is known
+    bool m_running = false; // `m_throttleCount` has been initialised
     double m_logsPerMinute = 0, m_throttleCount = 0;
 };
 
-// What a player does with something that the game offers, told to the server: "PerformanceTuner-QualityLevel". Each behaviour
-// can be switched off by "EnableIAP" and its name.
+// Reports how players use certain features, such as "PerformanceTuner-QualityLevel". The setting "EnableIAP" + behaviour
+// switches each one off.
 class ClientBehaviorMonitorMgr
 {
 public:

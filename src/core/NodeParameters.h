@@ -11,7 +11,8 @@
 namespace kelmor
 {
 
-// With what a place is entered. The stack and the place share one table: what is removed from it is gone for the next time.
+// The parameters with which a place is entered. The navigation stack shares them with the place: a parameter that the place
+// removes is also missing when the player comes back.
 class NodeParameters
 {
 public:
@@ -30,7 +31,7 @@ public:
         return m_values.contains(key.name);
     }
     template <class Key>
-    typename Key::Value Get(const Key& key) const // what the key stands for if it wasn't given
+    typename Key::Value Get(const Key& key) const // the key's default if it wasn't given
     {
         const auto found = m_values.find(key.name);
         return found == m_values.end() ? key.absent : std::any_cast<const typename Key::Value&>(found->second);
@@ -46,7 +47,7 @@ private:
     std::map<std::string_view, std::any> m_values;
 };
 
-// Features declare their own beside the place that reads them:
+// Features declare their own keys beside the code that reads them:
 //     namespace key { inline const NodeKey<int> FortressSlot{"FortressSlot", -1}; }
 template <class T>
 struct NodeKey
@@ -57,31 +58,31 @@ struct NodeKey
     NodeParameters::Entry operator=(T value) const { return {name, std::move(value)}; }
 };
 
-struct ResCampaignInfo; // a row of the campaign's own sheet
+struct ResCampaignInfo; // a row of the campaign sheet
 
 namespace key
 {
-// For the stack
-inline const NodeKey<bool> IgnoreIdle{"IgnoreIdle"}; // given at all: also while the UI is busy; the screen follows then
-inline const NodeKey<bool> IsThread{"IsThread"};     // a side trip: leaving it leads back to here
+// For the navigation stack
+inline const NodeKey<bool> IgnoreIdle{"IgnoreIdle"}; // if given, enters even while the UI is busy, and shows the screen later
+inline const NodeKey<bool> IsThread{"IsThread"};     // a side trip: leaving it leads back to this place
 
-// For every place
-inline const NodeKey<Passby> Snapshot{"Snapshot"}; // the screen's data; given at all: instead of its usual one
-inline const NodeKey<std::string> BI{"BI"};        // what the switch is counted under
+// For all places
+inline const NodeKey<Passby> Snapshot{"Snapshot"}; // data for the screen; if given, replaces the default data
+inline const NodeKey<std::string> BI{"BI"};        // name of this switch in the analytics
 inline const NodeKey<bool> doTrans{"doTrans", true};
 inline const NodeKey<int> forceToTab{"forceToTab"};
-inline const NodeKey<bool> Ignore{"Ignore"};         // nothing is shown: somebody is on the way through
-inline const NodeKey<bool> IgnoreOnce{"IgnoreOnce"}; // likewise, until it is entered again
+inline const NodeKey<bool> Ignore{"Ignore"};         // shows no screen: the player is only passing through
+inline const NodeKey<bool> IgnoreOnce{"IgnoreOnce"}; // the same, but only for the first time
 
-inline const NodeKey<std::string> Store{"Store"}; // which one, for whoever has a button to his own
+inline const NodeKey<std::string> Store{"Store"}; // which store, for buttons that lead to one
 
 // For the campaign
 inline const NodeKey<int> EnterRegion{"EnterRegion", -1}; // the chapter
 inline const NodeKey<proto::CampaignDifficulty> EnterDiff{"EnterDiff", proto::CampaignDifficultyNormal};
-inline const NodeKey<bool> UseCache{"UseCache"};                             // the chapter that was shown last
-inline const NodeKey<const ResCampaignInfo*> EnterCampaign{"EnterCampaign"}; // its chapter and difficulty win
-inline const NodeKey<bool> Instant{"Instant", true};                         // without the camera's way to the region
-inline const NodeKey<bool> OverrideLoader{"OverrideLoader"};                 // enters again after the map's next load
+inline const NodeKey<bool> UseCache{"UseCache"};                             // return to the chapter shown last
+inline const NodeKey<const ResCampaignInfo*> EnterCampaign{"EnterCampaign"}; // overrides EnterRegion and EnterDiff
+inline const NodeKey<bool> Instant{"Instant", true};                         // without the camera's flight to the region
+inline const NodeKey<bool> OverrideLoader{"OverrideLoader"};                 // enters again after the map has been reloaded
 } // namespace key
 
 } // namespace kelmor

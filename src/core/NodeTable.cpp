@@ -11,7 +11,7 @@ using namespace proto;
 
 namespace
 {
-std::map<ContextNodeType, Handover>& Handovers() // they outlive restarts
+std::map<ContextNodeType, Handover>& Handovers() // survives restarts
 {
     static std::map<ContextNodeType, Handover> all;
     return all;

@@ -17,7 +17,7 @@ const NodeRow* FindNode(ContextNodeType kind);
 std::string GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own
 const Handover& HandoverOf(const NodeRow& row);             // what its feature has added, if anything
 
-// What the screen of a place is given when the player comes there; none for others.
+// The data for a place's screen when the player enters it; empty for other screens.
 Passby DataOfScreen(std::string_view screen);
 
 } // namespace kelmor

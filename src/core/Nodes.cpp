@@ -5,7 +5,7 @@
 #include "core/ScreenHost.h"
 #include "engine/Engine.h"
 
-// How a place is entered: its mode, then its screen.
+// Enters a place: first its mode, then its screen.
 namespace kelmor
 {
 
@@ -13,7 +13,7 @@ using namespace proto;
 
 namespace
 {
-// The map shows the chapter that the place is in, and the whole world in its own place.
+// Shows the chapter that the place belongs to. The place "Campaign" shows the whole world.
 void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters)
 {
     auto* const map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
@@ -62,17 +62,17 @@ bool ClientContext::Enter(Entry entry)
 
     const NodeRow& row = *FindNode(entry.kind);
     const bool isInMode = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
-    const bool isThere = isInMode && !m_worldIsComing; // else the loading screen would cover it
+    const bool isThere = isInMode && !m_worldIsComing; // otherwise the loading screen would cover it
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters);
 
-    // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
+    // The current mode's world is still loading. A screen shown now would be replaced by the loading screen, so it has to wait.
     const NodeRow* awaited = m_arriving.kind == ContextNodeType::None ? nullptr : FindNode(m_arriving.kind);
     if (isThere && awaited && !awaited->waitsForWorld) {
         m_showing.Stop();
         m_arriving = entry;
         return true;
     }
-    // What was still on its way there comes no more, unless this can't be entered.
+    // The place that was waiting is dropped, unless the new one can't be entered.
     const Entry arriving = std::exchange(m_arriving, !isThere || parameters.Get(key::OverrideLoader) ? entry : Entry{});
     Process showing = std::exchange(m_showing, {});
     const Callback<> arrived = row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived);
@@ -143,7 +143,7 @@ void ClientContext::WorldBegins(GameMode gameMode)
 
 std::string ClientContext::WorldLoaded(GameMode gameMode)
 {
-    if (gameMode != GameModes::Current() || !GameModes::Instance().HasWorld()) return {}; // that one has been left again
+    if (gameMode != GameModes::Current() || !GameModes::Instance().HasWorld()) return {}; // the player has left that mode
     m_worldIsComing = false;
     const NodeRow* waiting = FindNode(m_arriving.kind);
     if (!waiting) return {};

@@ -8,12 +8,11 @@
 #include <memory>
 #include <vector>
 
-// Places that the player can enter, and the way back.
+// Navigation: the places that the player can enter, and the way back.
 //     SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true});
-//     SwitchOut();                                            to where one came from
-//     SwitchOut(ContextNodeType::Manor);                      to a place further back
-// A new one takes a line in ContextNodeType below, and opens the screen of that name; NodeTable.cpp lists those with another
-// screen, or a mode of their own. Features add what they hand over:
+//     SwitchOut();                                            back to the previous place
+//     SwitchOut(ContextNodeType::Manor);                      back to an earlier place
+// NodeTable.cpp defines which mode and screen a place opens. Features register the data for it:
 //     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance, .transition = false});
 //     game.nodes.AddMode(GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
 namespace kelmor
@@ -22,7 +21,7 @@ namespace kelmor
 enum class ContextNodeType
 {
     None,         // as a target: one step back
-    ThreadHeader, // where a side trip began
+    ThreadHeader, // marks where a side trip began
     Manor,
     HeroTemple,
     HeroTempleSelect,
@@ -106,19 +105,19 @@ enum class ContextNodeType
     CrusaderEditTeam
 };
 
-// False, and nothing has changed: there is no such place (yet), it can't be reached from here, or the UI is busy. Who wants to
-// say which asks ClientContext::CanEnter.
+// Returns false and changes nothing if the place doesn't exist, can't be reached from here, or the UI is busy. To find out
+// which, call ClientContext::CanEnter.
 bool SwitchIn(ContextNodeType kind, NodeParameters parameters = {});
-// With nothing behind it.
+// The same, but clears the stack first: there is no way back.
 bool SwitchTo(ContextNodeType kind, NodeParameters parameters = {});
-// Back, with what the place was entered with or with something else this time. Always leads somewhere: to the city at last.
+// Goes back. The place gets its previous parameters, or `replaced`. If there is no way back, the player arrives in the city.
 void SwitchOut(ContextNodeType target = ContextNodeType::None);
 void SwitchOut(ContextNodeType target, NodeParameters replaced);
 
-// What a feature hands over for its place. Places that open the same screen share it.
+// What a feature registers for a place. Places that open the same screen share it.
 struct Handover
 {
-    // A function that wants the place's parameters, or one that doesn't.
+    // Holds a function with or without the parameter NodeParameters&.
     template <class Result>
     struct Maker : std::function<Result(NodeParameters&)>
     {
@@ -134,11 +133,11 @@ struct Handover
         {}
     };
 
-    Maker<Passby> passby{};      // the screen's data, unless who enters brings some; none: there is nothing to show now
-    bool transition = true;      // false: never with one
-    std::string screen{};        // what shows it, if not the screen of its name
-    Maker<void> open{};          // instead of switching the screen
-    bool (*instead)() = nullptr; // the mode's world has just loaded; true: this showed something more urgent
+    Maker<Passby> passby{};      // default data for the screen; if the result is empty, nothing is shown
+    bool transition = true;      // false: never show a transition
+    std::string screen{};        // instead of the screen in NodeTable.cpp
+    Maker<void> open{};          // called instead of switching the screen
+    bool (*instead)() = nullptr; // called when the mode's world has loaded; true if it showed something more urgent
 };
 
 class Nodes
@@ -146,7 +145,7 @@ class Nodes
 public:
     void Add(ContextNodeType kind, Handover handover);
 
-    // The battle's manager serves replays and the TV channel as well.
+    // Registers the manager of a mode. The battle's manager also handles replays and the TV channel.
     template <class Manager>
     void AddMode(proto::GameMode gameMode, Manager& (*)())
     {
@@ -154,29 +153,30 @@ public:
     }
 };
 
-// Where the player is, and came from.
+// The navigation stack: where the player is, and the way back.
 class ClientContext : public Singleton<ClientContext>
 {
     PLAIN_COMPONENT(ClientContext)
 public:
     static constexpr int LOG_LIMIT = 15;
 
-    // Whether there is such a place, and a way that leads there from here.
+    // Whether the place exists and can be reached from here.
     static bool CanEnter(ContextNodeType kind);
     bool CanSwitchOut() const { return !m_stack.empty(); }
     bool CanSwitchOutOther() const { return m_stack.size() > 1; }
     ContextNodeType GetStackTopType() const;
     bool HasNodeInStack(ContextNodeType kind) const;
-    // What the player's place is entered with when he comes back; null if he is somewhere else.
+    // The parameters of the current place if it is of this kind, else null. Changes apply when the player comes back to it.
     NodeParameters* ParametersOf(ContextNodeType kind);
-    Event<ContextNodeType> onContextInto; // entered, or come back to
+    Event<ContextNodeType> onContextInto; // entered or returned to
 
-    // For the managers of the campaign, crusader, siege and alliance war, whose worlds tell themselves when they stand: first
-    // when the UI is idle, then when the place that waits for it may be shown. Answers with its screen, empty if none waited.
+    // For the managers of the campaign, crusader, siege and alliance war, which report when their world is ready. Call
+    // WorldBegins once the UI is idle, then WorldLoaded to show the waiting place. It returns that place's screen; empty if
+    // none was waiting.
     void WorldBegins(proto::GameMode gameMode);
     std::string WorldLoaded(proto::GameMode gameMode);
 
-    // A side trip into the campaign has become the player's way: backing out leads over the map.
+    // Turns a side trip into the campaign into a regular visit, so that going back leads over the map.
     void TutorialCampaignFix();
 
 private:
@@ -199,15 +199,15 @@ private:
     void AddLog(std::string record);
 
     bool Enter(Entry entry);
-    bool Show(const Entry& entry); // false: there is nothing to show
+    bool Show(const Entry& entry); // false if there is nothing to show
     void ShowOrLeave(const Entry& entry);
     void ShowArrived();
     Process ShowWhenIdle(Entry entry);
 
-    std::vector<Entry> m_stack; // the last one is where the player is
-    Entry m_arriving;           // waits for its mode's world
+    std::vector<Entry> m_stack; // the last entry is the current place
+    Entry m_arriving;           // waits until its mode's world has loaded
     bool m_worldIsComing = false;
-    Process m_showing; // waits for the UI
+    Process m_showing; // waits until the UI is idle
     std::vector<std::string> m_log;
 };
 

@@ -7,13 +7,13 @@
 namespace kelmor
 {
 
-// What a screen or dialog is opened with, if it isn't a component: a record that this opening shows.
+// Base of the records that a screen or dialog can be opened with.
 struct PassbyRecord
 {
     virtual ~PassbyRecord() = default;
 };
 
-// A record, or a component that provides the data; or nothing.
+// The data that a screen or dialog is opened with: a record, a component that provides it, or nothing.
 //     Passby(std::make_shared<UIMessageInfo>(info))    Passby(StoreMgr::Instance())
 class Passby
 {
@@ -28,7 +28,7 @@ public:
     {}
 
     bool IsNone() const { return !m_record && !m_provider; }
-    // As the class or interface that the screen needs; null if it is something else.
+    // Returns the data as the class or interface that the screen needs; null if it has another type.
     template <class T>
     T* As() const
     {

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What the device's own library for performance is told: its records, by the names and numbers that it knows.
+// What the game tells the device's performance library. Names and numbers are defined by that library.
 struct TunerAnnotation
 {
     enum LoadingState
@@ -20,7 +20,7 @@ struct TunerAnnotation
     enum Scene
     {
         InvalidScene,
-        Assetsscenesgamelauncher // all that the game ever says
+        Assetsscenesgamelauncher // the only scene that the game reports
     };
     enum Environment
     {
@@ -38,38 +38,38 @@ struct TunerAnnotation
     Environment currentEnvironment = Invalid;
 };
 
-// This machine has none: it doesn't start, and the tuner says nothing. Where there is one, it is put in its place.
+// The device's performance library. A PC has none, so this stand-in doesn't start and never raises onFidelity.
 class TunerLibrary
 {
 public:
     virtual ~TunerLibrary() = default;
     virtual bool Start() { return false; }
     virtual void SetAnnotation(const TunerAnnotation&) {}
-    virtual void SetFidelity(int /*level*/) {} // of the picture now
-    Event<int> onFidelity;                     // the level that it would choose
+    virtual void SetFidelity(int /*level*/) {} // the current quality level
+    Event<int> onFidelity;                     // the level that the library suggests
     static TunerLibrary& Current();
     static void Set(TunerLibrary* library); // null: the stand-in
 };
 
-// Tells the library what the game is doing, and hears which quality suits the device.
+// Tells the performance library what the game is doing, and receives the quality that suits the device.
 class QualityTuner : public Component
 {
     PLAIN_COMPONENT(QualityTuner)
 public:
-    static void Init(); // on the game's core, if the settings allow it
+    static void Init(); // adds it to the game's core if enabled in the settings
     static void LoadingAnnotation() { SetCurrentAnnotation(TunerAnnotation::Loading); }
     static void NotLoadingAnnotation() { SetCurrentAnnotation(TunerAnnotation::NotLoading); }
-    static void UpdateFidelityParameters(); // the level has changed
+    static void UpdateFidelityParameters(); // call this when the quality level has changed
     static void SetEnvironmentToHeroTemple() { SetEnvironment(TunerAnnotation::Herotemple); }
     static void SetEnvironmentToCity() { SetEnvironment(TunerAnnotation::City); }
-    static void SetEnvironmentToTreasureRoom(); // told with the next annotation
+    static void SetEnvironmentToTreasureRoom(); // sent with the next annotation
     static void UpdateEnvironment(std::string_view levelName);
 
 protected:
     void Started() override;
 
 private:
-    static QualityTuner* Active(); // null: nobody listens
+    static QualityTuner* Active(); // null: disabled
     static void SetCurrentAnnotation(TunerAnnotation::LoadingState state);
     static void SetEnvironment(TunerAnnotation::Environment environment);
     void LoadBegins(const std::string& levelName, const std::string& previousName, bool showsLoadingScreen);

@@ -6,11 +6,11 @@
 namespace kelmor
 {
 
-// Tells the player why the server, or a check of our own, says no: as a box, a toast, or the way to a newer app.
-// Nothing for NONE.
+// Tells the player why the server or the client refuses a request: in a box, in a toast, or with a link to a newer app. Does
+// nothing for NONE.
 void Refuse(proto::ErrorCode code);
 
-// Its words, for whoever shows them in another way: Toast(ErrorText(code), MessageType::Warning).
+// Returns only the text, to show it in another way: Toast(ErrorText(code), MessageType::Warning).
 Text ErrorText(proto::ErrorCode code);
 
 } // namespace kelmor

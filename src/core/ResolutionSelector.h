@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// Draws fewer pixels, and perhaps fewer pictures a second, where the screen has more than the device can fill. To choose
-// is one thing, to switch another: that is seen, so it happens behind a black cover.
+// Lowers the resolution, and if needed the frame rate, on screens with more pixels than the device can draw. The switch itself
+// is visible, so it happens later, behind a black cover.
 //     selector->UpdateResolution();
 //     ResolutionSelector::SwitchIfRequired();
 class ResolutionSelector : public Component
@@ -20,21 +20,21 @@ class ResolutionSelector : public Component
     struct ResolutionCfg
     {
         std::string platform = "Android";
-        float dpiMin = 0, dpiMax = 0; // dots per inch; 0: no bound
+        float dpiMin = 0, dpiMax = 0; // dots per inch; 0: no limit
         int width = 1280, height = 800;
-        int refreshRate = 30; // below 1: the usual one
+        int refreshRate = 30; // below 1: the default
         bool enabled = true;
         using Members =
             MemberList<&ResolutionCfg::platform, &ResolutionCfg::dpiMin, &ResolutionCfg::dpiMax, &ResolutionCfg::width,
                        &ResolutionCfg::height, &ResolutionCfg::refreshRate, &ResolutionCfg::enabled>;
     };
     int targetFrameRate = 30;
-    std::vector<ResolutionCfg> platforms; // the first that fits counts
+    std::vector<ResolutionCfg> platforms; // the first match is used
 
-    static void Create(); // from its template, unless there is one
+    static void Create(); // from its template, if it doesn't exist yet
     static ResolutionSelector* Current();
     static void SwitchIfRequired();
-    static float DeviceSizeInch(); // the screen's diagonal
+    static float DeviceSizeInch(); // diagonal of the screen
 
     bool IsSwitchRequired() const { return m_hasTarget; }
     void UpdateResolution();
@@ -44,7 +44,7 @@ class ResolutionSelector : public Component
     void RealSwitch();
     Process StartSwitchProcess();
 
-    // The black cover, by whoever draws one.
+    // Shows or hides the black cover. Set by the UI.
     inline static void (*s_cover)(bool covered) = nullptr;
 
 protected:

@@ -8,18 +8,18 @@
 namespace kelmor
 {
 
-// The soft restart: the client begins anew while the app stays. It comes as soon as it can, after the delay in seconds of
-// real time. A later request may bring it forward, never put it back.
+// The soft restart: the client starts again while the app keeps running. It begins as soon as possible after `delay` seconds of
+// real time. A later call can only bring it forward.
 void Restart(std::string_view reason, double delay = 0);
 
-// The player reads another language from now on: it is remembered, and the client begins anew. False if it isn't one, or the
-// present one.
+// Saves the player's new language and restarts the client. False if it doesn't exist or is already in use.
 bool ChangeLanguage(const std::string& name);
 
-// Whoever carries it out listens here for the delay.
+// Raised with the delay. The app performs the restart.
 Event<double>& OnRestartAsked();
 
-// One is coming: nothing long begins now. Who is in the middle of something that must not be cut off holds it back.
+// While a restart is pending, don't begin long tasks. A RestartHold delays it until work that must not be interrupted has
+// finished:
 //     const RestartHold untilLoaded;
 bool IsRestarting();
 void SetRestarting(bool restarting);

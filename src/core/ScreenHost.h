@@ -8,25 +8,26 @@
 namespace kelmor
 {
 
-// Where the core shows its screens. The UI is this; before there is one, nothing is there and nothing is idle.
+// The interface through which the core shows screens. The UI implements it. Without a UI there are no screens, and IsIdle is
+// false.
 class ScreenHost
 {
 public:
     virtual ~ScreenHost() = default;
-    virtual bool IsIdle() const { return false; } // no screen is being switched, no dialog is coming or going
+    virtual bool IsIdle() const { return false; } // no screen or dialog is opening or closing
     virtual bool HasScreen(const std::string&) const { return false; }
     virtual std::string CurrentScreen() const { return {}; }
-    // Only while it is idle; false if it didn't switch.
+    // Only works while idle; false if the screen wasn't switched.
     virtual bool SwitchScreen(const std::string&, bool /*transition*/, const Passby&, const std::string& /*context*/)
     {
         return false;
     }
 
     static ScreenHost& Current();
-    static void Use(ScreenHost* host); // null: there is none
+    static void Use(ScreenHost* host); // null: none
 };
 
-// What the screen "Loading" shows.
+// The data for the screen "Loading".
 struct UIScreenLoadingPassby : PassbyRecord
 {
     static constexpr const char* TITLE_LAYOUT = "TitleScreen";
@@ -37,7 +38,7 @@ struct UIScreenLoadingPassby : PassbyRecord
     {}
     Ref<ITask> task; // a component
     std::string layout;
-    std::string tipCategory, imageCategory; // empty: the usual ones
+    std::string tipCategory, imageCategory; // empty: the default
     bool showArmy;
 };
 

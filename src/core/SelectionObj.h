@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What stands on a grid and can be chosen, told apart by its layer.
+// Kinds of objects on a grid that can be selected. The object's layer tells its kind.
 struct Objects
 {
     enum Type

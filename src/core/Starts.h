@@ -10,10 +10,9 @@
 namespace kelmor
 {
 
-// What start-up initialises, by name. Features register theirs; the order stands in app/StartUp.cpp, and a name that
-// nobody registered is skipped.
+// Start-up steps, by name. Features register them; app/StartUp.cpp defines their order and skips names that aren't registered.
 //     game.starts.Add("StoreMgr", &StoreMgr::Init);
-// A static function, or a method of a Singleton. Start-up waits for one that answers with an Outcome.
+// A step is a static function or a method of a Singleton. If it returns an Outcome, start-up waits for it.
 class Starts
 {
 public:
@@ -29,7 +28,7 @@ public:
     }
 
     bool Has(std::string_view name) const { return m_works.contains(name); }
-    // One that fails is logged by its name and hinders nobody. Done at once if there is none.
+    // If the step throws, the error is logged with its name, and start-up goes on. Ends at once if there is no such step.
     Outcome<bool> Run(std::string_view name) const;
 
 private:

@@ -38,7 +38,7 @@ SheetTable<TipMgr::ImageInfo> s_images{"LoadingImage", [](Columns<TipMgr::ImageI
                                            column("Random Weight", &Image::weight);
                                        }};
 
-// The last few texts under one key of the preferences, the newest last.
+// Stores the last few texts under one key of the preferences, the newest at the end.
 class StringRecorder
 {
 public:
@@ -64,7 +64,7 @@ int Weight(const Row& row)
     return std::clamp(row.weight, 0, kHeaviest);
 }
 
-// Null when the lot fell on something recent too often.
+// Null if too many draws gave a recent row.
 template <class Row>
 const Row* Choose(const SheetTable<Row>& table, std::string_view category, std::string Row::* name,
                   const StringRecorder& recorder)

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// What the loading screen says and shows meanwhile: chosen by weight, not what was shown last. The sheets are "Tip" and
-// "LoadingImage"; an empty category means all of them.
+// Chooses the tip and the picture for the loading screen, at random by weight and without recent ones. The sheets are "Tip" and
+// "LoadingImage". An empty category means all.
 class TipMgr
 {
 public:
@@ -26,9 +26,9 @@ public:
         int weight = 1;
     };
 
-    static void Init(); // reads the sheets anew: the first ones came with the game
+    static void Init(); // reloads the sheets: start-up begins with those that ship with the game
     static bool IsInit();
-    static std::string GetRandomTip(std::string_view category = {}); // the key of its text; empty if there is none
+    static std::string GetRandomTip(std::string_view category = {}); // a text key; empty if there is none
     static const ImageInfo* GetRandomImage(std::string_view category = {});
     static const ImageInfo* GetImage(int index); // in the sheet's order
 };

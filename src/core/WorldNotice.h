@@ -2,9 +2,9 @@
 
 #include "config/ChatText.h"
 
-// A line in everybody's chat that a tap opens: "<special_challenge:42:13:Ansa>".
+// Posts a line with a link in the world chat: "<special_challenge:42:13:Ansa>".
 //     SendWorldNotify("special_challenge", {std::to_string(battleId), player.Name()});
-// Names are other people's words: what would end the link, or a field in it, is taken out.
+// Values may contain text from players, so characters that would end the link or a field are removed.
 namespace kelmor
 {
 
@@ -15,11 +15,11 @@ class WorldChat
 public:
     virtual ~WorldChat() = default;
     virtual void SendWorldNotify(std::string text) = 0;
-    virtual bool HasAlliance() const { return false; } // the player is in one
+    virtual bool HasAlliance() const { return false; } // whether the player is in one
     virtual void SendToAlliance(std::string /*text*/) {}
-    // In the player's own name, and under his limits. False: he has been told why not.
+    // Posts in the player's name, within the player's chat limits. False if that wasn't allowed; the player has been told why.
     virtual bool Share(std::string /*text*/, bool /*toAlliance*/) { return false; }
-    static WorldChat* s_current; // null: there is no chat yet
+    static WorldChat* s_current; // null: there is no chat
 };
 
 } // namespace kelmor
