@@ -23,7 +23,7 @@ struct State
 };
 Session<State> s;
 
-// The part of a name that has exactly so many.
+// The part `wanted` of a name that has exactly `count` parts; otherwise empty.
 std::string Part(std::string_view name, std::size_t count, std::size_t wanted)
 {
     const auto parts = Split(name, AbTestMgr::ABTESTID_DELIMITER);

@@ -9,29 +9,30 @@
 namespace kelmor
 {
 
-// A sheet may exist in variants for A/B tests: "CampaignInfo~map~new" is the variant "new" for the test group "map". The
-// server tells which ones a player belongs to, as "map~new".
+// Selects variants of sheets for A/B tests: "CampaignInfo~map~new" is the variant "new" for the test group "map". The server
+// sends a player's variants in the form "map~new".
 struct AbTestMgr
 {
     static constexpr char ABTESTID_DELIMITER = '~';
 
-    static void Init(); // once: looks through the names of all sheets
+    static void Init(); // finds the variants among the names of all sheets; only once
 
     static bool HasVariants(const std::string& baseName);
     static std::vector<std::string> GetFileVariants(const std::string& baseName);
-    // For the player of this moment; the base name before there is one.
+    // The variant for the current player; the base name if there is none.
     static std::string GetActiveVariant(const std::string& baseName);
 
     static std::string GetGroupFromString(std::string_view sheetName);
     static std::string GetGroupFromId(std::string_view testId);
     static std::string GetIdForGroup(std::string_view group);
 
-    // The local player's own label and variants, set whenever they arrive or change.
+    // Set whenever the server sends the local player's label and variants.
     static void SetLocalPlayer(std::string abId, std::vector<std::string> testIds);
     static const std::string& LocalAbId();
 };
 
-// What a feature makes of a sheet and of each of its variants, loaded up front; the player's own is asked for at each use.
+// The data that a feature makes from a sheet, for every variant. All variants are loaded at once; GetDataSet returns the
+// current player's.
 template <class T>
 class AbTestDataContainer
 {
@@ -58,7 +59,7 @@ private:
     std::string m_baseFilename;
 };
 
-// The catalogue of all test groups and ids, from the sheet "AbTestId", in lower case.
+// All test groups and ids from the sheet "AbTestId", in lower case.
 struct AbTestData
 {
     static const std::map<std::string, std::vector<std::string>>& GetAbTestIds();

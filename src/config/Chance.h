@@ -16,7 +16,7 @@ void Shuffle(List& list)
         std::swap(list[static_cast<std::size_t>(Random::Whole(0, left))], list[static_cast<std::size_t>(left - 1)]);
 }
 
-// An empty list gives an empty element.
+// Returns a default value for an empty list.
 template <class List>
 typename List::value_type GetRandom(const List& list)
 {
@@ -24,7 +24,7 @@ typename List::value_type GetRandom(const List& list)
     return list[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(list.size())))];
 }
 
-// The address with a number behind it that no cache has seen.
+// Adds a random parameter, so that no cache can answer the request.
 inline std::string AntiCacheRandomize(std::string_view url)
 {
     const auto part = [] { return std::to_string(Random::Whole(1'000'000, 8'000'000)); };

@@ -7,26 +7,26 @@
 #include <string_view>
 #include <vector>
 
-// What a message in the chat is made of, for the game and for its server. A text like "<hero:HC001:5>" is a link: a type and
-// values, with no way to quote what would end them.
+// The text format of chat messages, shared by the game and its server. "<hero:HC001:5>" is a link: a type and its values.
+// Values can't be quoted, so PlainField removes all characters with a special meaning.
 namespace kelmor
 {
 
-std::string PlainField(std::string_view text); // other people's words, as a value
+std::string PlainField(std::string_view text); // makes text from players safe to use as a value
 std::string ContructData(std::string_view type, const std::vector<std::string>& values);
 
-constexpr std::string_view kPlayerWords = "<P>"; // in front of what somebody has typed: no link begins there
+constexpr std::string_view kPlayerWords = "<P>"; // marks text typed by a player; links in it are ignored
 
-// The body of each message on the wire.
+// The body of each message.
 struct ChatBodyInfo
 {
     std::string msg;
-    std::string sender; // who is to be shown; empty: who sent it
-    std::string to;     // for a message of no kind: its channel
+    std::string sender; // the sender to show; empty: the actual sender
+    std::string to;     // the channel, for messages without a type
     using Members = MemberList<&ChatBodyInfo::msg, &ChatBodyInfo::sender, &ChatBodyInfo::to>;
 
     std::string Write() const { return ToJson(*this).Write(); }
-    static std::optional<ChatBodyInfo> CreateFromJSON(std::string_view text); // none and a warning: it isn't one
+    static std::optional<ChatBodyInfo> CreateFromJSON(std::string_view text); // empty if it isn't a valid body; logs a warning
 };
 
 } // namespace kelmor

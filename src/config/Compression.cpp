@@ -13,7 +13,7 @@ namespace
 {
 const Setting<int> kLevel{"LZ4CompressLevel", 5};
 constexpr std::size_t kWord = 4;
-constexpr std::int64_t kMostPerByte = 255; // what one byte of a block can stand for
+constexpr std::int64_t kMostPerByte = 255; // the most bytes that one byte of a block can expand to
 
 void AddWord(std::string& bytes, std::int32_t value)
 {
@@ -37,7 +37,7 @@ std::optional<std::string> KCompress::Compress(std::int32_t type, std::string_vi
     }
     const int size = static_cast<int>(bytes.size());
     std::string block(static_cast<std::size_t>(LZ4_compressBound(size)), '\0');
-    // Thoroughly, as long as no frame suffers: a part of a battle's log would take 20 ms.
+    // Large texts use the fast mode: thorough compression of a part of a battle log takes 20 ms, which would delay a frame.
     constexpr int kMuch = 32 * 1024;
     const int room = static_cast<int>(block.size());
     const int used = size < kMuch ? LZ4_compress_HC(bytes.data(), block.data(), size, room, kLevel)
@@ -94,7 +94,7 @@ std::optional<std::string> KCompress::DecompressString(std::string_view record)
         return {};
     }
     const std::int32_t length = ReadWord(record.substr(kWord));
-    if (length == 0) return {}; // there are no records of empty texts
+    if (length == 0) return {}; // an empty text is never stored
     const auto plain = Decompress(ReadWord(record), record.substr(2 * kWord), length);
     if (!plain) return {};
     return CleanUtf8(*plain);

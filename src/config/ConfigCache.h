@@ -6,21 +6,21 @@
 namespace kelmor
 {
 
-// Settings that scenes bring along. They stand beside the store and take no part in its layers.
+// Settings that come with a scene. They are separate from the layers of the global settings.
 class ConfigCache : public ConfigEntries
 {
 public:
     ConfigCache() = default;
-    explicit ConfigCache(std::vector<ConfigEntry> entries); // throws for a key given twice
+    explicit ConfigCache(std::vector<ConfigEntry> entries); // throws if a key is given twice
 
-    void Update(const std::vector<ConfigEntry>& entries); // a known key keeps its tag
+    void Update(const std::vector<ConfigEntry>& entries); // known keys keep their tag
     Event<ConfigCache&> OnUpdated;
 
-    // The core's own one; null while there is no core.
+    // The core's cache; null while there is no core.
     inline static ConfigCache* s_current = nullptr;
 };
 
-// Lies in a scene and hands its settings over as soon as it is there: lines of key=value.
+// A component that adds the settings of its scene, as lines of key=value, when it is created.
 class ConfigData : public Component
 {
     COMPONENT(ConfigData)

@@ -21,11 +21,11 @@ struct ConfigEntry
     std::string tag; // the layer it came from: "builtin", "saved", "update", "gameconfig"
 };
 
-// Texts by key, read with the caller's default: a missing, empty or malformed value never stops anybody.
+// Texts by key. A missing, empty or invalid value returns the caller's default.
 class ConfigEntries
 {
 public:
-    std::string Get(std::string_view key, std::string_view fallback = {}) const; // a present empty text is an answer
+    std::string Get(std::string_view key, std::string_view fallback = {}) const; // an empty text is returned if the key exists
     int GetInt(std::string_view key, int fallback) const;
     float GetFloat(std::string_view key, float fallback) const;
     bool GetBool(std::string_view key, bool fallback) const;
@@ -34,7 +34,7 @@ protected:
     const ConfigEntry* Find(std::string_view key) const;
     ConfigEntry& Make(std::string_view key);
 
-    std::vector<ConfigEntry> m_entries; // in the order in which keys were first added
+    std::vector<ConfigEntry> m_entries; // in the order in which the keys were added
     TextMap<std::size_t> m_places;
 
 private:
@@ -42,7 +42,7 @@ private:
     T Read(std::string_view key, T fallback) const;
 };
 
-// The settings of the game, in layers: a later one replaces earlier entries key by key.
+// The game's settings, loaded in layers. A later layer replaces earlier values with the same key.
 class Configurations : public ConfigEntries
 {
 public:
@@ -54,14 +54,14 @@ public:
     Color GetColor(std::string_view key, const Color& fallback = {}) const;
 
     void Clear();
-    // These log what is wrong and answer false. A text that can't be read as a whole changes nothing.
+    // These return false and log the reason if something is wrong. Invalid text changes nothing.
     bool Load(std::string_view content, std::string_view tag);
     bool LoadGameConfig();    // the sheet "GameConfig"
     bool LoadDevGameConfig(); // its column for developers
 
     Properties GetEntries(std::initializer_list<std::string_view> excludeTags) const;
 
-    // Another number whenever any value may have changed.
+    // Changes whenever a value may have changed.
     static std::uint32_t Changes() { return s_changes; }
 
 private:
@@ -70,10 +70,10 @@ private:
     static std::uint32_t s_changes;
 };
 
-// The one store of the running game; a soft restart leaves an empty one.
+// The global settings. A soft restart empties them.
 Configurations& Configuration();
 
-// A setting is declared beside the code that uses it. The parsed value is kept until the store changes.
+// Declare a setting beside the code that uses it. The parsed value is cached until the settings change.
 //     static const Setting<float> kFlushInterval{"NetworkRequestInterval", 0.1f};
 //     if (age > kFlushInterval) Flush();
 template <class T>
@@ -112,7 +112,7 @@ private:
     const char* m_key;
     T m_fallback;
     mutable T m_value;
-    mutable std::uint32_t m_seen = 0; // no store has ever been changed 0 times
+    mutable std::uint32_t m_seen = 0; // differs from Changes(), so that the first Get reads the value
 };
 
 } // namespace kelmor

@@ -18,7 +18,7 @@ int Days::Of(std::int64_t second) const
 
 int Days::Of(const proto::KDate& date)
 {
-    // A date that doesn't exist is no day of any calendar, and long past.
+    // An invalid date counts as long past.
     if (date.year < 1 || date.year > 9999 || date.month < 1 || date.month > 12 || date.day < 1) return -1'000'000;
     const DateTime first = DateTime::Of(date.year, date.month, 1, 0, 0, 0, TimeKind::Utc);
     return static_cast<int>(first.ToUnix() / ONE_DAY_SECOND) + std::min(date.day, 31) - 1;

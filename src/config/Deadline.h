@@ -7,18 +7,19 @@
 namespace kelmor
 {
 
-// When something ends, on the clock that countdowns use. Stamped when the answer arrives, not when a screen opens.
+// The time at which something ends, by the clock for countdowns. Create it when the server's answer arrives, not when a screen
+// opens.
 //     m_end = Deadline::After(answer.leftTime);
 class Deadline
 {
 public:
-    Deadline() = default; // none: never ends
-    // "0 seconds" from the server means that there is no deadline.
+    Deadline() = default; // no deadline: never ends
+    // The server sends 0 seconds if there is no deadline.
     static Deadline After(double seconds)
     {
         return seconds > 0 ? Deadline(KUtility::realtimeSinceStartup() + seconds) : Deadline();
     }
-    // A second of the server's clock; 0 means none. One in the past has passed.
+    // `second` is a time on the server's clock; 0 means no deadline.
     static Deadline At(std::int64_t second)
     {
         if (second == 0) return {};
@@ -29,7 +30,7 @@ public:
     explicit operator bool() const { return m_isSet; }
     bool HasPassed() const { return m_isSet && Remaining() <= 0; }
     double Remaining() const { return m_isSet ? std::max(0.0, m_due - KUtility::realtimeSinceStartup()) : 0; }
-    double Passing() const { return m_isSet ? std::max(0.0, KUtility::realtimeSinceStartup() - m_due) : 0; } // since then
+    double Passing() const { return m_isSet ? std::max(0.0, KUtility::realtimeSinceStartup() - m_due) : 0; } // seconds overdue
 
 private:
     explicit Deadline(double due) : m_due(due), m_isSet(true) {}

@@ -7,24 +7,24 @@
 namespace kelmor
 {
 
-// What can be silenced instead of destroyed: a sound source.
+// Something that can be silenced instead of destroyed, such as a sound source.
 class Silenceable
 {
 public:
     virtual ~Silenceable() = default;
-    virtual void Silence() = 0; // stops and lets go of its clip
+    virtual void Silence() = 0; // stops and releases its clip
 };
 
-// Destroys, disables or silences other components of its object after a while, in game time; at most one a frame.
+// Destroys, disables or silences other components of its object after a delay in game time. At most one each frame.
 class DelayedDestroy : public Component
 {
     COMPONENT(DelayedDestroy)
 public:
-    // Null for a target that is gone.
+    // Null if the target no longer exists.
     static DelayedDestroy* Schedule(const Ref<Component>& target, double delay, bool onlyDisable = false);
     void Begin(const Ref<Component>& target, double delay, bool onlyDisable = false);
 
-    bool selfDestruction = false; // once there is nothing left to do; else it rests until the next Begin
+    bool selfDestruction = false; // destroys itself when nothing is left to do; otherwise it waits for the next Begin
 
 private:
     void Update() override;
@@ -48,10 +48,10 @@ class DelayedLerper
 {
 public:
     double DelayTime = 0.5;
-    float LerpSpeed = 1; // seconds: larger is slower
+    float LerpSpeed = 1; // smoothing time in seconds
 
     bool IsActive() const { return m_lerpActive; }
-    void SetTarget(const Vec3& target); // during a move only the target changes
+    void SetTarget(const Vec3& target); // a call during a move only changes the target
     Vec3 Lerp(const Vec3& position, double deltaTime);
 
 private:

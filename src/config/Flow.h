@@ -9,18 +9,18 @@
 #include <string>
 #include <vector>
 
-// Game steps one after another.
+// Runs steps of the game one after another.
 namespace kelmor
 {
 
-// Counts who holds a lock, by name, and tells when the first one comes and the last one goes.
+// A lock with any number of named holders. Reports when the first one locks and when the last one releases.
 class FlowLockCtrl
 {
 public:
     virtual ~FlowLockCtrl() = default;
     void Lock(std::string lockName);
-    void Release(std::string_view lockName); // one of that name
-    void Reset() { m_set.clear(); }          // tells nobody
+    void Release(std::string_view lockName); // releases one holder of that name
+    void Reset() { m_set.clear(); }          // raises no event
     bool IsLocking() const { return !m_set.empty(); }
 
     Event<bool> lockingChanged;
@@ -35,7 +35,7 @@ private:
 
 struct FlowUnility
 {
-    // Whichever of them there are, in order, all with the same argument.
+    // Calls all functions that are set, in order, with the same argument.
     template <class Passby>
     static void FlowAll(const std::vector<std::function<void(Passby)>>& callbacks, std::type_identity_t<Passby> passby)
     {
@@ -44,7 +44,7 @@ struct FlowUnility
     }
 };
 
-// Waiting works, first in, first out. An empty one gives an empty element.
+// A queue of waiting steps. Dequeue and Peek return a default value if it is empty.
 template <class Work>
 class FlowDeque
 {
@@ -66,7 +66,7 @@ private:
     std::deque<Work> m_queue;
 };
 
-// Does works one at a time: a subclass says how one starts, and the next begins when it reports back.
+// Runs one step at a time. A subclass starts each step; the next one begins when it reports back.
 template <class T>
 class AutoFlow : public Component
 {
@@ -78,14 +78,14 @@ public:
         m_working = true;
         NextWork();
     }
-    // Ends without a word; what is given is called when the works run out the next time.
+    // Drops all steps without raising events. `onAllCompleted` is called when the steps added later have run out.
     void Reset(std::function<void()> onAllCompleted = {})
     {
         m_working = m_nextActionOnNextUpdate = m_needToRetry = false;
         m_actions.Clear();
         m_onAllWorkCompleted = std::move(onAllCompleted);
     }
-    // Whether works wait although none is under way, which is an error.
+    // True, with an error in the log, if steps are waiting but none is running.
     bool FlowCutDownProbe() const
     {
         if (m_working || m_actions.Count() == 0) return false;
@@ -96,12 +96,13 @@ public:
     std::size_t WorkCount() const { return m_actions.Count(); }
     bool IsWorking() const { return m_working; }
 
-    Event<> updateEvent; // before anything else of an update
+    Event<> updateEvent; // raised at the beginning of each update
     Event<> OnAnyWorkCompleted;
 
 protected:
-    // False refuses the work for now: it is offered again with the next update. True takes it; then it has either
-    // finished already, which the last argument tells, or backToFlow is called once it has, not before this returns.
+    // Return false to refuse the step for now: it is offered again at the next update. Return true to accept it. If it has
+    // already finished, set `nextActionInNextUpdate`; otherwise call `backToFlow` when it has, but not before this function
+    // returns.
     virtual bool DoCurrentWork(const T& work, std::function<void()> backToFlow, bool& nextActionInNextUpdate) = 0;
 
     void Update() override
@@ -119,7 +120,7 @@ protected:
         }
     }
 
-    double nextUpdateFrameTimeWait = 0; // seconds from a work that finished at once to the next one
+    double nextUpdateFrameTimeWait = 0; // seconds between a step that finished at once and the next one
 
 private:
     void NextWork()

@@ -20,7 +20,7 @@ std::string Say(std::string_view key, const Args&... args)
     return Format(Localisation::Get(key), args...);
 }
 
-// A unit with the smaller one below it; alone it is rounded by that one.
+// Formats a unit together with the next smaller one. If only the larger unit is shown, it is rounded.
 std::string SayUnits(std::string_view key, std::string_view smallerKey, int units, int smaller, int roundUpFrom, bool singleNum)
 {
     if (smaller != 0 && !singleNum) return Say(smallerKey, units, smaller);
@@ -35,10 +35,10 @@ struct Price
     bool commaDecimals;
 };
 
-// Digits with "." and "," among them, and with the blanks and apostrophes that some countries group them by.
+// Accepts digits with "." and "," between them, and the spaces and apostrophes that some countries use to group digits.
 std::optional<Price> ReadPrice(std::string_view number)
 {
-    std::string marked; // without what only groups
+    std::string marked; // without the characters that only group digits
     for (const std::string_view group : {" ", "\u00A0", "\u202F", "'", "\u2019"})
         marked = ReplaceAll(marked.empty() ? number : marked, group, "");
     if (marked.find_first_not_of("0123456789.,") != marked.npos) return {};
@@ -110,7 +110,7 @@ std::string GetFriendlyBytes(int bytes, int percision)
 
 std::string GetStarString(int star)
 {
-    constexpr int kMost = 99; // ratings come from outside
+    constexpr int kMost = 99; // ratings come from the server, so they need a limit
     std::string stars;
     for (int i = 0; i < std::min(star, kMost); ++i) stars += "★";
     return stars;

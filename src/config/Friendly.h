@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// Numbers and times as the player reads them. Their words stand in the game's texts, under "TIME_…" and "DATETIME_…".
+// Formats numbers and times for the player. The words are in the game's texts, under "TIME_…" and "DATETIME_…".
 namespace kelmor::KUtility
 {
 
@@ -14,15 +14,14 @@ std::string GetFriendlyTimeString(double seconds, bool singleNum = false);
 std::string GetFriendlyTimeString(TimeSpan time, bool singleNum = false);
 
 std::string DayTimeToString(double timeOfDay, bool alwaysKeepHour = false); // "01:02:05", "02:05"
-std::string DateTimeToString(DateTime time);                                // "yesterday 23:10:00", beyond that with the date
-std::string DateTimeToMinute(DateTime time);                                // the same where nobody asks for seconds
+std::string DateTimeToString(DateTime time);                                // "yesterday 23:10:00", or with the date
+std::string DateTimeToMinute(DateTime time);                                // the same without seconds
 
 std::string GetFriendlyBytes(int bytes, int percision = 1); // "1.5KB"
-std::string GetStarString(int star);                        // one "★" for each
+std::string GetStarString(int star);                        // one "★" for each star
 
-// A price as a store writes it, with its number multiplied: "9,99 €" becomes "19,98 €". The last mark in the number is
-// the decimal one, unless exactly three digits follow it and no other kind of mark stands before it. What is no price
-// comes back unchanged.
+// Multiplies a formatted price and keeps its format: "9,99 €" becomes "19,98 €". The last separator is the decimal mark, unless
+// exactly three digits follow it and it is the only kind of separator. A text that isn't a price is returned unchanged.
 std::string GetFakeDiscount(std::string_view formattedPrice, double fakeDiscountParam);
 
 } // namespace kelmor::KUtility

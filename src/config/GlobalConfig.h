@@ -13,21 +13,22 @@ enum ResourceType : std::int32_t;
 struct GameThingInfo;
 } // namespace proto
 
-// What design data says in words.
+// Parses words in design sheets.
 struct GlobalConfig
 {
-    // An exact name, a number, or names with commas between.
+    // Accepts an exact name, a number, or names separated by commas.
     template <class E>
     static E ParseEnum(std::string_view text, E fallback = {})
     {
         return Parse<E>(text).value_or(fallback);
     }
 
-    // In any letter case: the value that bears this name, else the first one whose name contains the text, else the zero value.
+    // Ignores upper and lower case. Returns the value with this name, otherwise the first one whose name contains the text,
+    // otherwise zero.
     template <class E>
     static E ParseContainEnum(std::string_view text)
     {
-        thread_local TextMap<E> known; // the practice server reads sheets, too
+        thread_local TextMap<E> known; // one for each thread: the practice server reads sheets, too
         const auto found = known.find(text);
         if (found != known.end()) return found->second;
         const auto value = FindNamed(EnumEntries<E>(), text);
@@ -37,7 +38,7 @@ struct GlobalConfig
 
     // Rewards and costs: "Gold:100;Item:potion:2". Throws std::invalid_argument for a count that is no number.
     static std::vector<proto::GameThingInfo> ParseGameThing(std::string_view text);
-    // Where the player's record keeps a currency; ResNone for every other thing.
+    // The resource that stores this currency in the player's record; ResNone for everything else.
     static proto::ResourceType TransResourceType(proto::GameThing thing);
 
 private:

@@ -15,13 +15,13 @@ struct InvokerEntry
 {
     InvokerFunc func;
     double waitTime = 0;  // seconds
-    double startTime = 0; // set when it is scheduled
+    double startTime = 0; // set when the entry is scheduled
 };
 
-// Calls once after a delay in real time (KUtility::realtimeSinceStartup), whatever the time scale, and also when the
-// objects that asked are switched off: for waits that must survive a change of screens. What only concerns one
-// component waits with Later or in a process.
-//     Invoker::Invoke(5, *this, &Self::Retry);            not called if this component is gone by then
+// Calls a function once after a delay in real time (KUtility::realtimeSinceStartup), regardless of the time scale and of
+// inactive objects. Use it for delays that must survive a change of screen. Within a single component, use Later or a process
+// instead.
+//     Invoker::Invoke(5, *this, &Self::Retry);            not called if this component no longer exists
 //     m_retry = Invoker::Invoke(5, [] { AccountMgr::Retry(); });
 class Invoker : public Singleton<Invoker>
 {
@@ -37,19 +37,19 @@ public:
             if (Owner* target = owner.Get()) (target->*method)();
         });
     }
-    // One's own entry, with its own wait. One that is pending stays as it is.
+    // Schedules an existing entry, with its own delay. Does nothing if it is already pending.
     static void Invoke(const Entry& entry);
-    static bool CancelInvoke(const Entry& entry); // whether it was pending
+    static bool CancelInvoke(const Entry& entry); // true if it was pending
 
 private:
     void Update() override;
     struct Pending
     {
         Entry entry;
-        std::uint32_t frame; // asked for in this one: not before the next
+        std::uint32_t frame; // the frame in which it was scheduled; it runs in a later one
     };
     std::vector<Pending>::iterator Find(const Entry& entry);
-    std::vector<Pending> m_entries; // in the order of asking
+    std::vector<Pending> m_entries; // in the order of scheduling
 };
 
 } // namespace kelmor

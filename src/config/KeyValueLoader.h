@@ -5,11 +5,11 @@
 namespace kelmor
 {
 
-// A sheet with the columns "Key" and "Value" as settings. What is missing is an error in the log, not only a default.
+// Reads a sheet with the columns "Key" and "Value" as settings. Missing values return the default and log an error.
 class KeyValueLoader
 {
 public:
-    void LoadData(std::string sheetName); // instead of what was loaded before
+    void LoadData(std::string sheetName); // replaces what was loaded before
     const std::string& FileName() const { return m_fileName; }
 
     std::string GetValue(std::string_view key) const;

@@ -47,7 +47,7 @@ Vec3 ProjectPointOnLine(const Vec3& linePoint, const Vec3& lineVec, const Vec3& 
 bool AreLineSegmentsCrossing(const Vec3& pointA1, const Vec3& pointA2, const Vec3& pointB1, const Vec3& pointB2)
 {
     const Vec3 alongA = Direction(pointA2 - pointA1), alongB = Direction(pointB2 - pointB1);
-    // Where the endless lines are closest to each other.
+    // Find where the infinite lines are closest to each other.
     const float a = glm::dot(alongA, alongA), b = glm::dot(alongA, alongB), e = glm::dot(alongB, alongB);
     const float parallel = a * e - b * b;
     if (parallel == 0) return false;

@@ -96,7 +96,7 @@ Ref<Object> GameObjectCache::Get(const std::string& key, const Load& load)
         for (auto& idle = m_idle[key]; !idle.empty();) {
             const Ref<Object> object = idle.front();
             idle.pop_front();
-            if (!object) continue; // destroyed by somebody else
+            if (!object) continue; // destroyed elsewhere
             ++m_hitCount;
             return object;
         }

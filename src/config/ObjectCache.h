@@ -9,19 +9,19 @@
 #include <list>
 #include <stdexcept>
 
-// Loaded things stay in memory between uses; what was used least recently goes first.
+// Caches that keep loaded objects in memory and drop the least recently used ones first.
 namespace kelmor
 {
 
 struct CacheLimits
 {
-    int size = 64; // keys; 0: no limit
-    int least = 1; // Shrink goes no lower
+    int size = 64; // maximum number of keys; 0: no limit
+    int least = 1; // Shrink keeps at least this many
     float shrinkFactor = 0.5f;
-    int reportInterval = 100; // a line in the log every so many lookups
+    int reportInterval = 100; // number of lookups between two reports in the log
 };
 
-// What both caches share: which keys there are, in the order of use, and how many there may be.
+// What both caches have in common: the keys, the order in which they were used, and the limit.
 class RecentKeys
 {
 public:
@@ -30,9 +30,9 @@ public:
 
     float HitRatio() const;
     int Size() const { return m_limits.size; }
-    void SetSize(int size); // a smaller one takes effect at once
-    bool Shrink();          // for when memory runs low; false if it was as small as it gets
-    void Restore();         // down to the limit
+    void SetSize(int size); // a smaller size takes effect at once
+    bool Shrink();          // call this when memory runs low; false if the cache can't shrink further
+    void Restore();         // drops keys until the limit is met
 
     bool Remove(std::string_view key);
     void RemoveAllContains(std::string_view partialName);
@@ -42,14 +42,14 @@ protected:
     RecentKeys(std::string label, CacheLimits limits);
     ~RecentKeys() = default;
 
-    virtual void Drop(const std::string& key) = 0; // the key's value, and what it holds
-    virtual bool Discard();                        // one key; false if there is none to spare
+    virtual void Drop(const std::string& key) = 0; // releases the key's value
+    virtual bool Discard();                        // drops one key; false if none may be dropped
     virtual bool MayDiscard() const { return true; }
     virtual std::string Report() const = 0;
 
     bool Knows(std::string_view key) const { return m_places.contains(key); }
-    bool Count(std::string_view key); // a lookup begins; whether the key is known
-    void Touch(std::string_view key); // is the most recent now, and made if there is none
+    bool Count(std::string_view key); // counts a lookup; true if the key exists
+    void Touch(std::string_view key); // marks the key as most recently used; adds it if needed
     bool IsFull() const { return m_limits.size > 0 && m_accessList.size() > static_cast<std::size_t>(m_limits.size); }
 
     std::list<std::string> m_accessList; // least recently used first
@@ -62,8 +62,7 @@ private:
     int m_accessCount = 0;
 };
 
-// One loaded object for each key: an asset, a level, a texture. What failed to load is never kept, so that the next one
-// who asks tries again.
+// Caches one object for each key: an asset, a level, a texture. Failed loads are not cached, so the next lookup tries again.
 //     ObjectCache<AssetPtr> textures{"UITexture", {.size = 32}};
 //     AssetPtr icon = textures.Get(name, [&](const std::string& key) { return Load(key); });
 template <class Handle>
@@ -79,14 +78,14 @@ public:
     using Unload = std::function<void(const std::string& key, const Handle& object)>;
     using MayGo = std::function<bool(const std::string& key, const Handle& object)>;
 
-    // Without an own way to unload, an object of the scene is destroyed and anything else let go.
+    // By default, dropping a scene object destroys it; any other object is just released.
     explicit ObjectCache(const std::string& name, CacheLimits limits = {}, Unload unload = {}, MayGo discardChecker = {})
         : RecentKeys("Cache_" + name, limits), m_unload(std::move(unload)), m_discardChecker(std::move(discardChecker))
     {}
     ~ObjectCache() = default;
 
     bool Locked() const { return m_locked; }
-    void SetLocked(bool locked) // while it is, nothing goes
+    void SetLocked(bool locked) // nothing is dropped while the cache is locked
     {
         if (std::exchange(m_locked, locked) && !locked) Restore();
     }
@@ -96,7 +95,7 @@ public:
     {
         if (key.empty() || !Count(key)) return nullptr;
         const auto found = m_entries.find(key);
-        if (!found->second.obj) { // destroyed by somebody else
+        if (!found->second.obj) { // destroyed elsewhere
             Remove(key);
             return nullptr;
         }
@@ -113,7 +112,7 @@ public:
         Add(key, {object});
         return object;
     }
-    // For loaders that also tell whether it is a placeholder, and the bundle.
+    // For loaders that also return the bundle and whether the object is a placeholder.
     template <class Load>
     CacheEntry GetEntry(const std::string& key, const Load& load)
     {
@@ -150,7 +149,7 @@ private:
     bool Discard() override
     {
         if (!m_discardChecker) return RecentKeys::Discard();
-        // The most recent one is only asked about when it is alone: what has just been added stays.
+        // Skip the most recent key unless it is the only one: it has just been added.
         for (auto key = m_accessList.begin(); key != m_accessList.end(); ++key) {
             if (std::next(key) == m_accessList.end() && m_accessList.size() > 1) break;
             if (m_discardChecker(*key, m_entries.find(*key)->second.obj)) return Remove(std::string(*key));
@@ -166,7 +165,7 @@ private:
     bool m_locked = false;
 };
 
-// Idle instances for each key, such as models of characters that nobody shows just now.
+// Caches idle instances for each key, such as character models that are not shown at the moment.
 class GameObjectCache final : public RecentKeys
 {
 public:
@@ -178,8 +177,9 @@ public:
                              Unload unload = {});
 
     bool Has(std::string_view key) const;
-    Ref<Object> Get(const std::string& key, const Load& load = {}); // the one that has been idle longest, else a new one
-    // Takes it back for later use, unless there are instanceMax (0: no limit) already: then it is still the caller's.
+    Ref<Object> Get(const std::string& key, const Load& load = {}); // the instance idle longest, or a new one
+    // Stores an instance for later use. False if there are already `instanceMax` of them (0: no limit); the caller then still
+    // owns it.
     bool Return(const std::string& key, Object& instance);
 
 private:

@@ -12,7 +12,7 @@ namespace
 {
 struct State
 {
-    // Else the root would stay behind, and another one come with each session.
+    // Otherwise each session would leave its root object behind.
     ~State()
     {
         if (root) root->Destroy();
@@ -41,7 +41,7 @@ Object& ObjectPool::Get()
         if (m_pool.empty()) throw std::logic_error("a pool that is empty and may not grow");
         const Ref<Object> object = m_pool.back();
         m_pool.pop_back();
-        if (!object) continue; // destroyed by somebody else
+        if (!object) continue; // destroyed elsewhere
         object->SetActive(true);
         return *object;
     }
@@ -85,7 +85,7 @@ void EmtpyObjPool::Recycle(Object& object)
     if (s->pool)
         s->pool->Storage(object);
     else
-        object.Destroy(); // it comes from the session before
+        object.Destroy(); // it belongs to an earlier session
 }
 
 void EmptyPoolObject::NotifyRecycle(Object& root)

@@ -7,25 +7,25 @@
 namespace kelmor
 {
 
-// Inactive objects of one kind, handed out on demand; when it runs dry it makes several at once.
+// A pool of inactive objects of one kind. When it is empty, it creates several at once.
 class ObjectPool
 {
 public:
-    // Copies of the original, or empty objects without one.
+    // Creates copies of `original`, or empty objects if it is null.
     ObjectPool(const Ref<Object>& original, int initNum, int increaseNum, const Ref<Object>& root = {});
     void CreateInstance(int count);
-    Object& Get(); // active; the one stored last comes first
+    Object& Get(); // returns an active object; the one stored last comes first
     void Storage(Object& object);
-    void Reset(); // destroys the idle ones; whoever has one keeps it
+    void Reset(); // destroys the idle objects; objects in use aren't affected
 
 private:
     std::vector<Ref<Object>> m_pool;
     Ref<Object> m_original, m_root;
-    bool m_isEmpty; // without an original from the start
+    bool m_isEmpty; // there was no original from the start
     int m_increaseNum;
 };
 
-// Empty objects as short-lived anchors with a name. They outlive scenes, and end with the session.
+// Empty named objects for short use as anchors. They survive scene changes and end with the session.
 struct EmtpyObjPool
 {
     static constexpr int INIT_NUMBER = 20;
@@ -33,16 +33,16 @@ struct EmtpyObjPool
 
     static Object& GetRoot();
     static Object& Get(std::string objName);
-    static void Recycle(Object& object); // one that came from Get
+    static void Recycle(Object& object); // `object` must come from Get
 };
 
-// On such an object while it is handed out.
+// Marks an object of the pool while it is in use.
 class EmptyPoolObject : public Component
 {
     PLAIN_COMPONENT(EmptyPoolObject)
 public:
     void Recycle() { EmtpyObjPool::Recycle(GetObject()); }
-    static void NotifyRecycle(Object& root); // all of them at or below it
+    static void NotifyRecycle(Object& root); // recycles all such objects at or below `root`
 };
 
 } // namespace kelmor

@@ -11,7 +11,7 @@ namespace kelmor
 {
 namespace
 {
-// Calls with each line that isn't empty; CR LF is one break, a lone CR is none.
+// Calls `use` for each line that isn't empty. CR LF is one line break; a single CR isn't one.
 template <class Use>
 void EachLine(std::string_view text, Use use)
 {

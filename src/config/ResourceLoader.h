@@ -8,14 +8,15 @@
 namespace kelmor
 {
 
-// How assets come out of a bundle by its name: the asset manager says so.
+// Loads an asset from a bundle. Set by the asset manager.
 using BundleLoad = AssetPtr (*)(std::string_view bundle, std::string_view name, std::string_view kind);
 void SetBundleLoad(BundleLoad load);
 
-// From a bundle, or without its name from what comes with the game. Null and a warning if there is nothing.
+// Loads an asset from a bundle or, if `bundle` is empty, from the files that ship with the game. Null and a warning if it
+// doesn't exist.
 AssetPtr LoadNamed(std::string_view bundle, std::string_view path, std::string_view kind = kAnyKind);
 
-// Named assets, or what is made of them, loaded once and kept. What isn't there is tried again.
+// Loads assets by name and keeps them, or what is made from them. Missing assets are looked up again at the next call.
 //     ResourceLoader<AssetPtr> clouds{"city"};
 template <class Kept = AssetPtr>
 class ResourceLoader

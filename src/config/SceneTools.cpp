@@ -14,7 +14,7 @@ struct State
 {
     std::optional<int> ground; // its layer
     std::optional<float> height;
-    std::uint64_t scene = 0; // what the ground was made of then
+    std::uint64_t scene = 0; // the scene for which `height` is valid
 };
 Session<State> s;
 } // namespace

@@ -9,22 +9,22 @@
 namespace kelmor::KUtility
 {
 
-// Itself or the first active object below it with this name, depth first.
+// Searches the object itself and its active descendants, depth first.
 Object* FindChild(Object& object, std::string_view name);
-void MoveChildren(const Object& from, Object& to); // they keep their places in the world
+void MoveChildren(const Object& from, Object& to); // the children keep their positions in the world
 
-// At or below the object, of active ones: characters, and whatever bears the tag.
+// Finds renderers at or below an object, active objects only: those of characters and those with the tag.
 std::vector<Renderer*> FindRenderersWithTagOrSMR(Object& object, std::string_view tag);
 
-// The declared fields of the other one, which must be of exactly the same type: else null.
+// Copies the declared fields of `other`. Null if the two types differ.
 inline Component* GetCopyOf(Component& component, const Component& other)
 {
     return CopyFields(other, component) ? &component : nullptr;
 }
 
-// The ground's height, 0 where there is none. A battlefield counts as flat: the last height found is the answer from
-// then on, wherever one asks, unless the cache is left out. The first call decides for the session which ground is
-// meant: that of the path grid or that of the scenery. A new scene has another ground.
+// The ground's height; 0 where there is no ground. Battlefields count as flat: with `useCache`, the last height found is
+// returned for every position. The first call decides for the whole session whether the path grid or the scenery is the ground.
+// A new scene resets the cache.
 float SampleTerrainHeight(const Vec3& position, bool useCache = true, bool useGrid = true);
 
 } // namespace kelmor::KUtility

@@ -20,20 +20,20 @@ struct State
     DateTime utc = WallClock::Utc();
     DateTime now = utc.ToLocal();
     DateTime serverNow = utc;
-    TimeSpan toUtc, toServerNow = WallClock::Offset(); // from what the device takes for UTC
+    TimeSpan toUtc, toServerNow = WallClock::Offset(); // from the device's UTC time
     int userTimeZoneOffset = 0;                        // from the device's time zone
     std::int64_t gmPassTime = 0;
     bool running = false;
 };
 Session<State> s;
 
-// These outlive a soft restart: the next answer is still compared with the first one of all.
+// These survive a soft restart: each answer is compared with the first one since the program started.
 struct
 {
     int serverOffset = 0, clientToServerOffset = 0;
-    int firstServerSecond = 0; // 0: none yet
+    int firstServerSecond = 0; // 0: no answer yet
     double firstRealTime = 0;
-    double difference = 0; // how far the server's clock has gone ahead of ours since then
+    double difference = 0; // how far the server's clock has moved ahead of the device's since then
     TimeQuestion question;
 } s_lasting;
 
@@ -71,7 +71,7 @@ bool IsUseDST() { return WallClock::IsDaylightSaving(); }
 DateTime GetDateTimeFromStr(std::string_view text)
 {
     const auto parts = Split(text, '/');
-    // Counted from the right, so that the front may be missing.
+    // Parts are counted from the right, because the first ones are optional.
     const auto part = [&](std::size_t place, int otherwise) {
         if (parts.size() <= std::max<std::size_t>(place, 1)) return otherwise;
         const auto number = Parse<int>(parts[parts.size() - 1 - place]);

@@ -4,7 +4,7 @@
 #include <optional>
 #include <utility>
 
-// Static state that belongs to one session: made at first use, dropped as a whole by the soft restart.
+// Static state that belongs to one session. It is created at first use, and the soft restart destroys it.
 //     namespace { struct State { std::map<std::string, Store> stores; }; Session<State> s; }
 //     s->stores.clear();
 namespace kelmor
@@ -16,7 +16,7 @@ public:
     SessionBase(const SessionBase&) = delete;
     SessionBase& operator=(const SessionBase&) = delete;
 
-    // Drops every session's state, last made first. What one drop makes anew is dropped as well.
+    // Destroys the state of all sessions, the newest first. State that is created meanwhile is destroyed as well.
     static void DropAll();
 
 protected:
@@ -46,7 +46,7 @@ public:
     bool IsMade() const { return m_state != nullptr; }
 
 private:
-    // Taken out first: a destructor that asks for the state gets a fresh one, not half a dead one.
+    // Move the state out first: if its destructor uses the session, it gets a new state instead of a half-destroyed one.
     void Drop() override { const auto gone = std::move(m_state); }
     std::unique_ptr<State> m_state;
 };

@@ -8,17 +8,17 @@
 #include <limits>
 #include <set>
 
-// How the columns of a sheet become the fields of a record: see SheetTable.h.
+// Reads the columns of a sheet into the fields of a record: see SheetTable.h.
 namespace kelmor
 {
 
 enum class Match
 {
     Exact,
-    Contains // in any letter case: the value with this name, else the first one whose name contains the text
+    Contains // ignores upper and lower case: the value with this name, otherwise the first one whose name contains the text
 };
 
-// As many numbered columns as there are; up to the first empty one, unless empty cells are left out.
+// Read numbered columns up to the last one. An empty cell ends them, unless empty cells are left out.
 inline constexpr int ToGap = std::numeric_limits<int>::max();
 
 enum class EmptyCells
@@ -29,7 +29,7 @@ enum class EmptyCells
 
 namespace sheets
 {
-// One or more values by which a row is found.
+// The key of a row: one or more values.
 class KeyText
 {
 public:
@@ -54,21 +54,21 @@ private:
     void AddNumber(std::int64_t number);
 };
 
-// Walks through the rows of a sheet; where a heading stands is looked up once.
+// Reads the rows of a sheet one by one. Remembers where each heading is.
 class RowReader
 {
 public:
     RowReader(const Spreadsheet& sheet) : m_sheet(sheet) {}
     void Begin(const Spreadsheet::Tab& tab, std::size_t row);
     std::string_view Category() const { return m_tab->name; }
-    // The cell below a heading; "{}" in it is the number. Empty if there is none, which is logged once.
+    // The cell below a heading, in which "{}" stands for the number. Empty if there is no such heading, which is logged once.
     std::string_view Find(std::string_view heading, int number, bool mayLack = false);
     void Complain(std::string_view heading, std::string_view complaint) const;
     std::string Where() const;
 
     KeyText key;
     std::string group;
-    std::size_t cellsFound = 0; // below headings that exist
+    std::size_t cellsFound = 0; // only below headings that exist
 
 private:
     struct Place
@@ -80,14 +80,14 @@ private:
     const Spreadsheet& m_sheet;
     const Spreadsheet::Tab* m_tab = nullptr;
     std::size_t m_row = 0;
-    std::vector<Place> m_places; // in the order of asking, which is the same for each row
+    std::vector<Place> m_places; // in the order of the calls, which is the same for each row
     std::size_t m_next = 0;
     std::set<std::string> m_lacking;
 };
 
 } // namespace sheets
 
-// Reads the row at hand into a record, column by column.
+// Reads the current row into a record, column by column.
 template <class Record>
 class Columns
 {
@@ -96,13 +96,13 @@ public:
         : m_row(row), m_record(record), m_number(number), m_mayLack(mayLack)
     {}
 
-    // What has just been read, for the words behind it.
+    // The field just read. Its functions add a role to the column.
     template <class T>
     struct Field
     {
         Columns& columns;
         const T& value;
-        // With several, rows are found by all of them together, in this order.
+        // Makes this column a key. Rows with several key columns are found by all of them, in this order.
         const Field& Key() const
         {
             columns.m_row.key.Add(value);
@@ -113,7 +113,7 @@ public:
             columns.m_row.group = value;
             return *this;
         }
-        // Without this value the row (or the numbered part of it) is left out.
+        // Skips the row, or the numbered part, if this field is empty.
         const Field& Needed() const
         {
             if (value == T{}) columns.LeaveOut();
@@ -136,7 +136,7 @@ public:
         if (const auto cell = Cell(heading); !cell.empty()) value = GlobalConfig::ParseContainEnum<E>(cell);
         return {*this, value};
     }
-    // A flag that only a sheet without the column leaves as it is: an empty cell says no.
+    // A flag. An empty cell means false. Only without the column does the flag keep its default.
     void Flag(std::string_view heading, bool Record::* member)
     {
         const std::size_t before = m_row.cellsFound;
@@ -157,23 +157,23 @@ public:
             (m_record.*member).push_back(std::move(value));
         }
     }
-    // For what is no field by itself.
+    // Returns a value that isn't stored in a field.
     template <class T>
     T Get(std::string_view heading, T value = {})
     {
         Read(heading, Cell(heading), value);
         return value;
     }
-    // A key that is worked out from several columns.
+    // Adds a key that is computed from several columns.
     template <class T>
     void Key(const T& value)
     {
         m_row.key.Add(value);
     }
-    // The tab that the row stands in.
+    // The name of the row's tab.
     Field<std::string> Category(std::string Record::* member) { return {*this, m_record.*member = m_row.Category()}; }
 
-    // Parts that stand in numbered columns; "{}" in a heading is the number.
+    // Reads parts of a record from numbered columns. "{}" in a heading stands for the number.
     //     column.Numbered(1, 3, &Row::rewards, [](Columns<Reward>& part) {
     //         part("Reward{}", &Reward::thing).Needed();
     //         part("Reward Count{}", &Reward::count);
@@ -190,7 +190,7 @@ public:
             if (part.IsKept()) (m_record.*member).push_back(std::move(made));
         }
     }
-    // Plain values in numbered columns.
+    // Reads single values from numbered columns.
     template <class T>
     void Numbered(int from, int to, std::string_view heading, std::vector<T> Record::* member,
                   EmptyCells empty = EmptyCells::Kept)
@@ -206,7 +206,7 @@ public:
         }
     }
 
-    // The record as read so far, for what no column says by itself.
+    // The record as read so far, for fields that no column contains directly.
     Record* operator->() { return &m_record; }
     Record& operator*() { return m_record; }
     void LeaveOut() { m_kept = false; }

@@ -8,23 +8,24 @@
 #include <string_view>
 #include <vector>
 
-// The two forms of a sheet's file. The cells are views into the bytes.
+// The two file formats of a sheet. The cells are views into the file's bytes.
 namespace kelmor
 {
 
-// Comma-separated: a line of headings, then a line for each row; the first column is the category. There is no quoting,
-// and lines end with CR LF. Rows that are too short are filled up with empty cells. The name is for the log.
+// Reads comma-separated text: a line of headings, then one line for each row. The first column is the category. There is no
+// quoting, and lines end with CR LF. Missing cells at the end of a row are empty. `name` is for the log.
 proto::DataSpreadsheet ReadTextSheet(std::string_view text, std::string_view name);
 
-// One record; throws SheetError for bytes that are none.
+// Throws SheetError if the bytes are invalid.
 proto::DataSpreadsheet ReadBinarySheet(std::string_view bytes, std::string_view name);
 
-// Makes the binary form of a comma-separated text, whatever its line breaks: for whoever packs or serves data.
+// Converts comma-separated text with any line breaks to the binary format. Used to pack or serve data.
 std::string PackSheet(std::string_view text, std::string_view name);
-// Of several texts that hold one sheet together. Their columns meet by heading, and a text may lack some.
+// Joins several texts into one sheet. Columns are matched by heading; each text may leave some out.
 std::string PackSheet(const std::vector<std::string>& texts, std::string_view name);
 
-// "GameConfig.csv" and "GameConfig.fight.csv" hold one sheet together: the files of each, the plain name first.
+// Groups files by sheet: "GameConfig.csv" and "GameConfig.fight.csv" belong to the same one. The file with the plain name comes
+// first.
 std::map<std::string, std::vector<std::filesystem::path>> SheetFiles(const std::vector<std::filesystem::path>& files);
 
 } // namespace kelmor

@@ -8,7 +8,7 @@ namespace kelmor::sheets
 
 void KeyText::Add(std::string_view text)
 {
-    // The length in front keeps ("a", "bc") and ("ab", "c") apart.
+    // The length in front distinguishes ("a", "bc") from ("ab", "c").
     const auto length = static_cast<std::uint32_t>(text.size());
     bytes.append(reinterpret_cast<const char*>(&length), sizeof length).append(text);
     kinds += 't';

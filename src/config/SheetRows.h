@@ -5,26 +5,26 @@
 
 #include <optional>
 
-// A sheet as an unchanging table, read by whoever holds it, from any thread. The game's tables stand in SheetTable.h, the
-// practice server's in server/Sheet.h; both take the same description of a row.
+// An immutable table made from a sheet; any thread can read it. SheetTable.h has the game's tables and server/Sheet.h the
+// practice server's. Both use the same description of a row.
 namespace kelmor
 {
 
 enum class Repeated
 {
-    Last, // takes the place of the earlier row
+    Last, // the last row replaces earlier ones
     First,
-    Collect, // FindAll gives them together
-    Refuse   // the first one counts, and an error is logged
+    Collect, // all rows are kept: see FindAll
+    Refuse   // the first row is kept, and an error is logged
 };
 
 struct SheetRules
 {
-    std::string_view tab = {}; // only this one; without it all
+    std::string_view tab = {}; // read only this tab; empty: all
     Repeated repeated = Repeated::Last;
-    int from = std::numeric_limits<int>::min(); // rows whose (first) key is a number outside are refused: it may index an array
+    int from = std::numeric_limits<int>::min(); // refuses numeric keys outside from..to, because they may index an array
     int to = std::numeric_limits<int>::max();
-    std::string_view fallback = {}; // the key of the row that Get gives for unknown ones
+    std::string_view fallback = {}; // key of the row that Get returns for unknown keys
     bool variants = false;          // the whole sheet has A/B variants
 };
 
@@ -33,16 +33,16 @@ namespace sheets
 class Index
 {
 public:
-    // Where the next row belongs: at the end, in the place of an earlier one, or nowhere.
+    // Where to store the next row: at the end, in place of an earlier row, or nowhere.
     std::optional<std::size_t> Place(const RowReader& row, const SheetRules& rules, std::size_t count);
-    // All rows with this key; those of the test group first.
+    // All rows with this key; those of the test group come first.
     const std::vector<std::uint32_t>& Find(const KeyText& key, std::string_view testGroup) const;
 
 private:
     struct Entry
     {
         std::vector<std::uint32_t> places;
-        bool borrowed = false; // from a test group: its row answers to the plain key while no plain row does
+        bool borrowed = false; // of a test group; used for all players until a row without a group replaces it
     };
     TextMap<Entry> m_entries;
     std::string m_kinds;
@@ -57,7 +57,7 @@ public:
     using Describe = void (*)(Columns<Row>&);
 
     SheetRows() = default;
-    // What is wrong with a cell or a row is logged, the rest goes on.
+    // Errors in a cell or row are logged; the remaining rows are still read.
     SheetRows(const Spreadsheet& sheet, Describe describe, const SheetRules& rules)
     {
         sheets::RowReader reader(sheet);
@@ -101,7 +101,7 @@ private:
     sheets::Index m_index;
 };
 
-// The questions that every table answers. A Table has Current() rows, Rules() and the asking player's TestGroup().
+// The functions that all tables offer. A Table provides Current() rows, Rules() and the player's TestGroup().
 template <class Table, class Row>
 class SheetQuestions
 {
@@ -117,7 +117,7 @@ public:
     {
         return Self().Current().FindAll(sheets::KeyText(keys...), Self().TestGroup());
     }
-    // The fallback row for an unknown key; without one, a row of defaults.
+    // Returns the fallback row for an unknown key; if there is none, a row of default values.
     template <class... Keys>
     const Row& Get(const Keys&... keys) const
     {
@@ -127,7 +127,8 @@ public:
         return row ? *row : defaults;
     }
 
-    // In load order. With test groups it has every group's rows: the player's are those that Find gives for their key.
+    // All rows in the order of the sheet, including those of all test groups. Use Find to get the row that applies to the
+    // player.
     const std::vector<Row>& Rows() const { return Self().Current().All(); }
     auto begin() const { return Rows().begin(); }
     auto end() const { return Rows().end(); }

@@ -10,17 +10,17 @@
 namespace kelmor
 {
 
-// Where design sheets get their bytes: a folder, or the bundle "design". The text form of a sheet N is the asset N, its
-// binary form the asset N + "b".
+// Reads the bytes of design sheets from a folder or from the bundle "design". The text format of the sheet N is the asset N;
+// its binary format is the asset N + "b".
 class SheetSource
 {
 public:
     virtual ~SheetSource() = default;
-    virtual std::shared_ptr<const std::string> Read(std::string_view asset) = 0; // null: there is none
-    virtual std::vector<std::string> Names() = 0; // of all assets, without folders and extensions
+    virtual std::shared_ptr<const std::string> Read(std::string_view asset) = 0; // null if it doesn't exist
+    virtual std::vector<std::string> Names() = 0; // names of all assets, without folders and extensions
 };
 
-// Comma-separated files (.csv) below a folder, as people write them; served in the binary form. Safe on any thread.
+// Reads the .csv files in a folder and returns them in the binary format. Thread-safe.
 class FolderSheets final : public SheetSource
 {
 public:
@@ -32,8 +32,8 @@ private:
     std::map<std::string, std::vector<std::filesystem::path>> m_files; // by sheet
 };
 
-// Those that come with the game outlive a restart; updated ones take their place until then. Without a source every sheet is
-// missing.
+// SetSheetSource sets the sheets that ship with the game, which survive a restart. Updated sheets replace them until then.
+// Without a source, all sheets count as missing.
 void SetSheetSource(std::shared_ptr<SheetSource> source);
 void UseUpdatedSheets(std::shared_ptr<SheetSource> source);
 SheetSource* GetSheetSource();

@@ -4,21 +4,21 @@
 #include "config/Session.h"
 #include "config/SheetRows.h"
 
-// A design sheet as a table of records. The record's own start values are the defaults of its columns.
+// A design sheet as a table of records. The default values of the record are the defaults of its columns.
 //
 //     struct StoreRow { std::string name, group; std::vector<int> refreshCost; CurrencyType currency{}; };
 //     inline void DescribeStore(Columns<StoreRow>& column)
 //     {
-//         column("Name", &StoreRow::name).Key();                  // two key columns: Find(type, rating)
-//         column("ab group id", &StoreRow::group).TestGroup();    // the player's own variant is found first
+//         column("Name", &StoreRow::name).Key();                  // with two key columns: Find(type, rating)
+//         column("ab group id", &StoreRow::group).TestGroup();    // rows of the player's test group are found first
 //         column("Refresh Cost", &StoreRow::refreshCost, ';');
 //         column("Currency", &StoreRow::currency, Match::Contains);
 //     }
 //     SheetTable<StoreRow> stores{"StoreInfo", &DescribeStore};
 //     const StoreRow* row = stores.Find("ItemStore");
 //
-// Row and description stand in a header of their own (StoreRows.h) where the practice server needs them as well.
-// Read at first use or by Load, dropped with the session.
+// If the practice server needs the sheet as well, put the row and its description into a header of their own (StoreRows.h). The
+// table is read at first use or by Load, and dropped with the session.
 namespace kelmor
 {
 
@@ -30,7 +30,7 @@ public:
         : m_sheet(std::move(sheet)), m_describe(describe), m_rules(rules)
     {}
 
-    // Throws SheetError if the sheet as a whole is broken. At first use that is only logged, and the table is empty.
+    // Throws SheetError if the whole sheet is invalid. At first use the error is only logged, and the table stays empty.
     void Load()
     {
         auto loaded = LoadAll();

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Something that a sheet promises or asks for, for the game and for its server.
+// A reward or cost in a sheet, for the game and its server.
 //     column.Numbered(1, 3, &Row::rewards, &DescribeReward);
 //     Post(player, {.attachments = InfosOf(row.rewards)});           on a screen: ThingsOf(InfosOf(row.rewards))
 struct SheetThing
@@ -33,14 +33,14 @@ inline std::vector<proto::GameThingInfo> InfosOf(const std::vector<SheetThing>& 
     return infos;
 }
 
-// Most sheets have their columns either so,
+// The headings in most sheets.
 inline void DescribeReward(Columns<SheetThing>& part)
 {
     part("Reward{}", &SheetThing::thing).Needed();
     part("RewardID{}", &SheetThing::id);
     part("Reward Count{}", &SheetThing::count);
 }
-// or so: quests, events, purchases.
+// The headings in the sheets of quests, events and purchases.
 inline void DescribeRewardThing(Columns<SheetThing>& part)
 {
     part("RewardThing{}", &SheetThing::thing).Needed();

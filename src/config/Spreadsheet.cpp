@@ -126,8 +126,8 @@ void Spreadsheet::Append(proto::DataSpreadsheet file)
 
 void Spreadsheet::Override(proto::DataSpreadsheet file)
 {
-    // Where each id of the base stands: of two rows with one id the last counts. A category that the base doesn't have
-    // is searched row by row instead, and there a row must also have as many cells.
+    // Find the row for each id of the base sheet; the last one counts. Categories that only exist in the override are searched
+    // row by row, and there a row must also have the same number of cells.
     std::unordered_map<std::string_view, Places> ids;
     for (const Tab& tab : m_tabs) {
         Places& places = ids[tab.name];

@@ -20,16 +20,16 @@ struct DataSpreadsheet;
 }
 class SheetSource;
 
-// A sheet that is broken as a whole: a repeated heading, undecodable bytes.
+// The whole sheet is invalid, for example because of a repeated heading or broken bytes.
 struct SheetError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
 
-// Reads a cell into a value. An empty cell leaves it as it is; so does a malformed one, and the answer is the complaint
-// for the log. A word that names no value of an enumeration gives its zero value.
+// Reads a cell into a value and returns an error text for the log, or an empty text. Empty and invalid cells leave the value
+// unchanged. An unknown name of an enumeration sets it to zero.
 std::string ReadCell(std::string_view cell, std::string& value);
-std::string ReadCell(std::string_view cell, bool& value); // every word but "true" is false
+std::string ReadCell(std::string_view cell, bool& value); // everything except "true" is false
 std::string ReadCell(std::string_view cell, Color& value);
 template <class T>
     requires std::is_arithmetic_v<T>
@@ -50,21 +50,21 @@ std::string ReadCell(std::string_view cell, E& value)
     return parsed ? std::string() : UnknownName(cell, __PRETTY_FUNCTION__);
 }
 
-// A table of game data: rows in categories (tabs), one text cell per heading. It is read whole when it is opened; an
-// override file and an append file may lie over it. Whoever needs more than a few cells declares a SheetTable.
+// A table of design data: rows in categories (tabs), with one text cell for each heading. Opening it reads the whole sheet,
+// then applies the override file and the append file. To read more than a few cells, declare a SheetTable.
 class Spreadsheet
 {
 public:
-    using Row = std::vector<std::string_view>; // views into the sheet's own bytes; may be shorter than the headings
+    using Row = std::vector<std::string_view>; // views into the sheet's bytes; may be shorter than the headings
     struct Tab
     {
         std::string_view name;
         std::vector<Row> rows;
     };
 
-    // A missing sheet is logged and empty, a broken one throws SheetError.
+    // A missing sheet is logged and stays empty. An invalid one throws SheetError.
     explicit Spreadsheet(std::string name, std::string_view idHeading = {});
-    // From elsewhere than the game's own source. Safe on any thread, if the source is.
+    // Reads from another source. Thread-safe if the source is.
     Spreadsheet(std::string name, SheetSource* source, const std::string& overrideSuffix, std::string_view idHeading = {});
     Spreadsheet(Spreadsheet&&) = default;
     Spreadsheet& operator=(Spreadsheet&&) = default;
@@ -74,10 +74,10 @@ public:
     std::vector<std::string> Categories() const;
     bool HasCategory(std::string_view category) const;
     int GetNumRows(std::string_view category) const;
-    int GetHeadingIndex(std::string_view heading) const; // -1: there is none
+    int GetHeadingIndex(std::string_view heading) const; // -1 if it doesn't exist
     bool ContainsHeading(std::string_view heading) const { return GetHeadingIndex(heading) >= 0; }
 
-    // What is missing or malformed gives the default and a line in the log.
+    // These return the default and log an error if the cell is missing or invalid.
     std::string_view GetValue(std::string_view category, std::string_view heading, int row, std::string_view fallback) const;
     std::string GetString(std::string_view category, std::string_view heading, int row, std::string_view fallback) const
     {
@@ -101,7 +101,7 @@ public:
         return Get(category, heading, row, fallback);
     }
 
-    // By the first name that contains the cell's text: see GlobalConfig.
+    // Also accepts a part of the value's name: see GlobalConfig.
     template <class E>
     E GetContainEnum(std::string_view category, std::string_view heading, int row, E fallback) const
     {
@@ -113,7 +113,7 @@ public:
         return text.empty() ? fallback : GlobalConfig::ParseContainEnum<E>(text);
     }
 
-    // Files that lie over a sheet bear its name with this suffix. Read whenever a sheet is opened.
+    // Override files have the name of the sheet with this suffix. Applies to sheets opened from now on.
     static void SetOverrideSuffix(std::string suffix);
     static const std::string& OverrideSuffix();
 
@@ -142,12 +142,12 @@ private:
     }
 
     std::string m_name;
-    std::vector<std::shared_ptr<const std::string>> m_files; // what the views look at
+    std::vector<std::shared_ptr<const std::string>> m_files; // the bytes that the cells refer to
     Places m_headings;
     std::vector<Tab> m_tabs;
     Places m_tabPlaces;
     std::size_t m_idColumn = 0;
-    mutable std::size_t m_lastTab = 0; // callers read many cells of one category in a row
+    mutable std::size_t m_lastTab = 0; // an optimisation: callers often read many cells of one category in a row
 };
 
 } // namespace kelmor

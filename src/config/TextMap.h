@@ -14,7 +14,7 @@ struct TextHash
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
 };
 
-// A map from text that can be asked with a view, without making a text for it.
+// A map with text keys that can be searched with a string_view, without allocating a string.
 template <class Value>
 using TextMap = std::unordered_map<std::string, Value, TextHash, std::equal_to<>>;
 

@@ -24,7 +24,7 @@ bool GameTimer::Update()
 
 void DailyTimerMgr::Created()
 {
-    GetObject().SetName("DailyTimer"); // a soft restart ends it by this name
+    GetObject().SetName("DailyTimer"); // the soft restart finds it by this name
     Watch();
 }
 

@@ -7,16 +7,16 @@
 namespace kelmor
 {
 
-// A countdown that also says when it is time to write it anew. A time that may be absent is a Deadline.
+// A countdown that also tells when to update its display. For a time that may not exist, use Deadline.
 class GameTimer
 {
 public:
     static constexpr double UPDATE_INTERVAL_DEFAULT = 0.1;
     explicit GameTimer(double remainingTime, double updateInterval = UPDATE_INTERVAL_DEFAULT);
 
-    double Remaining() const; // seconds, 0 once it is due
-    double Passing() const;   // seconds since it was due
-    // Once a frame; true on a tick. What a frame is too long doesn't count for the next tick.
+    double Remaining() const; // seconds; 0 when the time is up
+    double Passing() const;   // seconds since the time was up
+    // Call this each frame; true if the display should be updated. Time left over from a long frame is dropped.
     bool Update();
 
 private:
@@ -25,7 +25,7 @@ private:
     double m_deltaTime = 0;
 };
 
-// Looks once a minute whether the user's calendar day has changed; the first look always says so.
+// Checks once a minute whether the player's calendar day has changed. The first check always raises the event.
 class DailyTimerMgr : public Singleton<DailyTimerMgr>
 {
     PLAIN_COMPONENT(DailyTimerMgr)

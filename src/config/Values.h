@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// Small conversions that every feature uses. The clock of KUtility stands in ServerTime.h, its texts for the player in
-// Friendly.h, versions in Version.h.
+// Small conversions used by all features. The clock of KUtility is in ServerTime.h, texts for the player in Friendly.h,
+// versions in Version.h.
 namespace kelmor::KUtility
 {
 
@@ -23,25 +23,25 @@ inline constexpr int MISC_PER_SECOND = 1000; // milliseconds
 inline constexpr int MISC_PER_MINUTE = 60000;
 inline constexpr float CELL_SIZE = 2.0f;
 
-// Blanks around and a sign allowed, "." as decimal mark, no group marks; the value stays as it was on failure.
+// Accepts spaces around the number, a sign, and "." as the decimal mark. Leaves `value` unchanged on failure.
 bool TryParse(std::string_view text, int& value);
 bool TryParse(std::string_view text, float& value);
 
-// "RRGGBB" or "RRGGBBAA", with or without a leading "#"; throws std::invalid_argument for anything else that isn't a
-// hexadecimal number of 32 bits.
+// Reads "RRGGBB" or "RRGGBBAA", optionally with "#" in front. Throws std::invalid_argument for other texts, except hexadecimal
+// numbers of 32 bits.
 Color ToColor(std::string_view text);
 Color ToColor(std::uint32_t rgba);
 std::string ColorToString(const Color& color); // "RRGGBB"
 std::string ColorToString(float channel);      // "RR"
 
-// The number behind the first comma, or the whole text's; throws std::invalid_argument.
+// The number behind the first comma; without a comma, the whole text. Throws std::invalid_argument.
 int GetEntityId(std::string_view unitId);
-// The low 32 bits of a signed decimal number; throws std::invalid_argument.
+// The low 32 bits of a signed decimal number. Throws std::invalid_argument.
 std::int64_t ToUnsignedLong(std::string_view text);
-// Sheets can't hold a comma in a cell: "|" stands for it.
+// Replaces "|" by a comma, because cells in sheets can't contain commas.
 std::string UnescapeCSVString(std::string_view text);
 
-// Without limits at either end.
+// The result isn't limited to the range.
 constexpr float Remap(float value, float from1, float to1, float from2, float to2)
 {
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;

@@ -2,10 +2,10 @@
 
 #include "config/Configurations.h"
 
-// A setting that the player, or the game for him, waits for on the way into the city. One wrong cell (0.1 that became
-// 2147483647) would keep him out for ever: what is longer than anybody waits counts as not set.
-//     static const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30};      seconds: usually, and at most
-//     static const TimeoutSetting kLoginTimeout{"LoginTimeout", 10, 60};         likewise; none at all would be for ever
+// A duration that the player has to wait on the way into the city. A mistake in the sheet (2147483647 instead of 0.1) would
+// lock players out for good, so a value outside the limits is replaced by the default.
+//     static const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30};      default and maximum, in seconds
+//     static const TimeoutSetting kLoginTimeout{"LoginTimeout", 10, 60};         the same, but never 0 (no limit)
 namespace kelmor
 {
 
