@@ -63,7 +63,7 @@ void CampaignRecords::UpdateCampaignHistory(CampaignRecord record)
 {
     const auto place = m_records.try_emplace(record.name).first;
     const int before = place->second.score;
-    const bool isFirstFinish = before < 1 && record.score > 0; // a defeat finishes nothing
+    const bool isFirstFinish = before < 1 && record.score > 0; // a defeat doesn't count as finishing
     const bool isImprovement = before < record.score;
     place->second = std::move(record);
     const Change change{place->second, isFirstFinish, isImprovement};

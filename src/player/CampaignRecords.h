@@ -9,25 +9,24 @@
 namespace kelmor
 {
 
-// Which nodes of the campaign the player has finished, and how well. City, shop, battle and HUD ask long before any map
-// is open.
+// The player's results on the nodes of the campaign. City, shop, battle and HUD use them before any map is open.
 //     if (CampaignRecords::IsCampaignFinished("C2_E2_Normal")) …
 class CampaignRecords
 {
 public:
     static bool IsCampaignFinished(std::string_view node);                // by the local player; false for an empty name
     static const proto::CampaignRecord* GetRecord(std::string_view node); // null if never played
-    static int StarsAt(std::string_view node);                            // of his best fight there
+    static int StarsAt(std::string_view node);                            // of the player's best result there
 
     int Score(std::string_view node) const;
     const TextMap<proto::CampaignRecord>& All() const { return m_records; }
-    proto::CampaignRecord* Find(std::string_view node); // with the plays of today
+    proto::CampaignRecord* Find(std::string_view node); // its daily attempts are up to date
 
     void ReloadCampaignHistory(std::vector<proto::CampaignRecord> records);
     void UpdateCampaignHistory(proto::CampaignRecord record);
-    void RefreshAllRecordsChance(); // a new day
+    void RefreshAllRecordsChance(); // call this when a new day begins
 
-    // How many records pass all filters: "star:2" for at least two stars, "id:Elite" for a part of the name.
+    // Counts the records that match all filters: "star:2" for at least two stars, "id:Elite" for a part of the name.
     int GetRecordFitlerCount(const std::vector<std::string>& filters) const;
 
     struct Change
@@ -35,7 +34,7 @@ public:
         const proto::CampaignRecord& record;
         bool isFirstFinish, isImprovement;
     };
-    // After a battle. Null: all of them are new.
+    // Raised after a battle. Null: all records have been reloaded.
     static Event<const Change*> OnCampaignRecordsChanged;
 
 private:

@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// What the player has ever bought, spent and earned, for analytics.
+// Totals of what the player has bought, spent and earned, for analytics.
 struct CurrencyStatistics
 {
     int gem_currency_bought = 0, gem_currency_spent = 0, gem_currency_earned = 0;
     int gold_currency_bought = 0, gold_currency_spent = 0, gold_currency_earned = 0;
     int ability_currency_bought = 0, ability_currency_spent = 0, ability_currency_earned = 0;
 
-    // The server sends only what has changed.
+    // The server sends only values that have changed.
     void Take(const proto::GameDataSync& news)
     {
         const auto take = [](const proto::Opt<std::int32_t>& value, int& to) {

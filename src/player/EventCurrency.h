@@ -5,11 +5,11 @@
 namespace kelmor
 {
 
-// The running event's own money is an item.
+// The currency of the current event, which is an item.
 struct EventCurrency
 {
-    static std::string Item();                          // which one; empty: there is none
-    inline static std::string (*s_ofEvent)() = nullptr; // of the event that runs; empty or none: the usual one
+    static std::string Item();                          // the item's id; empty if there is none
+    inline static std::string (*s_ofEvent)() = nullptr; // the event's own currency; null or an empty result: the default one
 };
 
 } // namespace kelmor

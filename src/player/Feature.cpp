@@ -32,7 +32,7 @@ using Data = MsgPlayerDataRsp;
 
 void RegisterSteps(PlayerDataSteps& steps)
 {
-    // who it is
+    // identity
     steps.IfPresent(LoadStep::Name, &Data::name, &Player::SetName);
     steps.IfPresent(LoadStep::HasSetName, &Data::hasSetName, &Player::hasSetName);
     steps.IfPresent(LoadStep::NameCost, &Data::shouldSetNameCost, &Player::shouldResetNameCost);
@@ -56,7 +56,7 @@ void RegisterSteps(PlayerDataSteps& steps)
     steps.IfPresent(LoadStep::WorldChannel, &Data::worldChannel, &Player::worldChannelMax);
     steps.IfPresent(LoadStep::WorldChannel, &Data::worldChannelMax, &Player::worldChannelMax);
 
-    // what goes on
+    // progress
     steps.At(LoadStep::Rating, [](Player& player, Data& data) { player.pvpInfo.rating = data.rating; });
     steps.At(LoadStep::LeaderBoard, [](Player&, Data& data) {
         if (!kLadder->empty()) KAccount::ReportScore(data.rating, kLadder);
@@ -72,7 +72,7 @@ void RegisterSteps(PlayerDataSteps& steps)
     });
     steps.IfPresent(LoadStep::PassTime, &Data::gmPassTime, &Player::passTime);
 
-    // what they own
+    // belongings
     steps.At(LoadStep::Resources, [](Player& player, Data& data) {
         for (std::size_t i = 0; i < data.resources.size(); ++i) player.UpdateResource(ResourceType(i), data.resources[i]);
     });
@@ -105,13 +105,13 @@ void RegisterSteps(PlayerDataSteps& steps)
     steps.IfPresent(LoadStep::CashSpent, &Data::cashSpent, &Player::cashSpent);
     steps.At(LoadStep::AbTests, [](Player& player, Data& data) {
         player.abTestIds = std::move(data.abTestIds);
-        AbTestMgr::SetLocalPlayer({}, player.abTestIds); // the server's abTestId is out of use
+        AbTestMgr::SetLocalPlayer({}, player.abTestIds); // the server's abTestId is no longer used
     });
 
     steps.At(LoadStep::UserInfo, [](Player& player, Data&) { PlayerMgr::LogUserInfoUpdate(player); });
     steps.At(LoadStep::ResourceBar, [](Player&, Data&) { GameUI::HandleResourceUpdate(); });
 
-    // the rest
+    // everything else
     steps.At(LoadStep::Frames, [](Player& player, Data& data) {
         if (data.frames.Has()) player.SetUnlockedFrames(data.frames->unlockedFrames);
         if (data.icons.Has()) player.SetUnlocked(data.icons->unlockedFrames);

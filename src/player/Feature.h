@@ -7,7 +7,7 @@ class Answers;
 class PlayerDataSteps;
 class Starts;
 
-// The local player's own share of the server's data and news. The steps have to stay.
+// Registers the player's start-up steps, data and message handlers. `steps` must stay valid while the program runs.
 void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts);
 
 } // namespace kelmor

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// The player has reached a new level: what it brings, and how far heroes can rise now.
+// The dialog for a new player level: shows the rewards and the new maximum level of heroes.
 class GameDialogPlayerLevelUp : public Dialog<UIPlayerLevelUpInfo>
 {
     COMPONENT(GameDialogPlayerLevelUp)

@@ -69,7 +69,7 @@ UIGameSettings UIGameSettings::Current()
 
 void UIGameSettings::Save() const
 {
-    UserMgr::MusicEnabled = true; // the volumes make it silent
+    UserMgr::MusicEnabled = true; // the switches stay on; a volume of 0 turns the sound off
     UserMgr::SoundsEffect = true;
     UserMgr::MusicVolume = musicVolume;
     UserMgr::SoundEffectVolume = soundEffectVolume;
@@ -81,7 +81,7 @@ void UIGameSettings::Save() const
     UserMgr::GraphicQuality = qualityLevel;
     UserMgr::SaveUserSettings();
     ResolutionSelector::SwitchIfRequired();
-    if (timeZone != UserMgr::TimeZone()) PlayerMgr::Instance().UpdateTimeZone(timeZone); // the rest doesn't depend on it
+    if (timeZone != UserMgr::TimeZone()) PlayerMgr::Instance().UpdateTimeZone(timeZone); // independent of the other options
 }
 
 Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended)

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// What the page of options shows and changes, and where its buttons lead. An action that isn't there hides its button.
+// The values and buttons on the options page. A button without an action is hidden.
 //     UIGameSettings settings = UIGameSettings::Current();
 //     settings.musicVolume = 0.5f;
 //     settings.Save();
@@ -41,7 +41,7 @@ enum class HelpPage
     Forum,
     Privacy
 };
-// Whoever can show such pages listens. For Privacy the text is its address.
+// Listen here to show such pages. For Privacy, the text is the page's address.
 Event<HelpPage, std::string>& OnHelpAsked();
 
 } // namespace kelmor

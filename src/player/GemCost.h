@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Gems for not waiting, and for the gold and food that are short.
+// The price in gems for skipping a wait and for missing gold and food.
 inline int GemCostOf(int seconds, int gold = 0, int food = 0)
 {
     const float time = static_cast<float>(seconds);

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Calls once, when the next news of this player arrives. Any number may wait for the same one.
+// Calls back once, when new information about this player arrives. Several callers can wait for the same player.
 //     IdNameMappingDelegater::Regist(userId, {*this, &Self::ShowOpponent});
 struct IdNameMappingDelegater
 {

@@ -9,8 +9,8 @@ namespace kelmor
 struct LevelStaticInfo
 {
     int level = 0;
-    int exp = 0;                                   // from this level to the next
-    int foodMax = 0, foodAmount = 0, foodRate = 0; // an amount every so many seconds
+    int exp = 0;                                   // needed to get from this level to the next
+    int foodMax = 0, foodAmount = 0, foodRate = 0; // capacity, and `foodAmount` produced every `foodRate` seconds
     int goldReward = 0, manaReward = 0, foodReward = 0, gemReward = 0;
     int manaMax = 0;
 };

@@ -68,7 +68,7 @@ void Lock::Explain() const
         Toast(Reason(), MessageType::Warning);
 }
 
-// ---- what the server's records ask for
+// ---- requirements from the server
 
 namespace
 {

@@ -11,26 +11,26 @@ enum ErrorCode : std::int32_t;
 enum Requirement : std::int32_t;
 } // namespace proto
 
-// What keeps a feature closed. All conditions that are given must hold.
+// The conditions that unlock a feature. All conditions that are set must be met.
 //     static const Lock kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"};
 //     if (!kDailyBuff.IsOpen()) return kDailyBuff.Explain();
 struct Lock
 {
-    const char* on = nullptr;           // a switch among the settings, off by default
-    const char* unlessOff = nullptr;    // likewise, on by default
-    const char* version = nullptr;      // a setting with the least version of the app; an empty one doesn't lock
-    const char* node = nullptr;         // of the campaign, to be finished
-    const char* nodeSetting = nullptr;  // a setting that names it; an empty one locks
-    const char* lesson = nullptr;       // of the tutorial, to be finished
-    int level = 0;                      // of the player
-    const char* levelSetting = nullptr; // a setting that names it
-    bool alliance = false;              // the player has to be in one
-    const char* text = nullptr;         // instead of the words for the condition
+    const char* on = nullptr;           // a setting that must be on; off by default
+    const char* unlessOff = nullptr;    // a setting that must be on; on by default
+    const char* version = nullptr;      // a setting with the minimum version of the app; if empty, the feature is unlocked
+    const char* node = nullptr;         // a campaign node that must be finished
+    const char* nodeSetting = nullptr;  // a setting with the name of such a node; if empty, the feature stays locked
+    const char* lesson = nullptr;       // a tutorial lesson that must be finished
+    int level = 0;                      // minimum level of the player
+    const char* levelSetting = nullptr; // a setting with the minimum level
+    bool alliance = false;              // the player must be in an alliance
+    const char* text = nullptr;         // shown instead of the default text for the condition
 
     bool IsOpen() const;
-    // Tells the player what is missing, or shows the way to a newer app. Nothing if it is open.
+    // Tells the player which condition isn't met, or offers a newer app. Does nothing if the feature is unlocked.
     void Explain() const;
-    Text Reason() const; // empty if it is open
+    Text Reason() const; // empty if the feature is unlocked
 
 private:
     enum class Missing
@@ -48,9 +48,9 @@ private:
     bool NeedsAlliance() const;
 };
 
-// What the server's records call a requirement; NONE if it is met.
+// Checks a requirement from the server's records. NONE if it is met.
 proto::ErrorCode CheckRequirement(proto::Requirement requirement);
-// For the feature that knows. Until there is one, nothing of its kind is running.
+// Registers the check for a requirement. Without a check, the requirement is never met.
 void SetRequirement(proto::Requirement requirement, bool (*isMet)());
 
 } // namespace kelmor

@@ -5,7 +5,7 @@ namespace kelmor
 
 class Answers;
 
-// What the server tells of its own accord about the player's standing: leagues, alliance, unlocks, gifts.
+// Registers handlers for what the server sends unasked about the player: leagues, alliance, unlocked features, gifts.
 void RegisterNews(Answers& answers);
 
 } // namespace kelmor

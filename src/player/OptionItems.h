@@ -7,9 +7,9 @@
 namespace kelmor
 {
 
-// Rows of the page of options: a time zone or a language to choose.
+// Rows of the options page for choosing a time zone or a language.
 inline Message<ResTimeZoneInfo> HandleTimeZoneSelect_{"HandleTimeZoneSelect"};
-inline Message<std::string> HandleLanguageSelect_{"HandleLanguageSelect"}; // its key
+inline Message<std::string> HandleLanguageSelect_{"HandleLanguageSelect"}; // the language's key
 
 class UITimeZoneItem : public Component
 {

@@ -5,11 +5,11 @@
 namespace kelmor
 {
 
-// What belongs to the local player, for whoever may be asked when there is none.
+// Access to the local player's data that also works while there is no player.
 //     if (line.sender == OwnId()) return;
 //     if (TowerMgr* towers = Own<TowerMgr>()) towers->UpdateBlueprints(news.updates);
-//     const auto hero = FindOwn<HeroMgr>("HC001");                  null also for somebody whom he hasn't
-inline std::string OwnId() // empty: nobody's
+//     const auto hero = FindOwn<HeroMgr>("HC001");                  null if the player doesn't own this hero
+inline std::string OwnId() // empty while there is no player
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player ? player->UserId() : std::string();

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// What is known of other players, and what the local one thinks of them.
+// Information about other players, likes and blocked players.
 namespace kelmor
 {
 
@@ -25,14 +25,14 @@ const IdNameMapping* PlayerMgr::GetInfoById(std::string_view userId, bool queryS
     const auto known = m_people.find(userId);
     const bool isKnown = known != m_people.end();
     if (queryServer && (!isKnown || known->second.DataTimeOut())) m_unMappingIds.emplace(userId);
-    return isKnown ? &known->second.idNameMapping : nullptr; // an old card is better than none
+    return isKnown ? &known->second.idNameMapping : nullptr; // outdated information is better than none
 }
 
 void PlayerMgr::AskForNames()
 {
     if (Clock::Real() < m_nextMappingReq) return;
     m_nextMappingReq = Clock::Real() + kAskInterval / 1000.0;
-    if (m_asking.IsBusy()) return; // its answer may know them
+    if (m_asking.IsBusy()) return; // the pending answer may already contain them
     std::erase_if(m_unMappingIds, [this](const std::string& id) {
         const auto known = m_people.find(id);
         return known != m_people.end() && !known->second.DataTimeOut();

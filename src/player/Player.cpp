@@ -39,10 +39,10 @@ Player::Player(std::string userId) : m_userId(std::move(userId)) { m_card.userId
 
 Player::~Player()
 {
-    while (!m_kept.empty()) m_kept.pop_back(); // who came later may use who was there before
+    while (!m_kept.empty()) m_kept.pop_back(); // newer data may use older data
 }
 
-// ---- who it is
+// ---- identity
 
 void Player::SetName(std::string_view name)
 {
@@ -135,7 +135,7 @@ void Player::ModItem(std::string_view name, int change)
         found = m_items.emplace(name, PropertyItem{.name = name, .number = 0}).first;
     }
     found->second.number += change;
-    TextMap<PropertyItem>::node_type gone; // kept until the end: the name may be its own
+    TextMap<PropertyItem>::node_type gone; // kept until the end, because `name` may refer to the item's own name
     if (found->second.number <= 0) gone = m_items.extract(found);
     OnPlayerItemChanged(name, CountChanged);
 }
@@ -219,7 +219,7 @@ const Player::WornRunes& Player::GetRuneInHero()
     return m_wornRunes;
 }
 
-// ---- what goes on
+// ---- progress
 
 void Player::UpdateBuffs(PlayerBuffs buffs)
 {
@@ -229,7 +229,7 @@ void Player::UpdateBuffs(PlayerBuffs buffs)
 
 namespace
 {
-// "2026-12-31 23:59:00" or "12/31/2026 23:59", by the server's clock.
+// Reads "2026-12-31 23:59:00" or "12/31/2026 23:59" as server time.
 DateTime ParseTime(std::string_view text)
 {
     std::vector<int> numbers;

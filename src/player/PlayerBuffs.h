@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// A bonus for a while: more gold, more food.
+// A temporary bonus, for example on gold or food.
 struct ResPlayerBuff
 {
     std::string id, icon, locTag;
-    std::string type; // a PlayerBuffType
-    int amount = 0;   // in ten-thousandths: 10000 doubles
+    std::string type; // name of a PlayerBuffType
+    int amount = 0;   // in 1/10000: 10000 doubles the income
 };
 
 struct PlayerBuffMgr
@@ -23,7 +23,7 @@ struct PlayerBuffMgr
     static const ResPlayerBuff* GetInfo(std::string_view id);
 };
 
-// What runs for the local player, for the HUD.
+// The local player's active bonuses, for the HUD.
 class PlayerBuffsSnapshot : public Singleton<PlayerBuffsSnapshot>, public IUICommonBuffInfoProvider
 {
     PLAIN_COMPONENT(PlayerBuffsSnapshot)

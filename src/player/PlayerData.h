@@ -6,8 +6,9 @@
 #include <functional>
 #include <vector>
 
-// The whole state of the player, as the server tells it after log-in and whenever the client has to begin anew. Each feature
-// fills its own places; they come in one fixed order, because later ones read what earlier ones have set.
+// Loads the player's whole state, which the server sends after log-in and whenever the client reloads it. Each feature
+// registers steps for its own data. All steps run in the fixed order of LoadStep, because later ones use the results of earlier
+// ones.
 //     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
 //         player.Get<HeroMgr>().Replace(std::move(data.heroInfo));
 //     });
@@ -19,7 +20,7 @@ class Player;
 
 enum class LoadStep
 {
-    // who it is
+    // identity
     Name,
     HasSetName,
     NameCost,
@@ -29,7 +30,7 @@ enum class LoadStep
     Portrait,
     PortraitFrame,
     Gems,
-    FoodTime, // since when food is being produced, and so on
+    FoodTime, // start of the current food production; the next three are similar
     PvpTicketTime,
     WarTokenTime,
     TournamentTokenTime,
@@ -40,7 +41,7 @@ enum class LoadStep
     Alliance,
     WorldChannel,
 
-    // what goes on
+    // progress
     Quests,
     Seasons,
     Rating,
@@ -49,9 +50,9 @@ enum class LoadStep
     Siege,
     PassTime,
 
-    // what they own
+    // belongings
     Resources,
-    Buildings, // they listen for the player's level from here on
+    Buildings, // from here on, buildings react to changes of the player's level
     Heroes,    // and the teams made of them
     Defenders,
     FortuneTeller,
@@ -63,7 +64,7 @@ enum class LoadStep
     Crusader,
     Dungeons,
     Opponents,
-    Production, // since then, by the clock and the times above
+    Production, // adds what has been produced in the meantime, by the clock and the start times above
     DailyLogin,
     DailyRewardTable,
     Buffs, // and the free chest
@@ -75,13 +76,13 @@ enum class LoadStep
     AbTests,
     Events,
 
-    // all of the above stands: who shows it hears of it
+    // all data above is complete: update the display
     Changed,
     UserInfo, // for analytics
     Behaviour,
     ResourceBar,
 
-    // the rest
+    // everything else
     DailyChallenge,
     Frames, // and icons
     HeroPackages,
@@ -115,15 +116,16 @@ enum class LoadStep
 class PlayerDataSteps
 {
 public:
-    PlayerDataSteps(); // with the places that concern no feature
+    PlayerDataSteps(); // registers the steps that belong to no feature
 
     using Data = proto::MsgPlayerDataRsp;
     using Work = std::function<void(Player&, Data&)>;
 
-    // Several at one place come in the order of registration.
+    // Steps registered for the same place run in the order of registration.
     void At(LoadStep place, Work work) { m_places[std::size_t(place)].push_back(std::move(work)); }
 
-    // A field of the data into a member of the player, or through a method. An absent field reads as 0 or empty.
+    // These copy a field of the data into a member of the player, or pass it to a method. `Always` copies 0 or an empty value
+    // if the field is missing.
     template <class Field, class Member>
     void Always(LoadStep place, Field Data::* field, Member Player::* member)
     {
@@ -144,15 +146,15 @@ public:
         });
     }
 
-    // A step that fails is logged, and the others run.
+    // Runs all steps. If a step throws, the error is logged and the others still run.
     void Run(Player& player, Data& data) const;
     void Run(LoadStep place, Player& player, Data& data) const;
-    // The server's news of single values, MSG_GAME_DATA_UPDATE_NTY: only the places of those that came, and then whoever
-    // shows them. What has no place (statistics, mail, broadcasts, the daily buff) is for whoever keeps it.
+    // Applies single values that the server sends in MSG_GAME_DATA_UPDATE_NTY: runs the steps for these values, then updates
+    // the display. Values without a step (statistics, mail, broadcasts, the daily buff) are handled by their features.
     void Run(Player& player, const proto::GameDataSync& news) const;
 
 private:
-    // The player is only known to whoever fills a place.
+    // A template, because Player is incomplete here.
     template <class ThePlayer, class Member, class Field>
     static void Put(ThePlayer& player, Member ThePlayer::* member, Field& field)
     {

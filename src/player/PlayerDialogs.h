@@ -2,31 +2,32 @@
 
 #include "ui/Things.h"
 
-// Dialogs about the player that several features open.
+// Dialogs about the player that are opened by several features.
 namespace kelmor
 {
 
-// "PlayerLevelUp"
+// Data for the dialog "PlayerLevelUp".
 struct UIPlayerLevelUpInfo
 {
     std::string name, icon; // icon: the portrait
     int levelFrom = 0, levelTo = 0;
-    int maxHeroLevel = 0; // as far as heroes can rise now
+    int maxHeroLevel = 0; // the new maximum level of heroes
     std::vector<Thing> rewards;
 };
 
-// "SetPlayerName". It stays open when a name is confirmed, as the server may refuse it; who opened it closes it.
+// Data for the dialog "SetPlayerName". Confirming a name doesn't close the dialog, because the server may refuse the name. The
+// code that opened it has to close it.
 struct UISetPlayerNameInfo
 {
     void (*confirmed)(std::string_view name) = nullptr;
 };
 
-// Tells of the levels that he has reached, and waits until he has seen them.
+// Shows the new levels, and ends when the player has closed the dialog.
 Outcome<bool> TellOfLevels(int from, int to, const std::string& context);
 
-// What the player receives for the levels after the first one given, up to the second.
+// The rewards for all levels after `oldLevel`, up to `level`.
 std::vector<Thing> GetLevelUpRewards(int oldLevel, int level);
-// Features add what a level brings besides currencies.
+// Features add their own rewards here. Currencies are already included.
 inline Event<int, std::vector<Thing>&> OnLevelRewardsAsked;
 
 } // namespace kelmor

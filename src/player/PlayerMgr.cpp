@@ -38,7 +38,7 @@ void PlayerMgr::Created()
     On(Player::OnPlayerItemChanged, &PlayerMgr::BelongingsChanged); // keys and tickets are items
 }
 
-// Dozens of times in one frame, when all is loaded.
+// Called many times in one frame while data is loading, so the display is updated only once.
 void PlayerMgr::BelongingsChanged()
 {
     if (!IsPending(&PlayerMgr::ShowBelongings)) Later(0, &PlayerMgr::ShowBelongings);
@@ -87,7 +87,7 @@ Outcome<Answer> PlayerMgr::UpdateLocalPlayer(int mask)
     return PlayerMessage::SendPlayerDataReq(mask);
 }
 
-// ---- saved teams and runes. The first of a place counts.
+// ---- saved teams and runes. If the server sends several for one slot, the first is used.
 
 void PlayerMgr::InitPresetTeam(std::vector<PresetTeam> presets)
 {
@@ -162,7 +162,7 @@ Process PlayerMgr::UpdateTimeZone(int timeZone)
 void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& answer)
 {
     m_behaviour = answer;
-    // The fortress hasn't opened yet, so there is nothing to be proud of.
+    // Before the arena is unlocked, these values mean nothing.
     if (m_player && !m_player->pvpInfo.CanPvP()) m_behaviour.bestPvPRankAttained = m_behaviour.bestPvPRatingAttained = 0;
     OnPlayerBehaviourDataReady();
 }
@@ -178,7 +178,7 @@ void PlayerMgr::LogUserInfoUpdate(const Player& player)
                             .isPaidUser = player.IsPaidUser()});
 }
 
-// ---- what the server wants to be said
+// ---- messages from the server
 
 Process PlayerMgr::HandleSystemMessageRsp(MsgSystemMessageRsp message)
 {
@@ -204,7 +204,7 @@ void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)
     m_rateAppGameId = answer && !answer->id.empty() ? answer->id : "RateGame1";
 }
 
-// ---- sums
+// ---- calculations
 
 int PlayerMgr::CalcScoreStar(int score) { return StarsOf(score); }
 

@@ -16,7 +16,7 @@
 namespace kelmor
 {
 
-// The local player, what is known of the people they meet, and the sheets about players.
+// The local player, information about other players, and the sheets about players.
 //     if (const Player* player = PlayerMgr::GetLocalPlayer()) labelGems->SetText(player->GemCurrency());
 class PlayerMgr : public Singleton<PlayerMgr>, public PlayerTables
 {
@@ -25,19 +25,19 @@ public:
     static constexpr int DATA_ALL = -1;
 
     // ---- the local player
-    static Player* GetLocalPlayer(); // null before the first load
+    static Player* GetLocalPlayer(); // null until the player's data has been loaded
     static Player* GetPlayer(std::string_view userId);
     static std::string LocalPlayerName();
     static int LocalPlayerLevel();
-    void UpdatePlayer(std::string_view userId); // a new, empty record takes the place of the last one
+    void UpdatePlayer(std::string_view userId); // replaces the player by a new, empty one
     std::unique_ptr<Player> PutPlayer(std::unique_ptr<Player> player) { return std::exchange(m_player, std::move(player)); }
-    // The same for who is logged in, and asks the server for the data.
+    // Replaces the player by an empty one for the current account and requests the data from the server.
     Outcome<Answer> UpdateLocalPlayer(int mask = DATA_ALL);
     static int GetResourceLimit(proto::ResourceType type);
-    static void SetResourceLimit(proto::ResourceType type, int (*limit)()); // for the feature that knows it
+    static void SetResourceLimit(proto::ResourceType type, int (*limit)()); // set by the feature that defines the limit
 
-    // ---- other people. What isn't known is asked for, with all others of the same two seconds; onNameCacheUpdated tells
-    // when it is there, once for each answer.
+    // ---- other players. Unknown players are requested from the server, all those of two seconds together. onNameCacheUpdated
+    // is raised once for each answer.
     const proto::IdNameMapping* GetInfoById(std::string_view userId, bool queryServer = true);
     std::string GetNameById(std::string_view userId);
     int GetLevelById(std::string_view userId);
@@ -46,26 +46,26 @@ public:
     std::string GetPortraitFrameById(std::string_view userId);
     std::int64_t GetLastActiveTimeById(std::string_view userId); // ms since 1970; -1: unknown
     int GetLikedTwiceById(std::string_view userId);
-    void UpdateIdNameCache(proto::IdNameMapping& record); // which takes what is newer here
+    void UpdateIdNameCache(proto::IdNameMapping& record); // also updates `record` where the cache is newer
     void UpdateIdNameCacheLastActive(std::string_view userId, std::int64_t time);
     void UpdateLocalLikeTwice(std::string_view userId, int count);
     static Event<const std::vector<proto::IdNameMapping>&> onNameCacheUpdated;
 
     // ---- likes and blocks
-    bool UpdateLoaclDailyLikeList(std::string_view userId); // false if they were liked before
+    bool UpdateLoaclDailyLikeList(std::string_view userId); // false if this player was already liked
     bool HasLiked(std::string_view userId) const { return m_liked.contains(userId); }
     void UpdateServerBlackList(std::vector<proto::BlackMemberInfo> list);
-    bool UpdateLoaclBlackList(std::string_view userId);         // false if they were blocked before
-    bool RemoveUserFromLoaclBlackList(std::string_view userId); // false if they weren't
+    bool UpdateLoaclBlackList(std::string_view userId);         // false if this player was already blocked
+    bool RemoveUserFromLoaclBlackList(std::string_view userId); // false if this player wasn't blocked
     bool HasBlocked(std::string_view userId) const { return m_blocked.contains(userId); }
     const TextMap<proto::BlackMemberInfo>& GetBlackInfo() const { return m_blocked; }
 
-    // ---- saved teams and runes, by their place; banners of events, by name
+    // ---- saved teams and runes, by slot; event banners, by name
     std::map<int, proto::PresetTeam> presetTeam;
-    int teamPresetUnlockTwice = 0; // places bought
+    int teamPresetUnlockTwice = 0; // slots bought
     std::map<int, proto::RunePreset> presetRune;
-    int runePresetTotalIndex = 0; // places
-    int runePresetLoadIndex = 0;  // sent back with each use of one
+    int runePresetTotalIndex = 0; // number of slots
+    int runePresetLoadIndex = 0;  // sent back whenever a preset is used
     std::map<std::string, proto::SyntheticEventData, std::less<>> syntheticEvents;
     void InitPresetTeam(std::vector<proto::PresetTeam> presets);
     void UpdatePresetTeam(proto::PresetTeam preset);
@@ -73,13 +73,13 @@ public:
     void InitSyntheticData(std::vector<proto::SyntheticEventData> events);
     void UpdateTeamPresetUnlcokTwice(int count);
     static Event<const proto::PresetTeam&> OnPresetTeamChanged;
-    static Event<int> OnTeamPresetUnlocked; // places bought
+    static Event<int> OnTeamPresetUnlocked; // slots bought
 
     // ---- name, portrait and statistics
     void UpdatePlayerName(std::string_view name);
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
-    Process UpdateTimeZone(int timeZone); // the server has to agree
+    Process UpdateTimeZone(int timeZone); // only changes it if the server agrees
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
     static void LogUserInfoUpdate(const Player& player); // for analytics
     static Event<> OnPlayerInfoChanged;
@@ -87,18 +87,18 @@ public:
 
     // ---- accounts
     Process BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended);
-    Process HandleLogout(); // asks first, and begins anew
+    Process HandleLogout(); // asks for confirmation, then restarts the client
 
-    // ---- the server's wish that the player rates the game, fulfilled when the city has loaded
+    // ---- the server can ask the player to rate the game; the dialog opens when the city has loaded
     bool RateAppRequired() const { return !m_rateAppGameId.empty(); }
     std::string TakeRateApp() { return std::exchange(m_rateAppGameId, {}); }
 
-    static int CalcScoreStar(int score);                            // of a battle's score in per cent: 0 to 3
-    static int GetGemCurrencyCost(int seconds, int gold, int food); // of not waiting
+    static int CalcScoreStar(int score);                            // from a battle's score in per cent; 0 to 3
+    static int GetGemCurrencyCost(int seconds, int gold, int food); // for skipping a wait and for missing resources
 
-    Process OfferMore(Price price); // of what is short
+    Process OfferMore(Price price); // offers to buy what the player lacks
 
-    // What the server says.
+    // Handlers for server messages.
     void HandleIdNameMappingRsp(proto::MsgIdNameMappingRsp& answer);
     Process HandleSystemMessageRsp(proto::MsgSystemMessageRsp message);
     void HandleRateAppRsp(const proto::MsgRateAppRsp* answer);
@@ -121,7 +121,7 @@ private:
     void AskForNames();
 
     std::unique_ptr<Player> m_player;
-    double m_productTime = 0; // real time of the next tick
+    double m_productTime = 0; // real time of the next check
 
     TextMap<IdNameMappingCache> m_people;
     std::set<std::string, std::less<>> m_unMappingIds;

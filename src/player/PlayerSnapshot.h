@@ -9,12 +9,12 @@ namespace kelmor
 
 class Player;
 
-// What panels show of the local player. The currencies beside it stand in the player's record.
+// The local player's data for panels. Other currencies are read from Player.
 struct UIPlayerInfo
 {
     std::string name;
     int level = 0;
-    int expCurrent = 0, expTotal = 0; // of this level
+    int expCurrent = 0, expTotal = 0; // within the current level
     std::string icon, frameIcon;
     int rating = 0;
     std::string allianceName;
@@ -37,7 +37,7 @@ class PlayerSnapshot : public Singleton<PlayerSnapshot>, public IPlayerInfoProvi
 {
     PLAIN_COMPONENT(PlayerSnapshot)
 public:
-    UIPlayerInfo PlayerInfo() const override; // empty before there is a player
+    UIPlayerInfo PlayerInfo() const override; // empty while there is no player
 
 private:
     void Created() override;

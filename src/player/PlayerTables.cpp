@@ -50,11 +50,11 @@ SheetTable<ResLanguage> s_languages{"LanguageInfo",
                                     },
                                     {.repeated = Repeated::First}};
 
-// Asked several times a frame: by place, with the sums.
+// Used several times each frame, so it is stored as an array, with precomputed totals.
 struct Levels
 {
     std::array<LevelStaticInfo, PlayerTables::kMostLevels> rows;
-    std::array<int, PlayerTables::kMostLevels> expUpTo{}; // to level 1, 2, …
+    std::array<int, PlayerTables::kMostLevels> expUpTo{}; // for levels 1, 2, …
 
     Levels()
     {

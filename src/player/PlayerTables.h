@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// What the sheets say about players: levels, titles, portraits, frames, time zones and languages.
+// Sheets about players: levels, titles, portraits, frames, time zones and languages.
 namespace kelmor
 {
 
@@ -16,7 +16,7 @@ struct TitleStaticInfo
     int title = 0;
     std::string name;
 };
-// A portrait frame, or a portrait that has to be bought.
+// A portrait frame, or a portrait that the player has to unlock.
 struct ResPlayerDefaultFrameIcon
 {
     int id = 0;
@@ -45,22 +45,23 @@ struct PlayerTables
 
     static void Load();
 
-    static const LevelStaticInfo& GetLevelStaticInfo(int level); // zeros for one that doesn't exist
-    static int ExpUpTo(int level);                               // needed in all to reach it
-    static int FindApproachLevel(int exp);                       // by all the experience
+    static const LevelStaticInfo& GetLevelStaticInfo(int level); // zeros if the level doesn't exist
+    static int ExpUpTo(int level);                               // total experience needed to reach the level
+    static int FindApproachLevel(int exp);                       // the level for this total experience
     static const TitleStaticInfo* GetTitleStaticInfo(int title);
 
     static const ResPlayerDefaultFrameIcon* GetFrameIconDef(int id);
     static const ResPlayerDefaultFrameIcon* GetFrameIconDefByName(std::string_view icon);
     static const ResPlayerDefaultFrameIcon* GetIconDef(int id);
-    // What the local player may choose. Heroes, troops and skins add portraits of their own.
+    // The portraits and frames that the local player can choose. Heroes, troops and skins add portraits through
+    // OnPortraitsAsked.
     static std::vector<std::string> GetSelectIconList();
     static std::vector<std::string> GetSelectFrameIconList();
     static Event<Player&, std::vector<std::string>&> OnPortraitsAsked;
 
     static const std::vector<ResTimeZoneInfo>& GetTimeZoneList();
     static const std::vector<ResLanguage>& GetLanguages();
-    // When the ranking is settled, in the local player's time zone; null if that one has no row.
+    // When the ranking closes in the local player's time zone; null if the sheet doesn't list that time zone.
     static const ResTimeZoneInfo* GetRankingSettleTime();
 
     static bool IsChinseSimplified();

@@ -20,11 +20,11 @@ namespace
 {
 const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"}, kEventCurrency{"DefaultEventCurrency", ""};
 
-// What prices are made of. Resources have their own icon; an item brings its name and icon.
+// The currencies. For items, name and icon come from the item.
 struct CurrencyRow
 {
     GameThing thing;
-    ResourceType type; // where the player's record has it
+    ResourceType type; // where the player's data stores it
     const char* name;
     const char* icon;
 };
@@ -60,7 +60,7 @@ std::string EventCurrency::Item()
     return ofEvent.empty() ? *kEventCurrency : ofEvent;
 }
 
-// As the item that it is.
+// Replaces the event currency by the item that it stands for.
 static Price Plain(const Price& price)
 {
     return price.thing == GameEventCurrency ? Price{GameItem, price.amount, EventCurrency::Item()} : price;
@@ -141,7 +141,7 @@ bool Spend(const Price& price)
 
 Process PlayerMgr::OfferMore(Price price)
 {
-    if (!OnMoreWanted().HasHandlers()) { // nobody sells any
+    if (!OnMoreWanted().HasHandlers()) { // there is no shop to offer it
         Toast(Text("RECHANGE_LACKING", {Localisation::Get(price.Name().Key())}), MessageType::Warning);
         co_return;
     }

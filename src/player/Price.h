@@ -10,10 +10,11 @@
 namespace kelmor
 {
 
-// What something costs: gems, one of the player's resources, or an item used as money.
+// A price in gems, in one of the player's resources or in items.
 //     const Price price = m_costs.At(refreshes);
 //     if (!co_await AskToPay(price, "STORE/TITLE", "STORE/TEXT")) co_return;
-// The request takes it. What is done ahead of the server takes it here as well:
+// Normally the server deducts the price with the request. For changes applied before the server confirms them, deduct it here
+// as well:
 //     if (!Spend(StonesOf(hero))) return false;
 struct Price
 {
@@ -21,14 +22,14 @@ struct Price
     int amount = 0;
     std::string item = {}; // for GameItem
 
-    int Held() const; // by the local player
+    int Held() const; // the amount that the local player has
     bool IsHeld() const { return Held() >= amount; }
-    int Limit() const; // how much they can hold; 0: any amount
+    int Limit() const; // the most that the player can hold; 0: no limit
     Text Name() const;
     std::string Icon() const;
 };
 
-// One price after the other, as for each refresh of a day; the last one repeats.
+// Prices that change with each purchase, such as refreshes of a shop. The last one repeats.
 //     Costs{GameGemCurrency, {10, 20, 50}}.At(7).amount == 50
 struct Costs
 {
@@ -40,13 +41,13 @@ struct Costs
     static Costs Parse(std::string_view amounts, proto::GameThing thing = proto::GameGemCurrency); // "10;20;50"
 };
 
-// Whether the player has enough. If not, they are shown the way to get more.
+// Whether the player has enough. If not, offers a way to get more.
 bool Afford(const Price& price);
-// The same, and then the question; {0} in its text is the amount.
+// Like Afford, but then also asks the player to confirm. {0} in `text` is replaced by the amount.
 Outcome<bool> AskToPay(Price price, Text title, Text text);
-// Takes it; false if the player hasn't enough, and nothing is taken. Items taken count as used for quests.
+// Deducts the price. Returns false and deducts nothing if the player doesn't have enough. Items spent count as used for quests.
 bool Spend(const Price& price);
-// The player wants to get more of it: whoever sells it listens.
+// Raised when the player wants to get more of a currency or item. Handled by the shop.
 Event<const Price&>& OnMoreWanted();
 
 } // namespace kelmor

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-// Food, tickets and tokens that time produces. The practice server counts by the same rule.
+// Food, tickets and tokens that are produced over time. The practice server uses the same function.
 namespace kelmor
 {
 
-// What has been produced since the timer, which moves on by whole intervals; 0 for nothing. A full store leaves the timer
-// where it is: it begins anew when something is spent.
+// Returns the amount produced since `timer`, and moves `timer` forward by whole intervals. 0 if nothing was produced. At the
+// limit `timer` doesn't change; it restarts when the player spends something.
 inline int ModProductRes(int held, int limit, int interval, int amount, int now, int& timer)
 {
     if (held >= limit || interval <= 0 || timer <= 0 || now - timer < interval) return 0;

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// Currencies, tickets and tokens: what fits, what is spent, what time produces.
+// Currencies, tickets and tokens: limits, spending and production.
 namespace kelmor
 {
 
@@ -25,7 +25,7 @@ static const Setting<int> kTournamentTokenAmount{"TournamentTokenProductCount", 
 namespace
 {
 constexpr int kNoLimit = std::numeric_limits<int>::max();
-std::array<int (*)(), ResEnd> s_limits{}; // of the features that know them
+std::array<int (*)(), ResEnd> s_limits{}; // set by the features that define them
 
 int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(std::clamp<std::int64_t>(a + b, -kNoLimit, kNoLimit)); }
 } // namespace
@@ -100,7 +100,7 @@ int Player::AddResource(ResourceType type, int value, bool overLimit)
     const int after = std::max(Sum(held, value), 0);
     if (int* timer = ProductTime(type)) {
         const int limit = PlayerMgr::GetResourceLimit(type);
-        if (held >= limit && after < limit) *timer = KUtility::NowSecond(); // refilling begins now
+        if (held >= limit && after < limit) *timer = KUtility::NowSecond(); // production restarts now
     }
     held = after;
     OnPlayerDataChanged(*this);

@@ -3,7 +3,7 @@
 namespace kelmor
 {
 
-// The stars for a battle's score in per cent.
+// Converts a battle's score in per cent to stars.
 constexpr int StarsOf(int score)
 {
     if (score < 1 || score > 100) return 0;
