@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// The server numbers its answer sets from 0, in the order in which it has carried out the batches. They are applied in that
-// order, however they arrive.
+// Puts the server's answer sets in order. The server numbers them from 0, in the order in which it has processed the batches.
+// They are applied in that order, even if they arrive in another one.
 class AnswerOrder
 {
 public:
@@ -18,27 +18,28 @@ public:
     {
         int batch;
         std::int32_t index;
-        bool isAfterGap; // answers before it are lost
+        bool isAfterGap; // earlier answers have been lost
         proto::MsgSet set;
     };
 
-    int Begin();                                     // a batch leaves: its number
-    void End(int batch) { m_underWay.erase(batch); } // it brings no answer any more
+    int Begin();                                     // a batch is sent; returns its number
+    void End(int batch) { m_underWay.erase(batch); } // this batch will bring no more answers
 
-    // No server can have made more sets than it was asked for, or go back in their numbers: one that does has forgotten us.
-    void Ask() { ++m_asked; } // a batch is sent, perhaps again
+    // Counts the sets that the server can have made. If a number is too high, or lower than one already applied, the server has
+    // restarted and doesn't know this client any more.
+    void Ask() { ++m_asked; } // a batch is sent for the first time or again
     bool Fits(std::int32_t index) const { return index >= m_expected && index < m_asked; }
 
-    // False for one that has been passed. Throws for a number that is held already.
+    // Keeps a set until its turn. False if its turn has passed. Throws if there is already a set with this number.
     bool Hold(int batch, proto::MsgSet set);
-    // A set that is missing is waited for while anybody can still bring it.
+    // The next set to apply. While a missing set may still arrive, later ones wait for it.
     std::optional<Due> Next();
 
 private:
     struct Held
     {
         int batch;
-        int sentBefore; // the batches that had left when it arrived: whoever left later was carried out later
+        int sentBefore; // number of batches sent before this set arrived; later ones were also processed later
         proto::MsgSet set;
     };
     std::map<std::int32_t, Held> m_held;

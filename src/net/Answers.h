@@ -8,16 +8,20 @@
 #include <type_traits>
 #include <vector>
 
-// Which function takes which answer or push of the server. Features say so once, when the program starts:
-//     game.answers.On(MSG_MAIL_LIST_RSP, &MailMgr::HandleList);                        // errors are shown for it
-//     game.answers.On(MSG_STORE_UPDATE_RSP, &StoreMgr::HandleUpdate, Errors::Mine);    // gets refusals as well
-//     game.answers.OnError(MSG_PEEK_PLAYER_RSP, &PeekMgr::HandlePeekError);            // instead of the usual words
+// Registers functions that handle answers and other messages from the server. Features do this once, when the program starts:
+//     game.answers.On(MSG_MAIL_LIST_RSP, &MailMgr::HandleList);                        // errors are shown to the player
+//     game.answers.On(MSG_STORE_UPDATE_RSP, &StoreMgr::HandleUpdate, Errors::Mine);    // also called for errors
+//     game.answers.OnError(MSG_PEEK_PLAYER_RSP, &PeekMgr::HandlePeekError);            // replaces the default error message
 //
-// A handler names what it needs, in any order: the record (`const MsgMailListRsp&`: it isn't called without one;
-// `const MsgMailListRsp*`: null without one; not const: it takes out what it keeps), the ErrorCode, the MessageId, or the
-// whole MessageBody, or a bool that says whether the player has done more ahead of the server since it was asked: the numbers
-// of such an answer are old, and would jump back under his finger. It is a function, a lambda, or a method of a Singleton.
-// Several may take the same answer, in the order of registration; one that fails is logged and hinders nobody.
+// A handler is a function, a lambda, or a method of a Singleton. It declares the parameters it needs, in any order:
+// - `const MsgMailListRsp&`: the record. Without one the handler isn't called.
+// - `const MsgMailListRsp*`: the record or null.
+// - `MsgMailListRsp&`: the record, to move data out of it.
+// - `ErrorCode`, `MessageId`, or the whole `MessageBody`.
+// - `bool`: true if the answer is outdated, because the player has since done more ahead of the server. Its numbers would make
+// the display jump back.
+// Several handlers may take the same answer; they run in the order of registration. If one throws, the error is logged and the
+// others still run.
 namespace kelmor
 {
 
@@ -29,27 +33,27 @@ struct RecordTable;
 
 enum class Errors
 {
-    Shown, // the player is told, and the handler isn't called
-    Mine   // the handler is called with the code, and mostly without a record: it takes a pointer
+    Shown, // the player sees the error, and the handler isn't called
+    Mine   // the handler is called with the error code, usually without a record, so it must take a pointer
 };
 
 class Answers
 {
 public:
-    static Answers& Instance(); // the connection's own
+    static Answers& Instance(); // the one used by the connection
 
-    // What has arrived. A push that stands for an answer is told the same way.
+    // A message that has arrived. Pushes that carry an answer are handled in the same way.
     struct Arrived
     {
         proto::MessageId id;
         proto::MessageBody* body = nullptr;
         proto::ErrorCode error = proto::NONE;
-        bool isOld = false; // the player has gone on since it was asked
+        bool isOld = false; // the player has done more since the request was sent
     };
     struct Told
     {
         bool anybody = false;
-        bool lacksRecord = false; // somebody needed it
+        bool lacksRecord = false; // a handler wasn't called because the record is missing
         explicit operator bool() const { return anybody; }
     };
 
@@ -69,7 +73,7 @@ public:
     {
         AddLambda(id, errors, handler, &Lambda::operator());
     }
-    // For an answer, or for a request that the server refuses under its own id.
+    // Handles the error of an answer, or of a request that the server refuses under the request's own id.
     void OnError(proto::MessageId id, std::function<void(proto::ErrorCode)> reaction)
     {
         m_routes[id].refused = std::move(reaction);
@@ -77,14 +81,14 @@ public:
 
     Told Tell(const Arrived& message) const;
     bool TellError(const Arrived& message) const;
-    // Whether an error goes to the answer's own handler.
+    // Whether a handler for this answer takes errors itself.
     bool MindsErrors(proto::MessageId id) const;
 
 private:
     struct Handler
     {
         Errors errors;
-        std::function<bool(const Arrived&)> take; // false: it wants a record, and there is none
+        std::function<bool(const Arrived&)> take; // false if it needs a record and there is none
     };
     struct Route
     {
@@ -150,7 +154,7 @@ private:
             return static_cast<T*>(FindRecord(message, T::kTable));
     }
 
-    // Throws std::logic_error: the program is wrong, and every start of it tells.
+    // Throws std::logic_error if a handler can never be called correctly. It shows at every start of the program.
     static void CheckRecord(proto::MessageId id, const proto::RecordTable& table, bool missesErrors);
     static void* FindRecord(const Arrived& message, const proto::RecordTable& table);
 

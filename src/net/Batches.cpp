@@ -12,7 +12,7 @@
 #include "net/TraceService.h"
 #include "proto/Record.h"
 
-// How a batch reaches the server, and its answers the player.
+// Sends batches to the server and applies the answers.
 namespace kelmor
 {
 
@@ -28,13 +28,13 @@ static const Setting<int> kInvalidIndexRetryMax{"InvalidIndexRetryMax", 5};
 static const Setting<bool> kCompression{"NetworkCompression", true};
 static const Setting<bool> kDecompression{"NetworkDecompression", true};
 static const Setting<int> kCompressionThreshold{"NetworkCompressionThreshold", 1024};
-static const Setting<int> kLargestAnswer{"NetworkLargestAnswer", 16 << 20}; // bytes, packed or not
+static const Setting<int> kLargestAnswer{"NetworkLargestAnswer", 16 << 20}; // in bytes, compressed or not
 
 namespace
 {
-// Instead of a number of the answer set.
+// Special values in place of the number of an answer set.
 constexpr std::int32_t kFailed = -1, kExpired = -2;
-constexpr double kLateAnswer = 15; // seconds after the rest of its batch
+constexpr double kLateAnswer = 15; // seconds that an answer may arrive after the rest of its batch
 
 std::string Pack(std::string bytes)
 {
@@ -65,8 +65,8 @@ MsgSet Unpack(const std::string& bytes)
     return Read<MsgSet>(*plain);
 }
 
-// Why an attempt has brought no answer; empty: it has. A bare number is none, and nothing of the batch was done: like one
-// whose answer is lost, it goes again as it is. Other bytes under the same index would get this batch's answer.
+// Why an attempt has brought no answer; empty if it has. An answer that consists only of a number means that the batch wasn't
+// processed. The same bytes are then sent again: different bytes with the same index would get this batch's answer.
 std::string FailureOf(const WebRequest& request)
 {
     if (!request.IsOk()) return request.Error();
@@ -79,13 +79,13 @@ struct KNetworkClient::Batch
     int number;
     MessageId first;
     std::int32_t firstIndex;
-    std::string bytes; // as they are sent, also again
+    std::string bytes; // as sent, and as sent again
     std::string service;
     int monitorId = NetworkMonitor::INVALID_REQ_ID;
 
-    int refusals = 0;               // answers without a number, or that ask for the batch again
-    bool isHeld = false;            // its answers wait for their turn
-    ErrorCode loss = NETWORK_ERROR; // why they don't come
+    int refusals = 0;               // number of answers that had no number or asked for the batch again
+    bool isHeld = false;            // its answers are waiting for their turn
+    ErrorCode loss = NETWORK_ERROR; // why the answers are missing
     std::string error;
 };
 
@@ -101,7 +101,7 @@ Process KNetworkClient::WaitForRequest()
     };
 
     WebRequest answer = co_await Post(batch, "");
-    bool isAsked = false; // for the same batch again
+    bool isAsked = false; // the server has asked for the same batch again
     std::string failure;
     do {
         answer = co_await Repeat(batch, answer, isAsked);
@@ -124,7 +124,7 @@ std::string KNetworkClient::WriteQueue()
     try {
         return Write(m_queue);
     } catch (const WireError&) {
-        // One that can't be written costs no other.
+        // A message that can't be encoded must not stop the others.
         std::erase_if(m_queue.messages, [this](const MsgProto& message) {
             try {
                 Write(message);
@@ -168,8 +168,8 @@ Task<WebRequest> KNetworkClient::Post(const Batch& batch, std::string_view retry
     co_return request;
 }
 
-// Sends again until there is an answer or no retry is left. The time between two decisions tells a server that is down,
-// which is given a pause, from one that is slow.
+// Sends the batch again until there is an answer or no retry is left. If the attempt failed quickly, the server is probably
+// down, so the next one waits a little. If it took long, the server is only slow.
 Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, bool isAsked)
 {
     double decided = Clock::Real(), elapsed = 0;
@@ -247,7 +247,7 @@ bool KNetworkClient::TakeSet(MsgSet set, Batch& batch)
     return true;
 }
 
-// Nothing of the batch was done.
+// The server has processed nothing of the batch.
 void KNetworkClient::TakeFailure(const MsgSet& set, Batch& batch)
 {
     const ErrorCode error = set.messages.empty() ? NONE : set.messages.front().header->err.Get();
@@ -281,7 +281,7 @@ void KNetworkClient::ApplyAnswers()
     if (hasArrived && m_mustReload && !m_isReloading) Reload();
 }
 
-// Until it has come the player goes on with what he may not have.
+// Reloads the player's data. Until it has arrived, the client may show things that the player doesn't have.
 Process KNetworkClient::Reload()
 {
     constexpr double kPause = 3; // seconds between two tries
@@ -289,7 +289,7 @@ Process KNetworkClient::Reload()
     const Guard atTheEnd = [this] { m_isReloading = false; };
     while (!m_stopped && std::exchange(m_mustReload, false)) {
         if (co_await PlayerMessage::SendPlayerDataReq(-1)) continue;
-        co_await RealSeconds(kPause); // also while a battle stands still
+        co_await RealSeconds(kPause); // real time, because a paused battle stops the game's clock
         m_mustReload = true;
     }
 }

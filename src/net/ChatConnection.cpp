@@ -42,7 +42,7 @@ using gloox::Tag;
 constexpr std::size_t kLargestStanza = 65'536;
 constexpr int kUsualPort = 5222, kTurn = 100;    // ms
 constexpr double kConnect = 10, kNegotiate = 15; // s
-constexpr double kSilence = 2;                   // s; what hasn't been answered by then isn't waited for
+constexpr double kSilence = 2;                   // seconds to wait for answers
 constexpr int kReadsInFrame = 16;
 constexpr const char* kMuc = "http://jabber.org/protocol/muc";
 
@@ -66,7 +66,7 @@ std::optional<std::int64_t> ReadStamp(const std::string& text)
     }
 }
 
-// gloox would wait for the other side without end: it gets a socket that is connected already.
+// gloox's own connect has no time-out, so it gets a socket that is already connected.
 class Socket final : public gloox::ConnectionTCPClient
 {
 public:
@@ -84,7 +84,7 @@ private:
     const int m_taken;
 };
 
-// gloox never gives back the 3 MB of certificates that each encryption reads. So one is kept, and used again.
+// gloox never frees the 3 MB of certificates that it reads for each encrypted connection, so TLS objects are reused.
 class Tls final : public gloox::TLSBase
 {
 public:
@@ -135,8 +135,8 @@ private:
     void Shaken(bool success, gloox::CertInfo& info) { m_handler->handleHandshakeResult(this, success, info); }
 
     std::unique_ptr<Work> m_work;
-    inline static std::mutex s_mutex; // a log-in that nobody waits for any more may still end
-    inline static auto& s_kept = *new std::multimap<std::string, std::unique_ptr<Work>>; // to the end
+    inline static std::mutex s_mutex; // an abandoned log-in may still be running
+    inline static auto& s_kept = *new std::multimap<std::string, std::unique_ptr<Work>>; // never destroyed
 };
 
 } // namespace
@@ -178,17 +178,17 @@ public:
 
     bool isBound = false, isOver = false;
     gloox::ConnectionError reason = gloox::ConnNoError;
-    std::vector<ChatStanza> messages; // that have come
+    std::vector<ChatStanza> messages; // received
     std::vector<std::string> refused; // rooms, and messages by their ids
-    std::set<std::string> open;       // what will be answered: ids, and rooms that are being entered
+    std::set<std::string> open;       // ids and rooms that will be answered
     double nextPing = 0;
-    std::string ping; // that is under way
+    std::string ping; // the ping that hasn't been answered yet
     int keepAlive = 0;
 
 private:
     void handleReceivedData(const gloox::ConnectionBase* connection, const std::string& data) override
     {
-        if ((m_held += data.size()) > kLargestStanza) isOver = true; // one that never ends
+        if ((m_held += data.size()) > kLargestStanza) isOver = true; // a stanza without end
         if (!isOver) gloox::Client::handleReceivedData(connection, data);
     }
     void handleTag(Tag* tag) override
@@ -222,7 +222,7 @@ private:
             gloox::Client::handleTag(tag);
         }
     }
-    // A new room is closed to others until it has its usual form.
+    // A new room is closed to others until its owner has configured it.
     void MakeRoom(const std::string& room)
     {
         auto* question = new Tag("iq", "type", "set");
@@ -242,7 +242,7 @@ private:
     bool onTLSConnect(const gloox::CertInfo& info) override { return info.status == gloox::CertOk; }
 
     const int m_socket;
-    std::size_t m_held = 0; // bytes of the stanza that is being read
+    std::size_t m_held = 0; // bytes of the stanza being received
 };
 
 // ---- the log-in
@@ -253,9 +253,9 @@ struct ChatConnection::LogIn
     std::mutex mutex;
     std::condition_variable changed;
     bool isDone = false, isAbandoned = false;
-    bool isResolving = false; // nothing can wake it from that
+    bool isResolving = false; // can't be interrupted
     std::unique_ptr<Client> client;
-    std::string trouble; // it couldn't be reached
+    std::string trouble; // why it couldn't connect
     bool isRefused = false;
 
     bool IsAbandoned()
@@ -380,7 +380,7 @@ void ChatConnection::Close()
 {
     if (m_logIn) {
         const std::lock_guard lock(m_logIn->mutex);
-        m_logIn->isAbandoned = true; // its end is still heard
+        m_logIn->isAbandoned = true; // its thread still ends by itself
     }
     if (!m_client) return;
     m_client.reset();
@@ -399,7 +399,7 @@ void ChatConnection::Read()
 {
     for (int i = 0; i < kReadsInFrame && m_client->Read(0); ++i) {
     }
-    // Stepped faster than real time, the clocks would run out before the service could answer.
+    // Tests run the clock faster than real time. Wait here, or time-outs would pass before the server can answer.
     for (const double end = Now() + std::min(Patience(), kSilence); !m_client->open.empty() && !m_client->isOver;) {
         const double left = end - Now();
         if (left <= 0) {
@@ -412,13 +412,13 @@ void ChatConnection::Read()
     const std::vector<ChatStanza> messages = std::exchange(m_client->messages, {});
     const std::vector<std::string> refused = std::exchange(m_client->refused, {});
     if (m_client->keepAlive > 0 && Clock::Real() >= m_client->nextPing) {
-        if (!m_client->ping.empty()) m_client->isOver = true; // nobody is there any more
+        if (!m_client->ping.empty()) m_client->isOver = true; // the last ping wasn't answered
         Ping();
     }
     const bool isOver = m_client->isOver;
     for (const ChatStanza& message : messages) m_listener.OnMessage(message);
     for (const std::string& what : refused) m_listener.OnRefused(what);
-    if (!isOver || !m_client) return; // the listener may have closed it
+    if (!isOver || !m_client) return; // the listener may have closed the connection
     const bool isBroken = m_client->reason == gloox::ConnStreamError;
     Close();
     if (isBroken) m_listener.OnStreamError();
@@ -432,7 +432,7 @@ void ChatConnection::Send(const ChatStanza& message)
     tag->addAttribute("to", message.address);
     new Tag(tag, "body", message.body);
     m_listener.OnSendXml(tag->xml());
-    if (message.type == "groupchat") m_client->open.insert(message.id); // the room repeats it
+    if (message.type == "groupchat") m_client->open.insert(message.id); // the room sends it back
     m_client->send(tag);
 }
 

@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-// The line to the chat's service: XMPP (RFC 6120 and 6121) with rooms (XEP-0045). It knows addresses and texts; what they mean
-// is the chat's business.
+// The connection to the chat server: XMPP (RFC 6120 and 6121) with chat rooms (XEP-0045). It transports addresses and texts;
+// the chat feature interprets them.
 //     m_line.Open({.server = "chat.kelmor.example", .user = id, .password = session});
-//     m_line.Receive();                    each frame: the listener hears what has come
-// The log-in, which takes its time, has a thread of its own. Anywhere but on this machine it goes on only under a certificate
-// that this machine trusts, for the server's name.
+//     m_line.Receive();                    each frame: calls the listener for everything that has arrived
+// Log-in takes a while, so it runs in its own thread. Connections to other machines need a certificate that is valid for the
+// server's name and trusted by this machine.
 namespace kelmor
 {
 
@@ -19,9 +19,9 @@ struct ChatStanza
 {
     std::string type; // "chat", "groupchat" or "normal"
     std::string id;
-    std::string address; // whom it goes to, or who sent it: "a42@conference.chat.kelmor.example/777"
+    std::string address; // recipient or sender: "a42@conference.chat.kelmor.example/777"
     std::string body;
-    std::optional<std::int64_t> stamp = {}; // s since 1970, if it comes late
+    std::optional<std::int64_t> stamp = {}; // original time in seconds since 1970, if delivered late
 };
 
 class IChatListener
@@ -29,38 +29,38 @@ class IChatListener
 public:
     virtual ~IChatListener() = default;
     virtual void OnLogin() = 0;
-    virtual void OnBind() = 0; // from now on it may send
+    virtual void OnBind() = 0; // messages can be sent from now on
     virtual void OnClose() = 0;
-    virtual void OnError(const std::string& reason) = 0; // it can't be reached
+    virtual void OnError(const std::string& reason) = 0; // the server can't be reached
     virtual void OnStreamError() = 0;
     virtual void OnAuthError() = 0;
     virtual void OnMessage(const ChatStanza& message) = 0;
-    virtual void OnRefused(const std::string& what) = 0;  // a room that doesn't let the player in, or a message by its id
-    virtual void OnSendXml(const std::string& /*xml*/) {} // nothing of the log-in
+    virtual void OnRefused(const std::string& what) = 0;  // id of a refused message, or a room that the player may not enter
+    virtual void OnSendXml(const std::string& /*xml*/) {} // sent data, without the log-in
 };
 
 struct ChatAccount
 {
     std::string server; // "host" or "host:port"
     std::string user, password;
-    int keepAlive = 0; // s; 0: never
+    int keepAlive = 0; // seconds between two pings; 0: none
 };
 
 class ChatConnection
 {
 public:
     explicit ChatConnection(IChatListener& listener);
-    ~ChatConnection(); // tells nobody
+    ~ChatConnection(); // doesn't call the listener
 
-    void Open(ChatAccount account); // nothing while it is open or opening
-    void Close();                   // the listener hears of it, if it was open
+    void Open(ChatAccount account); // does nothing if already open or opening
+    void Close();                   // calls the listener if it was open
     bool IsOpen() const;
     void Receive();
 
     void Send(const ChatStanza& message);
     void Enter(const std::string& room, const std::string& nickname);
     void Leave(const std::string& room, const std::string& nickname);
-    // Its answer comes behind everything that was said before.
+    // The answer arrives after all earlier messages.
     void Ping();
 
     static std::string DomainOf(std::string_view server); // without the port

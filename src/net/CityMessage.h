@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// Requests about the city's buildings that take more than their fields: the time of the deed, and who hears of it.
+// Requests about buildings that need more than their fields, such as the time of the action.
 namespace kelmor
 {
 
@@ -16,7 +16,7 @@ enum BuildingType : std::int32_t;
 namespace ManorMessage
 {
 Outcome<Answer> SendManorBuildReq(proto::BuildingType type, int rating);
-Outcome<Answer> SendManorBuildCompleteReq(proto::BuildingType type, int gemCurrency); // 0: it was waited for
+Outcome<Answer> SendManorBuildCompleteReq(proto::BuildingType type, int gemCurrency); // 0: the player has waited
 Outcome<Answer> SendManorGatherReq(const std::vector<proto::BuildingType>& types);
 } // namespace ManorMessage
 

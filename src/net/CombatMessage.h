@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// Asks for a battle. Each way names its mode and what that mode needs; the answer loads the battle. What is asked for during
-// one and afterwards needs no more than its fields: it is simply sent (net/Send.h).
+// Requests that start a battle. Each function sets its mode and the data for it; the answer loads the battle. Requests during
+// and after a battle don't need such functions: see net/Send.h.
 namespace kelmor
 {
 
@@ -23,13 +23,13 @@ namespace CombatMessage
 
 using proto::CampaignDifficulty;
 
-// Where a boss or an alliance's campaign is fought: its sheets name the two.
+// The names in the sheets for a battle against a boss or in an alliance campaign.
 struct Encounter
 {
     std::string_view campaignName, encounterName;
 };
 
-// The commander is a hero's id; empty: none.
+// `commander` is a hero's id; empty: none.
 Outcome<Answer> SendCampaignCombatInitReq(std::string_view campaignId, CampaignDifficulty difficulty,
                                           std::string_view commander);
 Outcome<Answer> SendEventBossInitReq(Encounter boss, CampaignDifficulty difficulty, std::string_view commander);
@@ -61,13 +61,13 @@ Outcome<Answer> SendRandomDungeonCombatInitReq(std::string_view id, std::string_
 Outcome<Answer> SendTournamentComabtInitReq(std::string_view id, int defenderPos, proto::TournamentFieldPhase phase);
 Outcome<Answer> SendSiegeCombatInitReq(std::string_view opponentId, proto::SiegeBuildingType building,
                                        std::string_view commander);
-// Whether the latest of them was for revenge.
+// Whether the latest of these requests was for revenge.
 bool IsRevenge();
 
-// The campaign's name on the wire, which differs by difficulty: "c1_Elite".
+// The node's name on the server, which depends on the difficulty: "c1_Elite".
 std::string CorrectUnique(std::string_view campaignId, CampaignDifficulty difficulty);
 
-Outcome<Answer> SendTVChannelHeartStreamerReq(std::string_view toUser, std::int64_t battleId); // none to nobody
+Outcome<Answer> SendTVChannelHeartStreamerReq(std::string_view toUser, std::int64_t battleId); // nothing if `toUser` is empty
 
 } // namespace CombatMessage
 } // namespace kelmor

@@ -11,7 +11,7 @@
 #include "proto/player.pb.h"
 #include "proto/system.pb.h"
 
-// Each answer and push on its way to the feature that registered for it.
+// Passes each message from the server to its handlers.
 namespace kelmor
 {
 
@@ -25,7 +25,7 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
     const Answers& answers = Answers::Instance();
     const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err,
                                   m_open.IsOld(batch, header.id)};
-    // The error field says "refused" whatever its value.
+    // If the error field exists, the request was refused, even if the value is NONE.
     ErrorCode end = header.err.Has() && header.err == NONE ? SYSTEM : header.err.Get();
     Answers::Told told{.anybody = true};
     if (header.err.Has() && !answers.MindsErrors(header.id)) {
@@ -34,14 +34,14 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
         if (header.version.Has()) HandleVersionMsg(header.version);
         if (header.asset.Has() && !header.asset->info.empty()) HandleAssetUpdate(header.asset->version, header.asset->info);
         if (m_logEnabled) Log("Executing message: {}", EnumName(header.id));
-        // Since it was asked for, the player has gone on: what the server tells is older than what he sees.
+        // The player has done more since the request was sent, so this data is outdated. Request it again.
         if (header.id == MSG_PLAYER_DATA_RSP && end == NONE) {
             OnTellAll()();
             if (m_open.Reopen(batch, header.id))
                 return Queue(MSG_PLAYER_DATA_REQ,
                              MessageBody(MessageBody::playerDataReq, PlayerMessage::PlayerDataQuestion(-1)));
         }
-        // Totals, without what the player has got or paid since.
+        // These messages contain totals. They don't include what the player has received or paid since.
         if (header.id == MSG_GAME_DATA_UPDATE_NTY || header.id == MSG_ITEM_UPDATE) m_mustReload |= m_open.HasGoneOnSince(batch);
         told = answers.Tell(answer);
         if (told.lacksRecord && end == NONE) end = SYSTEM;
@@ -77,7 +77,7 @@ void KNetworkClient::HandleError(const Answers::Arrived& answer)
             LogWarning("pre-calc on error: empty msg-body or calc-rsp error.");
             return;
         }
-        // What was applied here isn't so: the server's state takes its place.
+        // The server has refused something that the client had already applied, so reload the server's state.
         onError(answer.id, "pre-calc on error :" + name);
         Refuse(answer.error);
         LogWarning("Simple Error server response: {}", name);

@@ -19,7 +19,7 @@ void RegisterConnection(Answers& answers)
 {
     answers.On(MSG_RESTART_REQUIRED_RSP, &KNetworkClient::HandleRestartRequired);
     answers.On(MSG_EXCEPTION_RSP, [](const MsgExceptionRsp& exception) { LogWarning("{}", exception.description.Get()); });
-    answers.On(MSG_PRE_CALC_RSP, [] {}); // ends its request, like every answer
+    answers.On(MSG_PRE_CALC_RSP, [] {}); // needs no handling: every answer ends its request
     answers.On(MSG_PLAYER_PUSH_EVENT_NTY, &HandlePlayerPushEventNty);
     answers.On(MSG_ONE_SIGNAL_NTY, [](const MsgOneSignalty& tag) {
         if (!tag.tagName.empty() && !tag.tagValue.empty())
@@ -34,7 +34,7 @@ void RegisterConnection(Answers& answers)
                                    },
                                .isOpen = [] { return s_time.IsBusy(); }});
 
-    // Said by the server for its own sake.
+    // Answers that need no handling.
     for (const MessageId id :
          {MSG_QUEST_COMPLETE_REQ, MSG_USER_OPTION_SETTINGS_CHANGE_RSP, MSG_LIKE_BLOCK_RSP, MSG_SYSTEM_MSG_CONFIRM_RSP})
         answers.On(id, [] {});

@@ -5,7 +5,7 @@ namespace kelmor
 
 class Answers;
 
-// What the connection itself takes of the server's answers and pushes.
+// Registers the connection's own handlers for server messages.
 void RegisterConnection(Answers& answers);
 
 } // namespace kelmor

@@ -36,7 +36,7 @@ void KNetworkClient::Created()
     m_guid = Random::Guid();
     m_logEnabled =
         Parse<bool>(Preferences::GetText("NetworkLogEnabled", Device::Facts().debugBuild ? "True" : "False")).value_or(false);
-    const bool isChosen = kServerSelection && Preferences::Has("GameServer"); // a developer's choice
+    const bool isChosen = kServerSelection && Preferences::Has("GameServer"); // chosen by a developer
     m_serverAddr = isChosen ? Preferences::GetText("GameServer") : kGameServer.Get();
 }
 
@@ -80,7 +80,7 @@ void KNetworkClient::Queue(MessageId id, std::optional<MessageBody> body)
 void KNetworkClient::Update()
 {
     m_monitor.Update();
-    if (m_open.TimeOut(Clock::Real())) { // what was done ahead was never confirmed
+    if (m_open.TimeOut(Clock::Real())) { // the server never confirmed something that was applied ahead
         m_mustReload = true;
         if (!m_isReloading) Reload();
     }

@@ -15,13 +15,13 @@ namespace kelmor
 
 class Json;
 
-// Who logs in, and from where.
+// The account, and how it is signed in.
 struct LoginRequest
 {
     std::string id;
     std::string key;
-    std::string group = {};   // of servers
-    std::string service = {}; // of accounts
+    std::string group = {};   // server group
+    std::string service = {}; // account service
     std::string authProvider = {}, authData = {};
     bool forceConnect = false;
     std::string snsId = {}, snsName = {};
@@ -30,11 +30,11 @@ struct LoginRequest
 struct ServerText
 {
     bool ok = false;
-    std::string text; // or the error
+    std::string text; // or the error message
 };
 
-// The one connection to the game server. Features use net/Send.h and net/Answers.h. What they ask for in the same tenth of
-// a second leaves as one batch; a failed one is sent again, and the answers are applied in the server's order.
+// The connection to the game server. Features use net/Send.h and net/Answers.h. Requests made within a tenth of a second are
+// sent as one batch. A failed batch is sent again. Answers are applied in the server's order.
 class KNetworkClient : public Singleton<KNetworkClient>
 {
     PLAIN_COMPONENT(KNetworkClient)
@@ -58,28 +58,29 @@ public:
     void SetServerAddress(std::string address);
     bool ServerGroupEnable() const;
 
-    // One try, which ends with one onLogin; an update of the assets takes over before that.
+    // Makes one attempt, which ends with onLogin. If an update of the assets is required, the client restarts instead.
     void RequestLogin(LoginRequest request) { WaitForLogin(std::move(request)); }
-    // The account's key goes along: never to what is no server, and never in the clear once it was protected.
+    // Whether a redirect is safe. The request contains the account's key, so it must go to a web server, and never change from
+    // an encrypted to an unencrypted connection.
     static bool MayRedirect(const std::string& from, const std::string& to);
-    // The servers to choose from, before log-in.
+    // The server groups that the player can choose before log-in.
     Outcome<ServerText> RequestGroup();
-    // A command of the game masters.
+    // Sends a game master's command.
     Outcome<ServerText> RequestGm(std::string_view command, std::string_view parameter);
 
     Outcome<Answer> RequestServer(proto::MessageId id, std::optional<proto::MessageBody> body = {});
-    // Held until the start-up is over.
+    // Answers are held back until this is set at the end of start-up.
     void SetCanProcessResponse(bool can) { m_canProcessResponse = can; }
     NetworkMonitor& Monitor() { return m_monitor; }
 
-    // The names of all messages in the log; kept in the preferences.
+    // Whether to log the names of all messages; saved in the preferences.
     bool LogEnabled() const { return m_logEnabled; }
     void SetLogEnabled(bool enabled);
 
-    Event<proto::MessageId, std::string> onError;   // a batch has failed, here is its first message, or a request was refused
-    Event<proto::MessageId> onNoConnection;         // each request of a batch that needs the player's word to try again
-    Event<Error, std::string, std::string> onLogin; // the end of a log-in: message, and what belongs to a conflict
-    Event<const Json&> onLoginAnswer;               // all of it, for the account's own entries
+    Event<proto::MessageId, std::string> onError;   // a failed batch (with the id of its first message) or a refused request
+    Event<proto::MessageId> onNoConnection;         // raised for each request of a batch that could not be sent
+    Event<Error, std::string, std::string> onLogin; // result, error message, and data about an account conflict
+    Event<const Json&> onLoginAnswer;               // the whole answer, for the account's own fields
 
 private:
     friend struct QueueBench;
@@ -122,7 +123,7 @@ private:
     void HandleVersionMsg(const proto::MessageVersion& version);
     void HandleAppUpdate(const std::string& latest, const std::string& link, const std::string& versionMin,
                          const std::string& versionMax);
-    bool HandleAssetUpdate(const std::string& version, const std::string& info); // false: there is nothing new in it
+    bool HandleAssetUpdate(const std::string& version, const std::string& info); // false if it contains nothing new
 
     // LogIn.cpp
     Process WaitForLogin(LoginRequest login);
@@ -132,13 +133,13 @@ private:
     Outcome<ServerText> Get(std::string address);
     Process WaitForText(std::string address, Resolver<ServerText> answer);
 
-    proto::MessageHeader m_session; // of each message: who sends it
+    proto::MessageHeader m_session; // the header of each message: identifies the sender
     std::string m_serverAddr;
-    HeaderTable m_headers; // of each request: the cookie
+    HeaderTable m_headers; // the headers of each request, including the cookie
     std::string m_guid;
     int m_redirects = 0; // in a row
     bool m_versionConfirmed = false;
-    std::string m_latestVersion; // the last one that was told
+    std::string m_latestVersion; // reported by the server last
     double m_nextVersionNotifyTime = 0;
 
     proto::MsgSet m_queue;
@@ -151,10 +152,10 @@ private:
     void Queue(proto::MessageId id, std::optional<proto::MessageBody> body);
     OpenRequests m_open;
     AnswerOrder m_order;
-    bool m_mustReload = false; // something is lost: what the player has is the server's to say
+    bool m_mustReload = false; // answers were lost or refused: the player's data must be reloaded
     bool m_isReloading = false;
     NetworkMonitor m_monitor;
-    Outcome<bool> m_retryPrompt; // one for all batches
+    Outcome<bool> m_retryPrompt; // shared by all batches
 };
 
 } // namespace kelmor

@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-// What goes to the game server by GET: the log-in, the server groups, and the game masters' commands.
+// Requests to the game server that use GET: log-in, server groups and game masters' commands.
 namespace kelmor
 {
 
@@ -111,7 +111,7 @@ KNetworkClient::LoginResult KNetworkClient::ReadLogin(const WebRequest& request,
         const std::string shown = AddressForLog(redirect);
         if (!MayRedirect(m_serverAddr, redirect)) return {Error::Server, "Refused the redirect to \"" + shown + "\"."};
         if (++m_redirects > kMostRedirects) {
-            m_redirects = 0; // for the next try
+            m_redirects = 0; // for the next attempt
             return {Error::Server, "Too many redirects."};
         }
         ClearCookie();
@@ -130,7 +130,7 @@ KNetworkClient::LoginResult KNetworkClient::ReadLogin(const WebRequest& request,
     return {Error::None};
 }
 
-// Waits for what the player must confirm. True if the client begins anew instead of going on.
+// Shows what the player has to confirm. True if the client restarts instead of entering the game.
 Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
 {
     const auto text = [&](std::string_view key) { return answer[key].Text().value_or(""); };
@@ -152,7 +152,7 @@ Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
                 ? Notice("VERSION_CHECK_FAILED_TITLE", "VERSION_CHECK_FAILED_MSG", {.yes = "VERSION_CHECK_FAILED_CONFIRM"})
                 : Notice("VERSION_INCONSISTENT_TITLE", Text("VERSION_INCONSISTENT_MSG", {ours, theirs}),
                          {.yes = "VERSION_INCONSISTENT_CONFIRM"});
-        // Once is enough: later ones are shown, but hold nobody.
+        // Once the player has confirmed one notice, later ones don't delay the log-in.
         if (!m_versionConfirmed) m_versionConfirmed = co_await seen;
     }
     co_return false;
@@ -165,7 +165,7 @@ Outcome<ServerText> KNetworkClient::RequestGm(std::string_view command, std::str
     const std::size_t game = m_serverAddr.rfind("game");
     if (game == std::string::npos) return ServerText{false, "This server takes no commands."};
     if (HasDotSegment(command) || HasDotSegment(parameter)) return ServerText{false, "No such command."};
-    // The parameter may have parts, and a value behind each.
+    // The parameter may contain several parts, each followed by a value.
     const std::string rest = ReplaceAll(ReplaceAll(EscapeAddress(parameter), "?", "%3F"), "#", "%23");
     return Get(m_serverAddr.substr(0, game) + "gm/" + EscapeValue(command) + "/" + rest);
 }

@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// Shows the dialog "Connecting" while the oldest request has been open for too long. Features open requests of their own for
-// other waits:
+// Shows the dialog "Connecting" when the oldest open request takes too long. Features can add requests of their own for other
+// waits:
 //     const int wait = monitor.BeginRequest(TEST_MSG_SIMPLE_REQ, "LOAD_CHALLENGE", true);
 class NetworkMonitor
 {
@@ -20,8 +20,8 @@ public:
     NetworkMonitor();
     ~NetworkMonitor();
 
-    // Without a text it shows the dialog's own words. An instant request shows at the next frame, whatever else is open.
-    // INVALID_REQ_ID for a message that nobody needs to see waiting.
+    // An empty text shows the dialog's default text. An instant request shows the dialog in the next frame. Returns
+    // INVALID_REQ_ID for messages that don't need the dialog.
     int BeginRequest(proto::MessageId message, Text info = {}, bool instant = false);
     void EndRequest(int id);
     bool HasRequest(proto::MessageId message) const;
@@ -34,18 +34,18 @@ private:
     {
         int id;
         Text info;
-        double beginTime; // seconds of real time
+        double beginTime; // real time in seconds
         proto::MessageId message;
     };
     void Display(bool wanted);
 
     int m_sid = INVALID_REQ_ID;
-    std::vector<RequestInfo> m_requests; // the first one counts
+    std::vector<RequestInfo> m_requests; // the first one determines the text and the delay
     std::set<int> m_ignoredMessages;
     bool m_displaying = false;
 };
 
-// The dialog is wanted, with this text, or no longer. Whoever shows it listens.
+// Raised when the dialog should open with this text, or close. Handled by the UI.
 Event<bool, Text>& OnConnecting();
 
 } // namespace kelmor

@@ -50,7 +50,7 @@ Process NetworkProbe::ProbeNetwork()
     GetObject().Destroy();
 }
 
-// One address. It ends with the probe, as soon as somebody has won.
+// Probes one address. Ends with the component, as soon as one server has answered.
 Process NetworkProbe::ProbeThread(int index)
 {
     const std::string url = m_urls[std::size_t(index)];

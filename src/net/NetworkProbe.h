@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Which of several servers answers first. All are asked at once, the first of the list after a moment.
+// Finds out which of several servers answers first. All are asked at once, but the first in the list a moment later.
 //     const NetworkProbe::Result found = co_await NetworkProbe::Begin(addresses, {.timeout = 5, .tryCount = 3});
 class NetworkProbe : public Component
 {
@@ -17,15 +17,15 @@ class NetworkProbe : public Component
 public:
     struct Options
     {
-        double timeout = 0; // of a try, in seconds; 0: until somebody answers
+        double timeout = 0; // seconds for each attempt; 0: no limit
         int tryCount = 1;
         double retryInterval = 0;
-        bool allAtOnce = false;            // the first one doesn't wait either
+        bool allAtOnce = false;            // no delay for the first server
         std::string name = "ProbeNetwork"; // for the log
     };
     struct Result
     {
-        int index = -1; // nobody
+        int index = -1; // no server answered
         std::string url;
         std::string text; // the answer, or the last error
     };
@@ -38,7 +38,7 @@ private:
     std::vector<std::string> m_urls;
     Options m_options;
     Resolver<Result> m_result;
-    std::optional<Result> m_winner; // of any try: an earlier one may still be answered
+    std::optional<Result> m_winner; // of any attempt: an earlier one may still be answered
     std::string m_error;
 };
 

@@ -63,7 +63,7 @@ void OpenRequests::EndAll(Test test, ErrorCode error)
 
 OpenRequests::Heard OpenRequests::Hear(int batch, MessageId id, ErrorCode error, std::shared_ptr<const MessageBody> body)
 {
-    // A refusal may come under the request's own id.
+    // A refusal may have the request's own id.
     const auto open = Find(batch, [&](const Open& one) { return one.answer == id || (one.id == id && error != NONE); });
     if (open == m_open.end()) return Heard::Nobody;
     const bool isRefusedAhead = error != NONE && IsAnsweredAhead(open->id);
@@ -86,11 +86,11 @@ bool OpenRequests::IsOld(int batch, MessageId id)
     const auto open = Find(batch, [&](const Open& one) { return one.answer == id; });
     if (open == m_open.end()) return false;
     const int before = open->aheadBefore;
-    if (IsDoneAhead(open->id)) OnTellAll()(); // what a finger does just now counts as well
+    if (IsDoneAhead(open->id)) OnTellAll()(); // includes changes that are being made at this moment
     return before != m_ahead;
 }
 
-// Answers are applied in the order of their batches, and of their questions within each.
+// Answers are applied in the order of their batches and, within a batch, in the order of the requests.
 bool OpenRequests::HasGoneOnSince(int batch) const
 {
     return std::ranges::any_of(

@@ -8,49 +8,50 @@
 namespace kelmor
 {
 
-// Requests that have left or are about to, until their answers have been applied. Of several with one id the first ends
-// first.
+// Requests whose answers haven't been applied yet, including those not sent yet. Of several requests with the same id, the
+// first one ends first.
 class OpenRequests
 {
 public:
-    static constexpr int kQueued = 0; // instead of the number of a batch
+    static constexpr int kQueued = 0; // in place of a batch number: not sent yet
 
     Outcome<Answer> Add(proto::MessageId id);
-    void Leave(int batch); // all that were waiting
+    void Leave(int batch); // all waiting requests are sent with this batch
     std::vector<proto::MessageId> Of(int batch) const;
 
-    // An answer or a push has been applied; it goes to whoever asked. One of its own batch comes before others.
+    // Ends the request that belongs to an answer or push, and passes the answer to the caller. Requests of the same batch are
+    // checked first.
     enum class Heard
     {
         Nobody,
         Asked,
-        WasAhead // and is refused: what was done here isn't so
+        WasAhead // refused, although the client had already applied it
     };
     Heard Hear(int batch, proto::MessageId id, proto::ErrorCode error, std::shared_ptr<const proto::MessageBody> body = {});
-    // Whether something was done ahead since the question to which this is the answer.
+    // Whether the client has applied anything ahead of the server since it sent the request for this answer.
     bool IsOld(int batch, proto::MessageId id);
-    // Whether something was done ahead that the server can't have known yet when it answered this batch.
+    // Whether the client has applied anything ahead that the server couldn't know when it answered this batch.
     bool HasGoneOnSince(int batch) const;
-    // Such a question is open again, for the next batch. False if the answer isn't old.
+    // Sends an outdated request again with the next batch. False if it isn't outdated.
     bool Reopen(int batch, proto::MessageId id);
-    // Of a request that was applied here ahead of the server, by its name. False if there is none.
+    // Confirms a request that was applied ahead, by its name. False if there is none.
     bool Confirm(int batch, std::string_view name, proto::ErrorCode error);
 
-    // All answers of the batch have been applied: what it still waits for may come with a later one, until then.
+    // All answers of the batch have been applied. Those still missing may arrive with later batches until the time `until`.
     void Finish(int batch, double until);
-    // There won't be any. True if something had been applied ahead.
+    // The batch will bring no more answers. True if something had been applied ahead.
     bool Lose(int batch, proto::ErrorCode error = proto::NETWORK_ERROR);
-    bool TimeOut(double now); // likewise
+    bool TimeOut(double now); // the same for requests whose time is up
 
 private:
     struct Open
     {
         proto::MessageId id;
-        proto::MessageId answer; // 0: none
-        bool isAhead;            // and not confirmed yet
-        int aheadBefore;         // how many had been done ahead when it was asked
+        proto::MessageId answer; // 0: none expected
+        bool isAhead;            // applied ahead and not confirmed yet
+        int aheadBefore;         // value of m_ahead when the request was made
         int batch = kQueued;
-        double until = 0; // 0: its batch is under way
+        double until = 0; // 0: the batch hasn't been answered yet
         Resolver<Answer> end{};
     };
     using Place = std::vector<Open>::iterator;
@@ -59,14 +60,14 @@ private:
     Place Find(int batch, Test test);
     Place FindOld(int batch, proto::MessageId id);
     void End(Place place, proto::ErrorCode error);
-    void LogAhead(const char* what, char end) const; // how far this client is ahead
+    void LogAhead(const char* what, char end) const; // logs how many requests are unconfirmed
     template <class Test>
     void EndAll(Test test, proto::ErrorCode error);
     template <class Test>
     bool LoseAll(Test test, proto::ErrorCode error);
 
     std::vector<Open> m_open;
-    int m_ahead = 0; // so many have been done ahead
+    int m_ahead = 0; // number of changes applied ahead so far
 };
 
 } // namespace kelmor

@@ -5,26 +5,26 @@
 #include <memory>
 #include <string>
 
-// One request at a time, which always ends: with an answer, an error, a lost connection, a time-out or a restart.
+// One request at a time. It always ends: with an answer, an error, a lost connection, a time-out or a restart.
 //     Pending m_refresh;
 //
-//     const auto turn = m_refresh.Take();                      // from the question to the answer; empty for a second tap
+//     const auto turn = m_refresh.Take();                      // reserves it from the question to the answer; null if busy
 //     if (!turn || !co_await Ask("STORE/TITLE", "STORE/TEXT")) co_return;
 //     const Answer answer = co_await m_refresh.Call<MSG_STORE_REFRESH_REQ>({.name = m_store});
-//     if (!answer) co_return;                                  // the player has been told; answer.error says why
+//     if (!answer) co_return;                                  // the player has seen the error; answer.error has the code
 //     title->SetText(answer.Get<MSG_STORE_REFRESH_RSP>().title);
 //
-// What is only asked, by several perhaps, is joined:
+// Several callers that only request data can share one request:
 //     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
 //
-// Masks and "updating" marks ask IsBusy and keep no flag of their own.
+// Use IsBusy to show that something is loading, instead of a flag of your own.
 namespace kelmor
 {
 
 class Pending
 {
 public:
-    // Given back when the result goes, however the process ends.
+    // Released when it goes out of scope, however the process ends.
     using Turn = std::shared_ptr<const void>;
     [[nodiscard]] Turn Take()
     {
@@ -35,7 +35,7 @@ public:
     }
     bool IsBusy() const { return !m_latest.IsDone() || !m_turn.expired(); }
 
-    // A deed: while anything is under way, a second one isn't sent, and ends as busy.
+    // For actions. While a request is pending, another one isn't sent and ends with isBusy.
     template <proto::MessageId id>
     Outcome<Answer> Call()
     {
@@ -52,7 +52,7 @@ public:
         return m_latest.IsDone() ? Begin(Send<id>(std::move(record), Ahead)) : Answer{.isBusy = true};
     }
 
-    // A question: who asks the same while it is under way shares its answer.
+    // For requests without side effects. A caller that makes the same request while it is pending gets the same answer.
     template <proto::MessageId id>
     Outcome<Answer> Join()
     {
@@ -65,7 +65,7 @@ public:
         return IsAsked(id, &body) ? m_latest : m_latest = Send<id>(std::move(record));
     }
 
-    // The end of the latest call, for any number of waiters.
+    // The result of the latest request. Any number of callers can wait for it.
     const Outcome<Answer>& Latest() const { return m_latest; }
 
 private:
@@ -74,10 +74,10 @@ private:
         m_question.clear();
         return m_latest = std::move(deed);
     }
-    bool IsAsked(proto::MessageId id, const proto::MessageBody* body); // and keeps the question in mind
+    bool IsAsked(proto::MessageId id, const proto::MessageBody* body); // also remembers the request
 
     Outcome<Answer> m_latest;
-    std::string m_question; // that is under way, as it is written; empty: a deed is
+    std::string m_question; // the pending request in binary form; empty for an action
     std::weak_ptr<const void> m_turn;
 };
 

@@ -99,7 +99,7 @@ Outcome<Answer> SendPvpLeaderBoardReq(int leagueValue, PvpType pvpType)
 }
 Outcome<Answer> SendAutoChessRefreshReq(const MsgAutoChessSyncReq& state, bool needRefresh)
 {
-    Send<MSG_AUTOCHESS_SYNC_REQ>(state); // first: what is offered depends on it
+    Send<MSG_AUTOCHESS_SYNC_REQ>(state); // first, because the offer depends on it
     return Send<MSG_AUTOCHESS_REFRESH_REQ>({.needRefresh = needRefresh});
 }
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// Requests about the player that take more than their fields. All others are simply sent (net/Send.h).
+// Requests about the player that need more than their fields. For all others see net/Send.h.
 namespace kelmor
 {
 
@@ -20,22 +20,22 @@ struct MsgPlayerDataReq;
 namespace PlayerMessage
 {
 
-// All of the player's data, or the parts in the mask; every caller wants all: -1.
+// Requests the player's data. The mask selects parts of it; all callers use -1 for everything.
 Outcome<Answer> SendPlayerDataReq(int dataMask);
-proto::MsgPlayerDataReq PlayerDataQuestion(int dataMask); // what it tells of the device
-// Who knows more for it (the chosen time zone, an unfinished battle) adds it here.
+proto::MsgPlayerDataReq PlayerDataQuestion(int dataMask); // includes information about the device
+// Features add their own data to the request here, such as the chosen time zone or an unfinished battle.
 Event<proto::MsgPlayerDataReq&>& OnPlayerDataAsked();
-// "Android OS 6.0 / API-23 (...)" is "6.0".
+// Returns "6.0" for "Android OS 6.0 / API-23 (...)".
 std::string GetVersion(std::string_view operationStr);
 
-// With neither id nor password it is refused here, after a moment, and its handler hears of it.
+// Without an id and password the request isn't sent; its handler gets an error after a moment.
 void SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
                         std::string_view authData, std::string_view snsId, bool forceConnect);
 
-// Those that nothing comes of aren't sent.
-Outcome<Answer> sendSaveFriendReq(std::string_view userId, std::size_t friends); // not above "PrivateMaxCount" friends
+// These are only sent if they can succeed.
+Outcome<Answer> sendSaveFriendReq(std::string_view userId, std::size_t friends); // limited to "PrivateMaxCount" friends
 Outcome<Answer> SendPvpLeaderBoardReq(int leagueValue, proto::PvpType pvpType);  // leagues count from 1
-// The player's own, or somebody else's since a time.
+// The local player's challenges; with `userId`, another player's since `startTime`.
 Outcome<Answer> SendDailyChallengeReq(std::string_view userId = {}, std::string_view challengeId = {}, int startTime = 0);
 
 Outcome<Answer> SendAutoChessRefreshReq(const proto::MsgAutoChessSyncReq& state, bool needRefresh);

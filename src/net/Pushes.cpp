@@ -20,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-// As if the server had answered with it.
+// Passes the record to the handlers of this answer.
 template <MessageId id>
 void Tell(RecordOf<id> record)
 {
@@ -28,7 +28,7 @@ void Tell(RecordOf<id> record)
     if (!Answers::Instance().Tell({id, &body})) LogWarning("Unhandled server response: {}", EnumName(id));
 }
 
-// False for a kind that is nobody's answer. One without its record is skipped.
+// False if this kind doesn't correspond to an answer. A push without its record is ignored.
 bool TellAsAnswer(PushEvent& push)
 {
     switch (push.type) {
@@ -63,7 +63,7 @@ bool TellAsAnswer(PushEvent& push)
         if (push.troopsUpdate.Has()) Tell<MSG_TROOP_UPDATE_RSP>({.updates = push.troopsUpdate->updates});
         return true;
 
-    // Only a hint: the news has to be fetched.
+    // These contain no data, so request it.
     case PET_SIEGE_CHANGED:
         Send<MSG_SIEGE_INFO_REQ>();
         return true;

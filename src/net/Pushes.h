@@ -14,8 +14,8 @@ struct MsgPlayerPushEventNty;
 struct PushEvent;
 } // namespace proto
 
-// Changes that the server starts. Most kinds carry what an answer would, and go to that answer's handlers. The others have
-// listeners of their own:
+// Messages that the server sends on its own. Most carry the same data as an answer and go to that answer's handlers. For the
+// others, subscribe here:
 //     OnPush(PET_ALLIANCE_CHANGED).Add(&AllianceMgr::HandleChange);
 Event<const proto::PushEvent&>& OnPush(proto::PushEventType kind);
 

@@ -8,13 +8,13 @@
 #include <memory>
 #include <optional>
 
-// Telling the game server something. It leaves with the next batch, a tenth of a second later at most; before log-in it is
-// refused. The answer belongs to whoever asked:
+// Sends a request to the game server, with the next batch and at most a tenth of a second later. Before log-in it is refused.
+// The caller gets the answer:
 //     const Answer answer = co_await Send<MSG_TROPHY_CLAIM_REQ>({.id = id});
 //     if (answer) ShowGains({.things = ThingsOf(answer.Get<MSG_TROPHY_CLAIM_RSP>().rewards)});
-// What must be known whoever asked, and what comes unasked, is taken by a function that registers for it (net/Answers.h); it
-// has run by then. Who asks more than once has a Pending (net/Pending.h).
-//     Send<MSG_ITEM_SELL_REQ>({.id = "Potion", .count = 3}, Ahead);    // already done here: a refusal reloads the player
+// If other features need the answer as well, or if the server sends it unasked, register a handler for it (net/Answers.h).
+// Handlers run before the caller continues. To prevent several requests at a time, use Pending (net/Pending.h).
+//     Send<MSG_ITEM_SELL_REQ>({.id = "Potion", .count = 3}, Ahead);    // already applied here; a refusal reloads the data
 // Include the records' header, such as "proto/player.pb.h".
 namespace kelmor
 {
@@ -22,16 +22,16 @@ namespace kelmor
 template <proto::MessageId id>
 using RecordOf = typename proto::BodyOf<id>::Record;
 
-// How a request has ended. Without an answer (no connection, before log-in, a restart) it is a NETWORK_ERROR. A refusal has
-// been shown to the player already, unless the answer's own handler minds errors.
+// The result of a request. Without an answer (no connection, not logged in, a restart) the error is NETWORK_ERROR. The player
+// has already seen the error, unless a handler takes errors itself.
 struct Answer
 {
     proto::ErrorCode error = proto::NETWORK_ERROR;
-    bool isBusy = false; // it was never sent: another one was under way
+    bool isBusy = false; // not sent, because another request was pending
     std::shared_ptr<const proto::MessageBody> body{};
 
     explicit operator bool() const { return error == proto::NONE; }
-    // What it brought; empty if it brought nothing, or a handler has taken it out.
+    // The record in the answer. Empty if there is none or a handler has moved its data.
     template <proto::MessageId id>
     const RecordOf<id>& Get() const
     {
@@ -46,11 +46,11 @@ enum AheadMark
     Ahead
 };
 
-// Before anything is done ahead of the server, and before the player is loaded anew: who has done something that the server
-// doesn't know yet, as a held elixir has, tells it now, or the two would be heard in the wrong order.
+// Raised before a change is applied ahead of the server and before the player's data is reloaded. Features that collect changes
+// (such as elixirs used while a button is held) send them now, so that the server gets everything in the right order.
 Event<>& OnTellAll();
 
-// For whoever knows the message only at run time.
+// For callers that only know the message at run time.
 Outcome<Answer> RequestServer(proto::MessageId id, std::optional<proto::MessageBody> body = {});
 
 template <proto::MessageId id>

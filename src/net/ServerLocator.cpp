@@ -23,7 +23,7 @@ const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30};
 const TimeoutSetting kTimeout{"ServerLocatorTimeout", 10, 60};
 const Setting<bool> kProbe{"ServerAddrProbeEnabled", true};
 
-// Only from there the way to the main server is often worse than one to another.
+// Only used in China, where the connection to the main server is often worse than to another one.
 bool IsServerAddrProbeEnabled()
 {
     const std::string& language = Device::Facts().language;

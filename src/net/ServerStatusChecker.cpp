@@ -29,7 +29,7 @@ Process ServerStatusChecker::WaitUntilOn(Resolver<bool> on)
     for (;;) {
         const std::optional<std::string> status = co_await Check();
         if (!status || IsServerOn(*status)) break;
-        if (!co_await KeepOut(Closed::Maintenance)) co_await RealSeconds(1); // the player hasn't seen it
+        if (!co_await KeepOut(Closed::Maintenance)) co_await RealSeconds(1); // the message wasn't shown
     }
     on.Resolve(true);
 }

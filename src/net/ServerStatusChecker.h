@@ -9,14 +9,14 @@
 namespace kelmor
 {
 
-// Asks before log-in whether the game server is open. Whoever can't be asked stands in nobody's way.
+// Asks the server before log-in whether it is open. If the status can't be determined, the player may continue.
 class ServerStatusChecker : public Singleton<ServerStatusChecker>
 {
     PLAIN_COMPONENT(ServerStatusChecker)
 public:
-    // Ends when the server is open. Until then the player sees that it is closed, and may ask again.
+    // Ends when the server is open. Until then it shows a message, and the player can check again.
     static Outcome<bool> CheckWithRetry();
-    static Outcome<std::optional<std::string>> Check(); // none: not known
+    static Outcome<std::optional<std::string>> Check(); // empty: unknown
     static bool IsServerOn(const std::string& status) { return status == "on"; }
 
 private:

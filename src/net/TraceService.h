@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Tells the service that watches the servers how a request has gone; `begun` is its Clock::Real(). Addresses go without
-// their query, which may be secret.
+// Reports the result and duration of a request to the monitoring service. `begun` is a time of Clock::Real(). The query part of
+// addresses is removed, because it may contain secrets.
 void TraceService(std::string_view service, const WebRequest& request, double begun);
 
 } // namespace kelmor

@@ -5,7 +5,7 @@
 namespace kelmor::TutorialMessage
 {
 
-// A step of the tutorial, for whoever counts how far players come.
+// Reports a finished tutorial step to the analytics.
 void SendBIStepComplete(std::string_view stepName);
 
 } // namespace kelmor::TutorialMessage

@@ -7,7 +7,7 @@
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
 
-// What the server says besides its answers: which versions may play, and what is new in the assets.
+// Handles information in message headers: allowed versions of the app, and updates of the assets.
 namespace kelmor
 {
 
@@ -38,7 +38,7 @@ void KNetworkClient::HandleAppUpdate(const std::string& latest, const std::strin
         return;
     }
 
-    // Only what the player may decline isn't said again for a while.
+    // A version that the player may decline isn't offered again for a while.
     if (latest == m_latestVersion && Clock::Real() < m_nextVersionNotifyTime) return;
     m_latestVersion = latest;
     m_nextVersionNotifyTime = Clock::Real() + kNotifyInterval;
@@ -50,7 +50,7 @@ void KNetworkClient::HandleAppUpdate(const std::string& latest, const std::strin
 
 bool KNetworkClient::HandleAssetUpdate(const std::string& version, const std::string& info)
 {
-    // The server names it at each log-in: what a restart can't change would ask for the next one.
+    // The server repeats this at each log-in. Ignore updates that a restart can't install, or the client would restart forever.
     if (!ResourceMgr::CanUpdateTo(version, info)) return false;
     SetHotUpdates(version, info);
     PromptToRestart("ASSET_FORCEDUPDATE_DLG_TITLE", "ASSET_FORCEDUPDATE_DLG_MSG", "ASSET_FORCEDUPDATE_DLG_CONFIRM");
