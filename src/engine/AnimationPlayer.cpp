@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-std::vector<AnimationPlayer*> s_players; // null: switched off while all advance
+std::vector<AnimationPlayer*> s_players; // null: disabled while the players are being advanced
 bool s_isAdvancing = false;
 } // namespace
 
@@ -32,7 +32,7 @@ void AnimationPlayer::AdvanceAll()
 {
     const auto seconds = static_cast<float>(Clock::Frame());
     s_isAdvancing = true;
-    const std::size_t count = s_players.size(); // who comes now has his first turn in the next frame
+    const std::size_t count = s_players.size(); // players added now begin in the next frame
     for (std::size_t i = 0; i < count; ++i) {
         AnimationPlayer* player = s_players[i];
         if (!player) continue;

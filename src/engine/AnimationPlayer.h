@@ -6,12 +6,12 @@
 namespace kelmor
 {
 
-// What advances in the frame's animation step, whether anybody looks or not; in the order of being switched on.
+// Advances in the animation step of each frame, visible or not. Players advance in the order in which they were enabled.
 class AnimationPlayer : public Component
 {
     PLAIN_COMPONENT(AnimationPlayer)
 
-    // Up to here it stands still: nothing happens and nothing ends.
+    // At this speed or below, the animation is stopped: no time passes and no event is raised.
     static constexpr float kStopped = 0.00001f;
 
     struct Moment
@@ -19,7 +19,7 @@ class AnimationPlayer : public Component
         const AnimationClip* clip = nullptr;
         float time = 0;
     };
-    virtual Moment Now() const = 0; // what its body shows
+    virtual Moment Now() const = 0; // what is displayed
 
 protected:
     virtual void Advance(float seconds) = 0;
@@ -31,7 +31,7 @@ private:
     static void AdvanceAll();
 };
 
-// Whatever moves a model takes the same orders. A name that it doesn't know is ignored, and reads as false or 0.
+// The common interface of everything that animates a model. Unknown names are ignored; reading them gives false or 0.
 class AnimationDriver
 {
 public:
@@ -46,7 +46,7 @@ public:
     virtual void SetFloat(Name number, float value) = 0;
     virtual float GetFloat(Name number) const = 0;
     virtual std::string Diagnosis() const = 0;
-    virtual int Precedence() const = 0; // of several on one object the lowest drives the model
+    virtual int Precedence() const = 0; // if an object has several drivers, the lowest one animates the model
 };
 
 } // namespace kelmor

@@ -25,7 +25,7 @@ void Animator::Enabled()
 void Animator::Disabled()
 {
     AnimationPlayer::Disabled();
-    m_startsAnew = !GetObject().IsActive(); // switched off alone it goes on where it was
+    m_startsAnew = !GetObject().IsActive(); // if only the component is disabled, it continues later
 }
 
 void Animator::Restart()
@@ -151,8 +151,8 @@ void Animator::Advance(float seconds)
 
 void Animator::Advance(std::size_t layer, double seconds)
 {
-    const AnimatorControllerPtr current = controller; // may be exchanged by whoever hears of an event
-    constexpr int kMostCycles = 100;                  // a long stall doesn't repeat everything it missed
+    const AnimatorControllerPtr current = controller; // keeps it alive, because a handler of an event may replace it
+    constexpr int kMostCycles = 100;                  // a long stall doesn't repeat everything that was missed
     for (int cycle = 0; seconds > 0 && cycle < kMostCycles; ++cycle) {
         const AnimationClip* clip = ClipOf(layer);
         if (!clip) return;
@@ -174,7 +174,7 @@ void Animator::Advance(std::size_t layer, double seconds)
             behaviour->Updated(*this, static_cast<float>(to / clip->length), clip->length);
         if (!ends || !isSame()) return;
 
-        // After its last event: on to where its end leads, else from the beginning, or it stays there.
+        // All events of the clip have been sent. Take a transition if there is one; otherwise restart or stop.
         m_layers[layer].isOver = true;
         const bool leads = std::ranges::any_of(StateOf(layer).ways, [&](const Way& way) { return Take(layer, way); });
         if (leads && controller != current) return;

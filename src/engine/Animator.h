@@ -5,22 +5,22 @@
 namespace kelmor
 {
 
-// Moves a model by a controller: its states play clips, parameters lead from one to the next. A change of state takes
-// effect at once, with all that the clip tells; what is drawn glides over.
+// Animates a model with a controller: states play clips, and parameters cause the transitions between states. A transition
+// takes effect at once, including the events of the new clip; only the picture blends over.
 //     static const Name kMoveStart{"MoveStart"};
 //     animator.SetTrigger(kMoveStart);
-// In a frame first the ways are tried, one of them is taken, then time passes. Who is switched on begins anew.
+// Each frame first tests the transitions and takes at most one, then advances the time. Activating the object restarts it.
 class Animator : public AnimationPlayer, public AnimationDriver
 {
     COMPONENT(Animator)
 
-    AnimatorControllerPtr controller; // of the layout; later ones by SetController
+    AnimatorControllerPtr controller; // set by layouts; code calls SetController
     bool sendsEvents = true;
     void SetController(AnimatorControllerPtr next);
 
     Name State(int layer = 0) const;
-    void Play(Name state, int layer = 0); // also the current one, from its beginning; an unknown one changes nothing
-    void Apply() { Advance(0); }          // what the parameters ask for, without any time
+    void Play(Name state, int layer = 0); // restarts the state if it is the current one; ignores unknown states
+    void Apply() { Advance(0); }          // applies the parameters without advancing the time
     void SetWhole(Name number, int value) { SetFloat(number, static_cast<float>(value)); }
 
     float Speed() const override { return m_speed; }
@@ -47,7 +47,7 @@ private:
     {
         int state = -1;
         double time = 0;
-        std::uint32_t play = 0; // another number at each entry
+        std::uint32_t play = 0; // changes at each entry
         bool isOver = false;
     };
     void Restart();
@@ -55,17 +55,17 @@ private:
     float Get(Name parameter) const;
     const AnimatorController::State& StateOf(std::size_t layer) const;
     const AnimationClip* ClipOf(std::size_t layer) const;
-    void Enter(std::size_t layer, int state); // may end in another one, or with another controller
+    void Enter(std::size_t layer, int state); // its events may cause another transition or replace the controller
     bool Holds(std::size_t layer, const Way& way) const;
-    bool Take(std::size_t layer, const Way& way); // if it holds
+    bool Take(std::size_t layer, const Way& way); // if its conditions are met
     bool TryWays(std::size_t layer);
     void Advance(std::size_t layer, double seconds);
 
-    std::vector<float> m_values; // of the controller's parameters
+    std::vector<float> m_values; // values of the controller's parameters
     std::vector<Layer> m_layers;
     std::uint32_t m_plays = 0;
     float m_speed = 1;
-    bool m_isInitialized = false; // once it was switched on; until then orders are dropped
+    bool m_isInitialized = false; // set when first enabled; calls before that are ignored
     bool m_startsAnew = true;
 };
 

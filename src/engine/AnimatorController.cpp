@@ -20,7 +20,7 @@ std::map<std::string, StateBehaviour::Make, std::less<>>& Behaviours()
     return known;
 }
 
-// What can't be understood is told and left out.
+// Parses the file. Errors are logged and the lines are skipped.
 class Reader
 {
 public:
@@ -30,7 +30,7 @@ public:
     {
         for (const LayoutLine& line : root.below)
             if (line.kind == LayoutLine::Kind::Field) ReadField(line);
-        // Ways test parameters and states play clips, wherever these stand.
+        // Clips and parameters must be known first, wherever they are in the file.
         for (const LayoutLine& line : root.below)
             if (line.name == "clips") ReadClips(line);
         std::size_t layer = 0;
@@ -112,7 +112,7 @@ private:
         return ReadTrack(clip, field);
     }
 
-    // "LegLeft: 0 35 0 0, 0.5 -35 0 0": times and angles; of "Trunk shift" times and places.
+    // "LegLeft: 0 35 0 0, 0.5 -35 0 0": times and angles. "Trunk shift" has times and positions.
     static bool ReadTrack(AnimationClip& clip, const LayoutLine& field)
     {
         constexpr std::string_view kShift = " shift";

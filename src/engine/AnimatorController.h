@@ -16,15 +16,15 @@ class FieldText;
 struct Asset;
 struct LayoutLine;
 
-// A movement: how long it lasts and what happens in it, with or without a picture. Battles hang on its events.
+// The length and the events of a movement, and optionally its frames. Battles depend on the events.
 struct AnimationClip
 {
     struct Event
     {
-        MessageNumber message; // told to the model's object
+        MessageNumber message; // sent to the model's object
         float time;
     };
-    // How one part of a body turns (degrees) and where it goes.
+    // Rotation (in degrees) and position of one part of the body.
     struct Key
     {
         float time;
@@ -38,23 +38,24 @@ struct AnimationClip
     Name name;
     float length = 1;
     bool loops = false;
-    bool swings = false;         // to and fro; only where frames are shown one by one, as the next
-    float pace = 1;              // below 0 backwards
-    std::vector<Event> events{}; // in the order of time
+    bool swings = false;         // forwards, then backwards; like `pace` only used where single frames are shown
+    float pace = 1;              // speed; negative: backwards
+    std::vector<Event> events{}; // sorted by time
     std::vector<Track> tracks{};
-    std::uint32_t number = 0; // no two that were read bear the same
+    std::uint32_t number = 0; // unique among all clips that were read
 
-    // What lies after `from` and not after `to`; at 0 only what begins a cycle. A handler may do anything with the object.
+    // Visits the events after `from` up to and including `to`. Events at 0 are only visited at the beginning of a cycle. The
+    // handler may do anything to the object.
     template <class Tell>
     void Between(double from, double to, Tell tell) const
     {
-        constexpr double kRounding = 1e-6; // many short frames give the same events as a few long ones
+        constexpr double kRounding = 1e-6; // many short frames must give the same events as a few long ones
         for (const Event& event : events)
             if ((event.time > from + kRounding || (event.time <= 0 && from <= 0)) && event.time <= to + kRounding) tell(event);
     }
 };
 
-// Something a state does, beside playing its clip. One is shared by all who use the controller.
+// Something that a state does in addition to playing its clip. All users of the controller share one instance.
 //     Idle
 //         [RandomNumAnimBehavior]
 //             nameString: Attack
@@ -62,24 +63,25 @@ class StateBehaviour
 {
 public:
     virtual ~StateBehaviour() = default;
-    virtual bool Set(std::string_view field, std::string_view value) = 0; // false: it has no such field, or not this value
+    // False if the field doesn't exist or can't have this value.
+    virtual bool Set(std::string_view field, std::string_view value) = 0;
     virtual void Entered(Animator&) const {}
-    virtual void Updated(Animator&, float share, float length) const {} // how much of the clip has passed
+    virtual void Updated(Animator&, float share, float length) const {} // share: how much of the clip has been played
     virtual void Left(Animator&) const {}
 
     using Make = std::unique_ptr<StateBehaviour> (*)();
     static void Register(std::string_view name, Make make);
 };
 
-// What a model can do: its parameters, its states with the ways between them, its clips. Written as
+// Describes a model's animations: parameters, states, the transitions between them ("ways"), and clips. Example of a file:
 //     Commander
 //         triggers: Die, MoveStart
 //         flags: Move
 //         states
 //             any
-//                 ways:                       tried in this order, and before those of the state
+//                 ways:                       tested in this order, before those of the current state
 //                     - Die when Die
-//             Idle                            the first state is where it begins
+//             Idle                            the first state is the initial one
 //             Locomotion
 //                 ways:
 //                     - Idle when not Move
@@ -89,14 +91,14 @@ public:
 //                 loops: yes
 //                 events: 0 ANM_LocomotionEnter, 0.25 SND_Footstep
 //                 LegLeft: 0 35 0 0, 0.5 -35 0 0, 1 35 0 0
-// One with the line "like: characters/Commander" begins with all of that one, and replaces what it names itself. A clip
-// may be like another one, too.
+// With the line "like: characters/Commander" a controller inherits everything from that one and replaces what it defines
+// itself. Clips can inherit in the same way.
 struct AnimatorController
 {
     enum class Kind : unsigned char
     {
         Flag,
-        Trigger, // stays set until a way uses it or it is reset
+        Trigger, // stays set until a transition uses it or it is reset
         Number,
         Whole
     };
@@ -114,7 +116,7 @@ struct AnimatorController
             Equal,
             Above,
             Below,
-            Over // the clip has come to its end
+            Over // the clip has ended
         };
         Is is;
         int parameter = -1;
@@ -122,14 +124,14 @@ struct AnimatorController
     };
     struct Way
     {
-        int to; // state
+        int to; // index of a state
         std::vector<Test> tests;
-        bool byTrigger = false; // only these enter a state anew that is the current one already
+        bool byTrigger = false; // only such transitions can restart the current state
     };
     struct State
     {
         Name name;
-        int clip = -1; // of the same name, unless it says another one
+        int clip = -1; // the clip with the state's name, unless the file names another one
         std::vector<Way> ways{};
         std::vector<std::shared_ptr<const StateBehaviour>> behaviours{};
         bool leavesByAny = true;
@@ -140,22 +142,23 @@ struct AnimatorController
         std::vector<Way> fromAny;
     };
 
-    std::shared_ptr<const Asset> asset; // what it was read from
+    std::shared_ptr<const Asset> asset; // the file
     std::vector<Parameter> parameters;
-    std::vector<Layer> layers; // one for each "states"
+    std::vector<Layer> layers; // one for each "states" section
     std::vector<AnimationClip> clips;
 
-    int Parameter(Name name) const; // -1: none
+    int Parameter(Name name) const; // -1 if there is none
     const AnimationClip* Clip(Name name) const;
 
-    static std::shared_ptr<const AnimatorController> From(const std::shared_ptr<const Asset>& asset); // null without one
+    // Null if the asset is null.
+    static std::shared_ptr<const AnimatorController> From(const std::shared_ptr<const Asset>& asset);
 };
 using AnimatorControllerPtr = std::shared_ptr<const AnimatorController>;
 
-// Of the game's own resources, read once as long as somebody holds it. Null if there is none.
+// Returns a controller from the game's own resources, or null if there is none. It is cached while in use.
 AnimatorControllerPtr FindController(std::string_view path);
-bool ReadField(const FieldText& text, AnimatorControllerPtr& found); // by its path
+bool ReadField(const FieldText& text, AnimatorControllerPtr& found); // the text is the path
 
-inline constexpr std::string_view kControllerKind = "AnimatorOverrideController"; // of ".controller" files
+inline constexpr std::string_view kControllerKind = "AnimatorOverrideController"; // kind of ".controller" files
 
 } // namespace kelmor

@@ -16,7 +16,7 @@ namespace kelmor
 {
 namespace
 {
-// Where a zip's bytes come from. A file stays open, so it may be replaced or deleted while its archive is in use.
+// The data of a zip. A file remains open, so it can be replaced or deleted while its archive is in use.
 class Source
 {
 public:
@@ -32,7 +32,7 @@ public:
         if (m_file >= 0) close(m_file);
     }
 
-    std::int64_t Size() const { return m_size; } // -1: can't be opened
+    std::int64_t Size() const { return m_size; } // -1 if it can't be opened
     std::int64_t Read(void* to, std::uint64_t size, std::int64_t from) const
     {
         if (!m_bytes) return pread(m_file, to, size, from);
@@ -51,8 +51,8 @@ struct Stream
     const std::shared_ptr<const Source> source;
     std::int64_t position = 0;
 
-    // An index is read two and four bytes at a time, dozens of times for each file. They come out of a larger piece,
-    // which grows as long as the reading goes straight on.
+    // The index is read in steps of two or four bytes, dozens of times for each file. These reads use a buffer, which grows
+    // while reading is sequential.
     std::int64_t Read(void* to, std::uint64_t size)
     {
         constexpr std::size_t kSmallest = 64, kLargest = 16384;
@@ -105,7 +105,7 @@ PHYSFS_Io* MakeIo(std::shared_ptr<const Source> source)
     };
 }
 
-// Archives come from servers too: only the plainest format is let in.
+// Archives may come from servers, so only the plain zip format is enabled.
 bool StartPhysFs()
 {
     if (!PHYSFS_init("kelmor")) return false;
@@ -116,7 +116,7 @@ bool StartPhysFs()
     return true;
 }
 
-// PhysFS takes a zip without files for none at all.
+// PhysFS rejects zips without files.
 class Empty final : public Archive
 {
 public:
@@ -156,7 +156,7 @@ public:
         return paths;
     }
 
-    // The archive tells how long a file is. A false length must not size a buffer, so it grows with what really comes.
+    // The size in the archive may be wrong, so the buffer grows with the data that is actually read.
     std::optional<std::string> Read(const std::string& path) const override
     {
         PHYSFS_File* file = PHYSFS_openRead((m_place + "/" + path).c_str());

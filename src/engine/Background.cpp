@@ -87,7 +87,7 @@ private:
 
 Worker& TheWorker()
 {
-    // Other static objects may still ask for something after it has stopped, so it is never destroyed.
+    // Never destroyed, because static objects may use it while the program ends.
     static auto* worker = new Worker;
     static const Guard atTheEnd = [] { worker->Stop(); };
     return *worker;

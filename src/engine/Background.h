@@ -5,14 +5,14 @@
 #include <functional>
 #include <memory>
 
-// Work that takes too long for a frame (checking files, decoding), on a thread of its own. It may touch only what it was
-// given, and packs what is made to be read anywhere: Files, bundles, resources. Its result arrives at the start of a frame.
+// Runs work that takes too long for a frame, such as decoding, in a thread of its own. The work may only use its own data and
+// what is safe in any thread: Files, bundles, resources. The result arrives at the start of a frame.
 //     const AssetPtr map = co_await InBackground([] { return LoadResource("maps/west"); });
 namespace kelmor
 {
 
 void RunInBackground(std::function<void()> work, std::function<void()> done);
-void ForgetBackgroundWork(); // its results were meant for the world before
+void ForgetBackgroundWork(); // drops pending results when the world is reset
 
 template <class Work>
 auto InBackground(Work work) -> Outcome<std::invoke_result_t<Work>>
@@ -29,9 +29,9 @@ auto InBackground(Work work) -> Outcome<std::invoke_result_t<Work>>
     return job->resolver.GetOutcome();
 }
 
-// Stepped faster than real time, the clocks would run out before a server or a disk could answer. So a step first waits
-// for the requests and the work under way. What has been silent for this long isn't waited for any more: its time-out
-// then comes by the stepped clock. A program that steps at its natural pace sets 0.
+// For programs that step faster than real time: their clocks would reach time-outs before a server or a disk can answer. Each
+// step therefore first waits for pending requests and background work, but for at most this long without any progress. After
+// that, time-outs follow the stepped clock. Programs that run in real time set 0.
 void SetPatience(double realSeconds);
 double Patience();
 

@@ -13,7 +13,7 @@ const unsigned char* Raw(std::string_view text) { return reinterpret_cast<const 
 
 std::string ToBase64(std::string_view bytes)
 {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // it ends with a zero
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library adds a zero at the end
     text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Raw(text), Raw(bytes), static_cast<int>(bytes.size()))));
     return text;
 }

@@ -24,11 +24,11 @@ TreeValue& GlobalVariable(const TreePlan::Variable& variable)
 }
 } // namespace
 
-// ---- what all trees can ask
+// ---- conditions for all trees
 
 namespace
 {
-struct ConditionBoolChanged // once for each change
+struct ConditionBoolChanged // true once after each change
 {
     TreeVariable<bool> compareBool;
     bool boolState = false;
@@ -38,14 +38,14 @@ const Task<ConditionBoolChanged, &ConditionBoolChanged::compareBool, &ConditionB
     "ConditionBoolChanged"};
 } // namespace
 
-// ---- one tree at work
+// ---- a running tree
 
 class TreeRun
 {
 public:
     TreeRun(std::shared_ptr<const TreePlan> plan, Component& owner) : m_plan(std::move(plan)), m_states(m_plan->nodes.size())
     {
-        m_own.reserve(m_plan->variables.size()); // tasks point into it
+        m_own.reserve(m_plan->variables.size()); // tasks keep pointers to its elements
         for (const TreePlan::Variable& variable : m_plan->variables)
             m_variables.push_back(variable.isGlobal ? &GlobalVariable(variable) : &m_own.emplace_back(variable.start));
         for (int at = 0; at < static_cast<int>(m_states.size()); ++at)
@@ -73,7 +73,7 @@ public:
         if (std::exchange(m_stops, false)) Break(0);
     }
 
-    void Stop() // a task that asks for it while it runs comes to its end first
+    void Stop() // if called by a running task, that task finishes first
     {
         m_isTicking ? static_cast<void>(m_stops = true) : Break(0);
     }
@@ -91,11 +91,11 @@ private:
     struct State
     {
         std::unique_ptr<TreeLeaf> leaf;
-        int child = 0; // under way; 0: none
+        int child = 0; // the running child; 0: none
         float count = 0;
-        std::uint32_t asked = 0; // in which step a condition has answered
+        std::uint32_t asked = 0; // step in which a condition was last tested
         bool answer = false;
-        bool held = false; // what its conditions said when somebody behind it began
+        bool held = false; // result of its conditions when a later branch started
         bool isRunning = false;
     };
     const TreePlan::Node& Node(int at) const { return m_plan->nodes[static_cast<std::size_t>(at)]; }
@@ -189,7 +189,7 @@ private:
         return goesOn;
     }
 
-    // Before whoever is under way: the first whose conditions hold by now, or no longer. 0: none.
+    // Returns the first branch before the running one whose conditions now have the result `hold`, or 0.
     int FindTurned(int at, bool hold)
     {
         for (int before = at + 1; before < StateOf(at).child; before = Node(before).end) {
@@ -199,7 +199,7 @@ private:
         return 0;
     }
 
-    // Whether the conditions at the beginning of a branch would let it begin. Each is asked once in a step.
+    // Whether the conditions at the beginning of a branch allow it to start. Each is tested once per step.
     bool Holds(int at)
     {
         const TreePlan::Node& node = Node(at);
@@ -242,7 +242,7 @@ private:
         const bool goesOn = std::exchange(StateOf(at).isRunning, true);
         bool isDone = true;
         for (int child = at + 1; child < node.end; child = Node(child).end) {
-            if (!goesOn) StateOf(child).held = false; // it has succeeded
+            if (!goesOn) StateOf(child).held = false; // the branch has succeeded
             if (StateOf(child).held) continue;
             const TaskStatus status = Run(child);
             if (status == TaskStatus::Failure) {
@@ -272,15 +272,15 @@ private:
     }
 
     std::shared_ptr<const TreePlan> m_plan;
-    std::vector<State> m_states; // one for each node
+    std::vector<State> m_states; // for each node
     std::vector<TreeValue> m_own;
-    std::vector<TreeValue*> m_variables; // own ones and global ones, in the plan's order
+    std::vector<TreeValue*> m_variables; // local and global variables in the order of the plan
     float m_seconds = 0;
     std::uint32_t m_tick = 0;
     bool m_isTicking = false, m_stops = false;
 };
 
-// ---- the component
+// ---- component
 
 bool BehaviorTree::Use(std::string_view path, Component& owner)
 {
@@ -310,7 +310,7 @@ bool BehaviorTree::IsSet(Name flag) const
 void BehaviorTree::Tick(double seconds)
 {
     if (!m_owner) return;
-    if (const auto run = m_run) run->Tick(seconds); // a task may replace it
+    if (const auto run = m_run) run->Tick(seconds); // keeps it alive, because a task may replace it
 }
 
 void BehaviorTree::Stop()
@@ -327,7 +327,7 @@ void BehaviorTree::Update()
     if (m_waited >= Interval) Tick(std::exchange(m_waited, 0));
 }
 
-// ---- what files may name
+// ---- registration
 
 void TreeLeaf::Register(std::string_view name, Kind kind) { Leaves().insert_or_assign(std::string(name), kind); }
 

@@ -24,30 +24,31 @@ enum class TaskStatus : unsigned char
     Failure
 };
 
-// What a tree remembers by name: a flag, a number, a point, somebody.
+// The value of a tree's variable. A component stands for a reference to it.
 using TreeValue = std::variant<bool, float, Vec3, Ref<Component>>;
 
-// Decides what its owner does, as a tree of a file says (BehaviorTreePlan.h). It begins anew whenever it has come to its end.
+// Controls its owner by a behaviour tree, which is read from a file (see BehaviorTreePlan.h). The tree restarts when it has
+// finished.
 //     BehaviorTree& tree = object.Add<BehaviorTree>();
 //     tree.Use("trees/Army AI", mind);
 //     tree.Set("Pause", false);
-// Whoever replaces, disables or destroys it first ends what it was doing.
+// Replacing, disabling or destroying the tree first ends its running tasks.
 class BehaviorTree : public Component
 {
     PLAIN_COMPONENT(BehaviorTree)
 
-    bool Use(std::string_view path, Component& owner); // false and a line in the log: there is no such tree
-    void Set(Name variable, const TreeValue& value);   // nothing, if the tree has none of this name and kind
+    bool Use(std::string_view path, Component& owner); // returns false and logs a warning if the tree doesn't exist
+    void Set(Name variable, const TreeValue& value);   // ignored if the tree has no variable of this name and type
     const TreeValue* Find(Name variable) const;
     bool IsSet(Name flag) const;
     Component* Owner() const { return m_owner.Get(); }
 
-    bool AutoUpdate = true; // steps by itself: each frame,
-    double Interval = 0;    // or whenever so many seconds have passed
+    bool AutoUpdate = true; // steps by itself, each frame or at the interval
+    double Interval = 0;    // in seconds; 0: each frame
     void Tick(double seconds);
-    void Stop(); // it begins anew with the next step
+    void Stop(); // the next step restarts the tree
 
-    std::string Doing() const; // the names of the tasks under way
+    std::string Doing() const; // names of the running tasks
 
 protected:
     void Update() override;
@@ -59,7 +60,7 @@ private:
     double m_waited = 0;
 };
 
-// An input of a task: a value, or the tree's variable that the file names.
+// An input of a task: either a constant or a variable of the tree, as the file says.
 //     TreeVariable<Vec3> place;          place: 0 0 3          place: Meeting
 template <class T>
 class TreeVariable
@@ -75,25 +76,25 @@ private:
     T* m_shared = nullptr;
 };
 
-// One task in one tree.
+// A running instance of a task in one tree.
 class TreeLeaf
 {
 public:
     virtual ~TreeLeaf() = default;
-    virtual void SetUp() {} // once, when the inputs are known
+    virtual void SetUp() {} // called once, when the inputs are set
     virtual void Start() {}
     virtual TaskStatus Tick() = 0;
     virtual void End() {}
 
-    // What files may set; false: it has no such input, or not this value.
+    // Sets an input from the file. Returns false if the input doesn't exist or can't have this value.
     using Variables = std::function<TreeValue*(Name)>;
     virtual bool Read(std::string_view, const std::string&, const Variables&) { return false; }
 
-    using Make = std::unique_ptr<TreeLeaf> (*)(Component& owner); // null: trees of such an owner can't use it
+    using Make = std::unique_ptr<TreeLeaf> (*)(Component& owner); // null if this kind of owner can't use the task
     struct Kind
     {
         Make make;
-        bool isCondition; // answers at once, and may be asked at any time
+        bool isCondition; // finishes at once and can be tested at any time
     };
     static void Register(std::string_view name, Kind kind);
     static const Kind* Find(std::string_view name);
@@ -101,10 +102,10 @@ public:
 protected:
     static bool ReadInput(const std::string& text, std::string& value, const Variables&);
     static bool ReadInput(const std::string& text, Name& value, const Variables&);
-    static bool ReadInput(const std::string& text, std::vector<Name>& value, const Variables&); // commas between
+    static bool ReadInput(const std::string& text, std::vector<Name>& value, const Variables&); // separated by commas
     static bool ReadInput(const std::string& text, bool& value, const Variables&);              // yes or no
     static bool ReadInput(const std::string& text, Vec3& value, const Variables&);
-    static bool ReadInput(const std::string&, Ref<Component>&, const Variables&) { return false; } // only a variable has one
+    static bool ReadInput(const std::string&, Ref<Component>&, const Variables&) { return false; } // can only be a variable
     template <class T>
     static bool ReadInput(const std::string& text, T& value, const Variables&)
     {
@@ -203,9 +204,9 @@ struct LeafEntry
 };
 } // namespace detail
 
-// What trees can do: a struct. Its fields last as long as the tree; those named here can be set in the file. SetUp comes once,
-// Start, Tick and End each time; only Tick is a must. End also comes when the task is broken off: what it has taken goes back
-// there.
+// Defines a task for trees as a struct. Its fields live as long as the tree; the fields listed in the template can be set in
+// the file. SetUp is called once, Start, Tick and End for each run. Only Tick is required. End is also called if the task is
+// aborted, so release resources there.
 //     struct Guard
 //     {
 //         float seconds = 3;
@@ -213,11 +214,11 @@ struct LeafEntry
 //         TaskStatus Tick(Walker& walker);
 //     };
 //     const Task<Guard, &Guard::seconds> guard{"Guard"};
-// One whose Tick answers a bool is a condition.
+// If Tick returns a bool, the task is a condition.
 template <class T, auto... Inputs>
 using Task = detail::LeafEntry<detail::TaskLeaf<T, Inputs...>>;
 
-// A task without a memory is a function of the owner; a condition, if it answers a bool.
+// Defines a task without state as a function of the owner. If it returns a bool, the task is a condition.
 //     const TaskFunction<&Walker::IsTired> isTired{"IsTired"};
 template <auto Function>
 using TaskFunction = detail::LeafEntry<detail::FunctionLeaf<Function>>;

@@ -14,7 +14,7 @@ namespace kelmor
 {
 namespace
 {
-// What can't be understood is told and left out.
+// Parses the file. Errors are logged and the lines are skipped.
 class Reader
 {
 public:
@@ -62,7 +62,7 @@ private:
         return m_made.nodes.back();
     }
 
-    // False: it was left out.
+    // Returns false if the line was skipped.
     bool ReadNode(const LayoutLine& line)
     {
         if (line.kind == LayoutLine::Kind::Field) {

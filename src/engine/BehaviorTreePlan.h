@@ -6,28 +6,28 @@
 namespace kelmor
 {
 
-// What the file of a tree says. Written as
+// The parsed file of a behaviour tree. Example:
 //     Watchman
-//         flags: Alarm, Asleep              its variables; also "numbers", "points" and "references".
-//         global flags: Festival            one for all trees
+//         flags: Alarm, Asleep              variables; also "numbers", "points" and "references"
+//         global flags: Festival            shared by all trees
 //         reactive selector
 //             sequence
 //                 if: Alarm and not IsTired
 //                 set: Asleep no
-//                 Run                       a task, with its inputs below
+//                 Run                       a task, followed by its inputs
 //                     speed: 2
 //             wait: 3
 //
-//     sequence    one after the other, until one fails
-//     selector    one after the other, until one succeeds
-//     reactive    asks the conditions before what is under way again in each step. As soon as one of them answers otherwise
-//                 it breaks off what is under way and goes on there.
-//     parallel    all at once, until one fails or all have succeeded
-//     repeat      for ever, or "repeat 3"
-//     invert      success is failure
-//     succeed     whatever comes of it
-//     if          flags and conditions with "not", "and", "or"; "and" binds more tightly
-//     wait        seconds, or "forever"
+//     sequence    runs its children in order until one fails
+//     selector    runs its children in order until one succeeds
+//     reactive    tests the conditions before the running child again in each step. If a result has changed,
+//                 aborts the running child and continues from that condition.
+//     parallel    runs all children at once until one fails or all have succeeded
+//     repeat      repeats without end; "repeat 3": three times
+//     invert      swaps success and failure
+//     succeed     always succeeds
+//     if          tests flags and conditions with "not", "and", "or"; "and" binds more tightly
+//     wait        in seconds, or "forever"
 struct TreePlan
 {
     enum class Kind : unsigned char
@@ -52,13 +52,13 @@ struct TreePlan
     {
         Kind kind;
         bool isReactive = false;
-        bool isCondition = false;     // nothing but conditions
-        int end = 0;                  // behind the last one below it
-        int line = 0;                 // of the file
-        int variable = -1;            // Set, Flag
-        float number = 0;             // seconds, times; 0: for ever
-        TreeValue value{};            // Set
-        const TreeLeaf::Kind* leaf{}; // Leaf
+        bool isCondition = false;     // it and its children are all conditions
+        int end = 0;                  // index after its last descendant
+        int line = 0;                 // in the file
+        int variable = -1;            // for Set and Flag
+        float number = 0;             // seconds or repetitions; 0: without end
+        TreeValue value{};            // for Set
+        const TreeLeaf::Kind* leaf{}; // for Leaf
         std::string name{};
         std::vector<Input> inputs{};
     };
@@ -70,17 +70,17 @@ struct TreePlan
     };
 
     AssetPtr asset;
-    std::vector<Node> nodes; // each before those below it
+    std::vector<Node> nodes; // parents before their children
     std::vector<Variable> variables;
-    int Find(Name variable) const; // -1: none
+    int Find(Name variable) const; // -1 if there is none
 
-    static std::shared_ptr<const TreePlan> From(const AssetPtr& asset); // null without one
+    static std::shared_ptr<const TreePlan> From(const AssetPtr& asset); // null if the asset is null
     static std::optional<Vec3> ReadPoint(std::string_view text);
 };
 
-// Of the game's own resources, read once as long as somebody holds it. Null if there is none.
+// Returns a tree from the game's own resources, or null if there is none. It is cached while in use.
 std::shared_ptr<const TreePlan> FindTree(std::string_view path);
 
-inline constexpr std::string_view kTreeKind = "BehaviorTree"; // of ".tree" files
+inline constexpr std::string_view kTreeKind = "BehaviorTree"; // kind of ".tree" files
 
 } // namespace kelmor

@@ -35,7 +35,7 @@ struct Bundle::Inside
         std::weak_ptr<const Asset> asset;
     };
     std::unique_ptr<Archive> archive;
-    std::vector<Entry> entries; // by name
+    std::vector<Entry> entries; // sorted by name
     std::mutex lock;
 
     explicit Inside(std::unique_ptr<Archive> from) : archive(std::move(from))

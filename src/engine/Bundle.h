@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// Assets in one archive: an ordinary zip file, or a folder while they are being worked on. Data, never code.
-// An asset is named by its path without the extension, which tells its kind:
+// A set of assets: a zip file, or a folder during development. Bundles contain data, never code. An asset's name is its path
+// without the extension; the extension determines its kind:
 //     "icons/sword.png"  is  "icons/sword" of kind "Texture2D"
 namespace kelmor
 {
@@ -25,17 +25,17 @@ inline constexpr std::string_view kAnyKind = "Object";
 class Bundle
 {
 public:
-    // Reads the index only. Null, with a line in the log, if this is no archive.
+    // Reads only the index. Returns null and logs a warning if this isn't an archive.
     static std::shared_ptr<const Bundle> Open(const std::string& path);
     static std::shared_ptr<const Bundle> FromBytes(std::shared_ptr<const std::string> bytes);
 
-    // Null if there is none. As long as somebody holds an asset, everybody gets the same one.
+    // Returns null if there is none. While an asset is in use, each call returns the same instance.
     AssetPtr Load(std::string_view name, std::string_view kind = kAnyKind) const;
     std::vector<AssetPtr> LoadAll() const;
     bool Has(std::string_view name, std::string_view kind = kAnyKind) const;
     std::vector<std::string> Names() const;
 
-    // Closed with its last holder; assets already taken out stay.
+    // Assets that were loaded remain valid.
     ~Bundle();
     Bundle(const Bundle&) = delete;
     Bundle& operator=(const Bundle&) = delete;

@@ -22,7 +22,7 @@ struct YearMonthDay
     int year, month, day;
 };
 
-// Days since 0001-01-01 in the Gregorian calendar. Years are counted from March, so that a leap day is the last one.
+// Days since 0001-01-01 in the Gregorian calendar. The calculation begins years in March, so that a leap day is the last day.
 int DaysOf(YearMonthDay date)
 {
     const int year = date.month > 2 ? date.year : date.year - 1;
@@ -128,7 +128,7 @@ std::string DateTime::ToText() const
 
 DateTime operator+(DateTime time, TimeSpan span)
 {
-    // Ticks stay below 2^62, so that a span of any length can be added once it is cut.
+    // Ticks are below 2^62, so any time span can be added after it has been clamped.
     return {time.m_ticks + std::clamp(span.ticks, -kEnd, kEnd), time.m_kind};
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-// Calendar times in steps of 100 ns since year 1, and the device's wall clock. The first instant means "never".
+// Calendar times in steps of 100 ns since year 1, and the device's clock. The first instant means "never".
 //     DateTime::Of(2026, 12, 31, 23, 59)      WallClock::Local() - lastMinimised > TimeSpan::Seconds(2)
 namespace kelmor
 {
@@ -18,7 +18,7 @@ struct TimeSpan
     static constexpr TimeSpan WholeSeconds(std::int64_t seconds) { return {seconds * kSecond}; }
 
     double TotalSeconds() const { return static_cast<double>(ticks) / kSecond; }
-    // Written as days, hours 0 to 23, minutes and seconds 0 to 59.
+    // The parts of the written form: days, hours 0 to 23, minutes and seconds 0 to 59.
     int Days() const { return static_cast<int>(ticks / kSecond / 86400); }
     int Hours() const { return static_cast<int>(ticks / kSecond / 3600 % 24); }
     int Minutes() const { return static_cast<int>(ticks / kSecond / 60 % 60); }
@@ -32,17 +32,17 @@ struct TimeSpan
 
 enum class TimeKind
 {
-    None, // just what a clock shows
+    None, // unspecified
     Utc,
-    Local // the device's time zone
+    Local // in the device's time zone
 };
 
-// Years 1 to 9999; what would leave them stops at the edge.
+// A time in the years 1 to 9999. Results outside this range are clamped.
 class DateTime
 {
 public:
     DateTime() = default; // never
-    // Throws std::out_of_range for a day or hour that doesn't exist.
+    // Throws std::out_of_range if there is no such day or time.
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
                        TimeKind kind = TimeKind::None);
     static DateTime FromUnix(std::int64_t seconds); // UTC
@@ -50,7 +50,7 @@ public:
 
     bool IsNever() const { return m_ticks == 0; }
     TimeKind Kind() const { return m_kind; }
-    DateTime As(TimeKind kind) const; // the same reading under another name
+    DateTime As(TimeKind kind) const; // changes only the kind, not the date or time
 
     int Year() const;
     int Month() const;
@@ -63,10 +63,10 @@ public:
     TimeSpan TimeOfDay() const;
     DateTime Date() const { return *this - TimeOfDay(); }
 
-    // A time of no kind counts as the other one.
+    // Times of unspecified kind are converted as if they were of the other kind.
     DateTime ToUtc() const;
     DateTime ToLocal() const;
-    // Since 1970 in UTC; a time of no kind counts as local.
+    // Time since 1970 in UTC. A time of unspecified kind counts as local.
     TimeSpan SinceUnix() const;
     std::int64_t ToUnix() const { return SinceUnix().ticks / TimeSpan::kSecond; }
 
@@ -74,7 +74,7 @@ public:
 
     friend DateTime operator+(DateTime time, TimeSpan span);
     friend DateTime operator-(DateTime time, TimeSpan span) { return time + -span; }
-    // By what the clocks show, whatever their kinds.
+    // Differences and comparisons ignore the kinds.
     friend TimeSpan operator-(DateTime a, DateTime b) { return {a.m_ticks - b.m_ticks}; }
     friend auto operator<=>(DateTime a, DateTime b) { return a.m_ticks <=> b.m_ticks; }
     friend bool operator==(DateTime a, DateTime b) { return a.m_ticks == b.m_ticks; }
@@ -85,15 +85,15 @@ private:
     TimeKind m_kind = TimeKind::None;
 };
 
-// The device's clock: it may be wrong, and be set while the game runs. Time-outs use Clock::Real.
+// The device's clock. It may be wrong, and the user may change it while the game runs, so use Clock::Real for time-outs.
 struct WallClock
 {
     static DateTime Utc();
     static DateTime Local() { return Utc().ToLocal(); }
-    static TimeSpan Offset(); // of the device's time zone from UTC, now
+    static TimeSpan Offset(); // current offset of the device's time zone from UTC
     static bool IsDaylightSaving();
 
-    // For tests: from now on this clock starts at the given time and follows the frames.
+    // For tests: sets this clock to a time. From then on it advances with the frames.
     static void Follow(DateTime start);
     static void FollowDevice();
 };

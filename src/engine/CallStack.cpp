@@ -15,8 +15,8 @@ namespace
 {
 constexpr int kMostCalls = 48;
 
-// A file's name from the project's own folder on. Where that lies can't be asked of __FILE__: what one clone compiled, others
-// use.
+// Returns a file's name relative to the project's folder. That folder isn't taken from __FILE__ of this file, because compiled
+// files may come from another clone through the compiler's cache.
 std::string_view InProject(std::string_view file)
 {
     for (const std::string_view folder : {"/src/", "/tests/", "/server/", "/tools/", "/benches/"})
@@ -41,7 +41,7 @@ void NameFunction(void* name, std::uintptr_t, const char* symbol, std::uintptr_t
     *static_cast<std::string*>(name) = status == 0 ? readable.get() : symbol;
 }
 
-// Called for the innermost of inlined functions first; only these are named with their lines.
+// Called for inlined functions first, beginning with the innermost. Only these are listed with their lines.
 int AddLine(void* text, std::uintptr_t place, const char* file, int line, const char* function)
 {
     if (!file) return 0;
@@ -67,7 +67,7 @@ std::string CallStack::Text() const
 {
     std::string text;
     for (void* const call : m_calls) {
-        // What is known is the place of return: the call stands just before it.
+        // The stack contains return addresses, and the call is just before them.
         const std::uintptr_t place = reinterpret_cast<std::uintptr_t>(call) - 1;
         if (backtrace_pcinfo(State(), place, AddLine, Ignore, &text)) break;
     }

@@ -6,20 +6,20 @@
 namespace kelmor
 {
 
-// The calls that led to a place: cheap to take, slow to put into words.
+// A recorded call stack. Recording is fast; converting it to text is slow.
 class CallStack
 {
 public:
     static CallStack Here();
     bool IsEmpty() const { return m_calls.empty(); }
-    // One call a line, the latest first: "Refresh (src/shop/StoreMgr.cpp:40)".
+    // One call per line, the latest first: "Refresh (src/shop/StoreMgr.cpp:40)".
     std::string Text() const;
 
 private:
     std::vector<void*> m_calls;
 };
 
-// An exception that also derives from this tells the log where it was thrown, not where it was caught.
+// Exceptions that also derive from this are logged with the place where they were thrown, not where they were caught.
 struct Thrown
 {
     CallStack stack = CallStack::Here();

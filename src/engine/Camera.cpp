@@ -83,7 +83,7 @@ const Matrix& Camera::ViewMatrix() const
 {
     const Object& object = GetObject();
     if (const std::uint32_t moves = object.Moves(); moves != m_viewFor) {
-        // Without the scale: a camera below a scaled object still sees in world units.
+        // Ignores the scale, so that a camera below a scaled object still uses world units.
         Matrix place = glm::mat4_cast(object.Rotation());
         place[3] = Vec4(object.Position(), 1);
         m_view = glm::inverse(place);

@@ -12,13 +12,13 @@ namespace kelmor
 
 class RenderTexture;
 
-// Looks along its object's z. Everything can be read back without a window. Screen points are pixels from the bottom left,
-// viewport points shares of the camera's rectangle; their z is the distance in front of the camera.
+// A camera that looks along its object's z axis. All results are also available without a window. Screen points are in pixels
+// from the bottom left, viewport points in fractions of the camera's rectangle. Their z is the distance from the camera.
 class Camera : public Component
 {
     COMPONENT(Camera)
 
-    float depth = 0; // higher ones draw later, over the others
+    float depth = 0; // cameras with a higher depth draw later, over the others
     LayerMask layers = kAllLayers;
     enum class Clear
     {
@@ -30,24 +30,24 @@ class Camera : public Component
     Clear clear = Clear::Sky;
     Color background = Color::Hex(0x314D79);
 
-    float fieldOfView = 60; // vertical
+    float fieldOfView = 60; // vertical, in degrees
     bool isOrthographic = false;
-    float orthographicSize = 5; // half the height
+    float orthographicSize = 5; // half the height, in units
     float nearest = 0.3f, farthest = 1000;
-    Rect area{0, 0, 1, 1};       // the part of the screen, from the bottom left
-    std::optional<float> aspect; // none: that of its rectangle
+    Rect area{0, 0, 1, 1};       // fraction of the screen, from the bottom left
+    std::optional<float> aspect; // empty: that of the rectangle
 
-    // Sees only what stands on this object, in a light of its own: whatever the weather in the world, and however much moves
-    // there.
+    // If set, the camera shows only this object and its children, in a separate light that doesn't depend on the weather in the
+    // world.
     Ref<Object> stage;
 
-    // A camera with a target draws nothing on the screen. One that lost its texture draws nothing at all.
+    // Draws into a texture instead of the screen. If that texture no longer exists, the camera draws nothing.
     void SetTarget(std::shared_ptr<RenderTexture> target);
     const std::shared_ptr<RenderTexture>& Target() const { return m_target; }
-    void DrawOnce(); // into its target, now, even while it is off
+    void DrawOnce(); // draws into the target now, even if the camera is disabled
 
     float Aspect() const;
-    Rect PixelRect() const; // from the bottom left
+    Rect PixelRect() const; // in pixels from the bottom left
     Vec3 WorldToViewport(const Vec3& point) const;
     Vec3 ViewportToWorld(const Vec3& point) const;
     Vec3 WorldToScreen(const Vec3& point) const;
@@ -55,15 +55,15 @@ class Camera : public Component
     Vec3 ScreenToViewport(const Vec3& point) const;
     Ray ViewportRay(Vec2 point) const;
     Ray ScreenRay(Vec2 point) const;
-    // Where a point lies seen from the camera: to the right, up, forward.
+    // Converts a point to the camera's axes: right, up, forward.
     Vec3 ToView(const Vec3& point) const { return Vec3(ViewMatrix() * Vec4(point, 1)); }
     const Matrix& ViewMatrix() const;
-    // Viewport height of one unit at distance 1; orthographic: at any distance.
+    // Height of one unit at distance 1, in fractions of the viewport. For orthographic cameras the distance doesn't matter.
     float Magnification() const;
 
     static Camera* Main();             // the active one tagged "MainCamera"
-    static Camera* Drawing(int layer); // of the highest depth
-    static std::vector<Camera*> All(); // active ones, in the order in which they draw
+    static Camera* Drawing(int layer); // the camera with the highest depth that draws this layer
+    static std::vector<Camera*> All(); // active ones, in drawing order
 
 protected:
     void Enabled() override;

@@ -4,7 +4,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kSettled = 0.1f; // seconds that a number counts as moving after it has stopped; also degrees
+// Seconds that a value still counts as moving after it has stopped; also a tolerance in degrees.
+constexpr float kSettled = 0.1f;
 
 void ClampAxis(float& value, float from, float length)
 {
@@ -31,7 +32,7 @@ void CameraDampBase::SetSmoothOption(float seconds)
     ResetDampVelocity();
 }
 
-// ---- a number
+// ---- number
 
 void CameraDampFloat::SetLimits(float min, float max)
 {
@@ -75,7 +76,7 @@ bool CameraDampFloat::UpdateValue(float deltaTime)
     return true;
 }
 
-// ---- an angle
+// ---- angle
 
 float CameraDampRotation::NormalizeRotation(float angle)
 {
@@ -111,7 +112,7 @@ bool CameraDampRotation::UpdateValue(float deltaTime)
     return true;
 }
 
-// ---- a point of the plane
+// ---- 2D point
 
 void CameraDampVector2::ClampTarget()
 {
@@ -135,7 +136,7 @@ bool CameraDampVector2::UpdateValue(float deltaTime)
     return true;
 }
 
-// ---- a point of the world
+// ---- 3D point
 
 Vec2 CameraDampVector3::GetRotationResult(bool forward, float x, float y) const
 {

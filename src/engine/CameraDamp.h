@@ -3,7 +3,7 @@
 #include "engine/Geometry.h"
 #include "engine/Rect.h"
 
-// Values of a camera that glide: each has a current value and a target, and follows it like a critically damped spring.
+// Smoothed values for cameras. Each has a current value that follows a target like a critically damped spring.
 //     m_damp.SetTarget(offset, 0.25f);
 //     if (m_damp.UpdateValue(seconds)) Place(m_damp.GetValue());
 namespace kelmor
@@ -22,13 +22,13 @@ public:
     };
     virtual ~CameraDampBase() = default;
 
-    // Seconds; a new one counts from the next time that its speed is chosen.
+    // In seconds. A change takes effect when the speed is next selected.
     float FastTime = 0.05f, SlowTime = 2, MediumTime = 0.5f, MediumFastTime = 0.1f;
 
-    void SetSmoothOption(DampSpeed option); // another one starts from rest
+    void SetSmoothOption(DampSpeed option); // a different speed starts from rest
     void SetSmoothOption(float seconds);
     virtual void ResetDampVelocity() = 0;
-    // One step; whether it was moving before it.
+    // Advances by one step. Returns whether the value was moving before.
     virtual bool UpdateValue(float deltaTime) = 0;
 
 protected:
@@ -39,13 +39,13 @@ private:
     DampSpeed m_smoothOption = DampSpeed::Slow;
 };
 
-// Without limits its target is at least 0.5: distances are what it is for.
+// A smoothed distance. Without limits, its target is at least 0.5.
 class CameraDampFloat : public CameraDampBase
 {
 public:
     explicit CameraDampFloat(float deltaMin) : m_deltaMin(deltaMin) {}
 
-    bool IsActive() const { return m_active || m_settleDelay > 0; } // for a moment longer than it moves
+    bool IsActive() const { return m_active || m_settleDelay > 0; } // stays true for a moment after the movement
     bool IgnoreLimits = true;
     void SetLimits(float min, float max);
     void SetCurrent(float value);
@@ -53,7 +53,7 @@ public:
     void SetTarget(float value, DampSpeed option);
     void AddTarget(float delta, DampSpeed option);
     float GetValue() const { return m_current; }
-    float GetRatio() const { return Ratio(m_current); } // within the limits; 0 if they are equal
+    float GetRatio() const { return Ratio(m_current); } // position between the limits; 0 if they are equal
     float GetTargetRatio() const { return Ratio(m_target); }
 
     void ResetDampVelocity() override { m_velocity = 0; }
@@ -66,11 +66,11 @@ private:
     const float m_deltaMin;
 };
 
-// An angle in degrees that takes the shorter way round.
+// An angle in degrees. It turns in the shorter direction.
 class CameraDampRotation : public CameraDampBase
 {
 public:
-    static float NormalizeRotation(float angle); // into [0, 360)
+    static float NormalizeRotation(float angle); // to [0, 360)
 
     bool IsActive() const { return m_active; }
     void SetCurrent(float angle);
@@ -86,7 +86,7 @@ private:
     float m_target = 0, m_current = 0, m_velocity = 0;
 };
 
-// The smoothing is a DampSpeed or seconds. A limit without width or height leaves that axis free.
+// The smoothing is a DampSpeed or a time in seconds. A limit with zero width or height doesn't restrict that axis.
 class CameraDampVector2 : public CameraDampBase
 {
 public:
@@ -120,7 +120,7 @@ private:
     Rect m_boundary{0, 0, 0, 0};
 };
 
-// Its limit lies on the ground, x and z, and may be turned about its middle.
+// A position. Its limit is a rectangle on the ground (x and z), which may be rotated about its centre.
 class CameraDampVector3 : public CameraDampBase
 {
 public:
@@ -146,7 +146,7 @@ public:
     void ClampTarget();
     const Vec3& GetValue() const { return m_current; }
     Vec2 GetRotationResult(bool forward, float x, float y) const;
-    // How far the target is from a lower corner, as a share of the diagonal: from the left one, and from the right one.
+    // Distance of the target from the lower left and lower right corners, as a fraction of the diagonal.
     float GetBoundaryRotationRate() const;
     float GetBoundaryDistanceRate() const;
 

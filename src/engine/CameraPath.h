@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// A way for a camera, made by hand: it passes its points at equal shares of the way.
+// A path for a camera, defined by points. The points are evenly distributed over the path's range from 0 to 1.
 class CameraPath : public Component
 {
     COMPONENT(CameraPath)
 
     struct Point
     {
-        Vec3 position{0}, angles{0}; // as seen from the path's object
+        Vec3 position{0}, angles{0}; // relative to the path's object
         float fieldOfView = 60;
         using Members = MemberList<&Point::position, &Point::angles, &Point::fieldOfView>;
     };

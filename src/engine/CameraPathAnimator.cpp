@@ -9,9 +9,9 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kPieces = 64; // the way is measured in
+constexpr int kPieces = 64; // number of sections in which the length is measured
 
-// Through all points, as round as they allow.
+// Interpolates smoothly through all points.
 Vec3 RoundAt(const std::vector<CameraPath::Point>& points, float share)
 {
     const int last = static_cast<int>(points.size()) - 1;

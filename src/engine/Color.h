@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Red, green, blue and opacity from 0 to 1. Opaque black without a word.
+// Red, green, blue and opacity from 0 to 1. The default is opaque black.
 struct Color
 {
     float r = 0, g = 0, b = 0, a = 1;
@@ -35,7 +35,7 @@ inline constexpr Color kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kClear{0, 0, 0, 0
 
 // "RRGGBB" or "RRGGBBAA", with or without "#" before it.
 std::optional<Color> ParseColor(std::string_view text);
-// "RRGGBB", and "AA" behind it unless the colour is opaque.
+// "RRGGBB", followed by "AA" if the colour isn't opaque.
 std::string ColorText(const Color& color);
 
 } // namespace kelmor

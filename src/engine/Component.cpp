@@ -9,7 +9,7 @@ namespace kelmor
 
 Component::~Component()
 {
-    // Only a component that never belonged to an object still has any here.
+    // Normally there are none left, except if the component never belonged to an object.
     while (m_belongings) m_belongings->Leave();
 }
 

@@ -9,9 +9,9 @@ namespace kelmor
 class Object;
 class Belonging;
 
-// What objects are made of. In the order of life:
-//   parts bound, setters (a screen's pass-by, a row's record), Created, Enabled, Started, then the calls per frame.
-// Setters may arrive before Created: it must not undo them.
+// The base of everything that can be attached to an object. Order of calls:
+//   parts are bound, setters called (by a screen's caller or a list row), Created, Enabled, Started, then the calls per frame.
+// Setters may be called before Created, so Created must not reset their values.
 class Component : public Living
 {
 public:
@@ -21,16 +21,16 @@ public:
 
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return m_enabled; }
-    bool IsActive() const { return m_on; } // enabled, and its object active in the hierarchy
+    bool IsActive() const { return m_on; } // enabled, and all objects above it are active
 
-    // To every handler on this object, then on each ancestor up to the root; inactive objects hear nothing.
+    // Sends a message to all handlers on this object, then on each ancestor up to the root. Inactive objects are skipped.
     template <class Argument>
     void SendUp(const Message<Argument>& message, const std::type_identity_t<Argument>& argument) const
     {
         SendUp(message.Number(), &argument);
     }
     void SendUp(const Message<>& message) const { SendUp(message.Number(), nullptr); }
-    // To this object only.
+    // Sends a message to this object only.
     template <class Argument>
     void Tell(const Message<Argument>& message, const std::type_identity_t<Argument>& argument) const
     {
@@ -38,7 +38,7 @@ public:
     }
     void Tell(const Message<>& message) const { Tell(message.Number(), nullptr); }
 
-    // A connection that ends with this component. The method takes the event's arguments, or none.
+    // Subscribes to an event until this component is destroyed. The method takes the event's arguments, or none.
     template <class... Args, class Handler>
     void On(Event<Args...>& event, Handler handler)
     {
@@ -50,8 +50,9 @@ public:
         event.Remove(*this, Method<Args...>(handler));
     }
 
-    // Game time. Delay 0 is the next frame, after its updates. It comes also while the object is inactive or the game
-    // paused with delay 0, never after the component's end. The same method may wait several times.
+    // Calls a method after a delay in game time. Delay 0 means the next frame, after the updates. The call is also made if the
+    // object is inactive, and with delay 0 if the game is paused, but not after the component was destroyed. The same method
+    // can be scheduled several times.
     template <class Owner, class Result>
     void Later(double seconds, Result (Owner::*method)())
     {
@@ -73,7 +74,7 @@ public:
         return IsLaterPending(Method<>(method));
     }
 
-    // Takes effect at the end of the frame; DestroyNow inside the call. Only this component, not its object.
+    // Destroys this component, but not its object, at the end of the frame. DestroyNow does it at once.
     void Destroy();
     void DestroyNow();
 
@@ -81,7 +82,7 @@ protected:
     Component() = default;
     ~Component() override;
 
-    virtual void FieldsSet() {} // a layout file or a copy has set declared fields, past their setters
+    virtual void FieldsSet() {} // called when a layout file or a copy has set declared fields without calling setters
     virtual void Created() {}
     virtual void Enabled() {}
     virtual void Disabled() {}
@@ -112,8 +113,8 @@ private:
 
     Object* m_object = nullptr;
     Belonging* m_belongings = nullptr;
-    std::uint64_t m_order = 0;     // of creation; per-frame calls follow it
-    std::uint32_t m_enabledIn = 0; // the frame: Started waits for the next
+    std::uint64_t m_order = 0;     // of creation; the calls per frame use this order
+    std::uint32_t m_enabledIn = 0; // frame number; Started is called in the next frame
     bool m_enabled = true;
     bool m_created = false;
     bool m_ending = false;
@@ -123,7 +124,7 @@ private:
     CallMask m_calls;
 };
 
-// What belongs to a component and ends with it.
+// Something that belongs to a component and ends with it, such as a subscription.
 class Belonging
 {
 public:
@@ -134,8 +135,8 @@ public:
 protected:
     explicit Belonging(Component& owner);
     virtual ~Belonging();
-    virtual void OwnerEnds() = 0;                           // ends this belonging, now or at the next chance
-    virtual bool EndsWhenInactive() const { return false; } // with the owner's object
+    virtual void OwnerEnds() = 0;                           // may end later, but as soon as possible
+    virtual bool EndsWhenInactive() const { return false; } // whether it ends when the owner's object becomes inactive
     void Leave();
 
 private:
@@ -143,11 +144,11 @@ private:
     friend class Component;
     Component* m_owner;
     Belonging* m_next;
-    Belonging** m_link; // what points to this one; null once it has left
+    Belonging** m_link; // the pointer that points to this one; null after removal
 };
 
-// Finds the nearest described base: the friend functions that COMPONENT declares are overloads of one another, and the
-// class's own one is left out.
+// Finds the nearest described base class. COMPONENT declares overloaded friend functions; the one of the class itself is
+// excluded.
 template <class Except>
 Component* NearestComponent(const volatile Component*, std::type_identity<Except>);
 
@@ -171,12 +172,12 @@ const TypeInfo& TypeOf()
     return info;
 }
 
-// For a component that declares parts, fields or messages in its own Describe.
+// For a component that declares parts, fields or messages in its Describe function.
 #define COMPONENT(Class)                                                                                                       \
     KELMOR_COMPONENT(Class)                                                                                                    \
     static void Describe(::kelmor::Type<Class>& type);
 
-// For one without any.
+// For a component that declares none.
 #define PLAIN_COMPONENT(Class)                                                                                                 \
     KELMOR_COMPONENT(Class)                                                                                                    \
     inline static const ::kelmor::detail::TypeEntry s_entry{#Class, &::kelmor::TypeOf<Class>};

@@ -7,14 +7,14 @@
 namespace kelmor
 {
 
-// A value over time through keys, cubic between them; before the first and after the last it stays.
+// A value over time, defined by keys with cubic interpolation. It is constant before the first key and after the last.
 class Curve
 {
 public:
     struct Key
     {
         float time = 0, value = 0;
-        float in = 0, out = 0; // slopes towards the key and away from it; infinite: a step
+        float in = 0, out = 0; // slopes before and after the key; infinite: a step
         bool operator==(const Key&) const = default;
     };
     struct Point
@@ -25,12 +25,12 @@ public:
     Curve() = default;
     explicit Curve(std::vector<Key> keys);                  // in any order
     static Curve Through(const std::vector<Point>& points); // smooth; two points give a line
-    // "0 0, 0.5 1, 1 0": times and values, each with its two slopes, or all without.
+    // Reads "0 0, 0.5 1, 1 0": pairs of time and value. Either all keys or none have their two slopes as well.
     static std::optional<Curve> Parse(std::string_view text);
 
     const std::vector<Key>& Keys() const { return m_keys; }
     bool IsEmpty() const { return m_keys.empty(); }
-    float At(float time) const; // 0 without keys
+    float At(float time) const; // 0 if there are no keys
     bool operator==(const Curve&) const = default;
 
 private:

@@ -18,7 +18,7 @@ namespace kelmor
 {
 namespace
 {
-// The value behind a name in one of the system's lists: "MemTotal:  16316412 kB".
+// Returns the value for a name in a system file such as "MemTotal:  16316412 kB".
 std::string Look(const char* list, std::string_view name)
 {
     std::ifstream lines(list);
@@ -53,7 +53,7 @@ DeviceFacts ReadFacts()
     if (facts.language.size() < 2 || facts.language == "POSIX") facts.language = "en";
     facts.systemMemory = LookNumber("/proc/meminfo", "MemTotal") / 1024;
     facts.availableMemory = LookNumber("/proc/meminfo", "MemAvailable") / 1024;
-    facts.graphicsMemory = facts.systemMemory / 4; // the rest is for all else that runs
+    facts.graphicsMemory = facts.systemMemory / 4; // the rest is for everything else
     facts.processors = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
     facts.processorFrequency = LookNumber("/proc/cpuinfo", "cpu MHz");
     return facts;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// What the game asks about the device it runs on, and asks it to do. A test sets what it needs:
+// Facts about the device, and actions that it can perform. Tests set the facts they need:
 //     Device::Facts().network = Network::None;
 namespace kelmor
 {
@@ -22,33 +22,33 @@ enum class Orientation
     LandscapeRight
 };
 
-// A number that isn't known is 0, a text empty.
+// Unknown numbers are 0, unknown texts empty.
 struct DeviceFacts
 {
     int screenWidth = 1920, screenHeight = 1080;
     double dotsPerInch = 96;
     Orientation orientation = Orientation::LandscapeLeft;
-    // A practice server on this machine can be reached without any network, so it isn't looked up.
+    // Not detected, because a practice server on this machine can be reached without a network.
     Network network = Network::Local;
 
     std::string platform; // "Linux"
     std::string system;   // name and version
     std::string model;
-    std::string language; // "en", or with a country "pt_BR"
+    std::string language; // "en", or with a country: "pt_BR"
 
     int systemMemory = 0, availableMemory = 0;  // MB
     int processors = 1, processorFrequency = 0; // MHz
 
-    // What draws: the processor itself, out of its own memory, with a window or without.
+    // The game draws with the processor and its memory, with or without a window.
     std::string graphicsName = "Processor", graphicsApi = "Software", graphicsVersion = "1";
     int graphicsMemory = 0;       // MB
-    int graphicsShaderLevel = 50; // shader model times ten: it does all that the game's materials ask for
+    int graphicsShaderLevel = 50; // shader model times ten; high enough for all materials of the game
 
     std::string appVersion, packageId, installer;
     bool debugBuild = false;
 };
 
-// What only a window can do; a headless run has none.
+// Actions that need a window. Without one they do nothing.
 class DeviceActions
 {
 public:
@@ -60,15 +60,15 @@ public:
     virtual bool OpenAddress(const std::string& address); // in the user's browser
 };
 
-// Told to the object named "MemoryWarningListener", with what the system says.
+// Sent to the object named "MemoryWarningListener" with the system's message.
 inline Message<std::string> HandleWarning_{"HandleWarning"};
 
 class Device
 {
 public:
-    static DeviceFacts& Facts(); // first as read from this machine
+    static DeviceFacts& Facts(); // initially read from this machine
     static void Reset();
-    static const std::string& Id(); // made once for a data folder, and kept there
+    static const std::string& Id(); // created once and stored in the data folder
 
     static void SetActions(DeviceActions* actions); // null: none
     static void SetResolution(int width, int height, bool fullScreen);
@@ -76,7 +76,7 @@ public:
     static void GoToBackground();
     static void Quit();
     static void WarnOfLowMemory(const std::string& text);
-    // http, https and the store only. Tells whether it opened.
+    // Returns whether the address was opened. Only http, https and store addresses are allowed.
     static bool OpenAddress(const std::string& address);
 };
 

@@ -15,7 +15,8 @@ namespace
 namespace fs = std::filesystem;
 std::atomic<int> s_clearing = 0;
 
-// "9a1f0c22e7d3b845/12.3735928559": a hash of the file's name, which comes from a server; then version and checksum.
+// An entry's path is "9a1f0c22e7d3b845/12.3735928559": hash of the file's name, version, checksum. Names come from the server,
+// so they aren't used as paths.
 std::string FolderOf(const DiskCache::Key& key) { return fmt::format("{}/{:016x}", key.folder, NameHash(key.name)); }
 
 struct Entry

@@ -12,7 +12,7 @@ constexpr float kPi = std::numbers::pi_v<float>;
 
 float Bounce(float left)
 {
-    // Four falls, each half as long as the one before; "left" runs from 1 at the start to 0 at rest.
+    // Four bounces, each half as long as the one before. `left` falls from 1 at the start to 0 at the end.
     constexpr struct
     {
         float end, middle, height;
@@ -22,10 +22,10 @@ float Bounce(float left)
     return 1 - ((time - fall->middle) * (time - fall->middle) + fall->height);
 }
 
-// The way in; out and in-out are the same way mirrored.
+// The "in" variant. "Out" and "in-out" mirror it.
 float In(int family, float t)
 {
-    constexpr float kBack = 1.70158f; // a tenth of the way back
+    constexpr float kBack = 1.70158f; // goes back by a tenth
     switch (family) {
     case 0:
     case 1:
@@ -62,7 +62,7 @@ float EaseAt(Ease ease, float time)
     default:
         break;
     }
-    const int number = static_cast<int>(ease) - (ease >= Ease::InBounce ? 2 : 0); // past linear and spring
+    const int number = static_cast<int>(ease) - (ease >= Ease::InBounce ? 2 : 0); // without Linear and Spring
     const int family = number / 3;
     switch (number % 3) {
     case 0:

@@ -3,7 +3,7 @@
 namespace kelmor
 {
 
-// How a movement spends its time. Layouts and settings name these by number, so their order is fixed.
+// Easing functions. Layouts and settings refer to them by number, so their order must not change.
 enum class Ease
 {
     InQuad,
@@ -38,10 +38,11 @@ enum class Ease
     InElastic,
     OutElastic,
     InOutElastic,
-    Punch // away and back to where it began
+    Punch // moves away and returns to the start
 };
 
-// The share of the way at a share of the time: 0 at 0 and exactly 1 at 1, but for Punch. Between them some leave these bounds.
+// Returns the progress at a fraction of the time: 0 at 0 and exactly 1 at 1, except for Punch. Some functions leave this range
+// in between.
 float EaseAt(Ease ease, float time);
 
 } // namespace kelmor

@@ -3,11 +3,12 @@
 #include <cstdint>
 #include <functional>
 
-// The frame. The program calls Step sixty times a second, a test as fast as it can; all clocks follow it.
+// The frame loop. The program calls Step sixty times a second, tests as fast as possible. All clocks follow these steps.
 namespace kelmor
 {
 
-// What other parts of the engine do in a frame, in this order. Between them run the components' own calls:
+// The steps of a frame to which other parts of the engine add functions. The calls to components run between them, in this
+// order:
 //   Background, Scenes, Input | Started | Physics (each 0.02 s) with PhysicsStep | Update | processes | delayed calls |
 //   Tweens, Animation | LateUpdate | destruction | Layout, Draw | processes that wait for the end, destruction
 enum class FrameStep
@@ -25,32 +26,33 @@ enum class FrameStep
 class Engine
 {
 public:
-    // An empty world with its clocks at zero: once for a program, once for each test.
+    // Creates an empty world with all clocks at zero. Called once by a program, and by each test.
     static void Begin();
     static void Step(double gameSeconds) { Step(gameSeconds, gameSeconds); }
     static void Step(double gameSeconds, double realSeconds);
 
-    // Once each, at start-up; the same function twice counts once. Within a step in the order of adding.
+    // Adds a function to a step, at start-up. Functions run in the order in which they were added. Adding one twice has no
+    // effect.
     static void AddToFrame(FrameStep step, void (*work)());
 
-    // Runs on the game thread at the start of the next frame; may be called from any thread.
+    // Runs a function in the game thread at the start of the next frame. May be called in any thread.
     static void Post(std::function<void()> work);
 
-    // To all active components, in order of creation.
+    // Calls all active components in order of creation.
     static void Pause();
     static void Resume();
     static void Focus(bool focused);
-    // Everything is told to quit and destroyed; IsQuitting is true before the first call of it.
+    // Notifies all components, then destroys everything. IsQuitting is true from the beginning.
     static void Quit();
     static bool IsQuitting();
 };
 
-// Each timer has its clock; never swap them.
+// Choose the clock by what a timer measures: they differ when the game is paused, scaled or in the background.
 struct Clock
 {
-    static double Game();  // seconds; stands still while paused
-    static double Frame(); // game seconds of this frame
-    static double Real();  // seconds since start, runs in the background, never corrected: for time-outs
+    static double Game();  // in seconds; stops while the game is paused
+    static double Frame(); // length of this frame in game time
+    static double Real();  // seconds since the start; also runs in the background and is never corrected; for time-outs
     static double RealFrame();
     static std::uint32_t Frames();
     static double TimeScale(); // 0 (paused) to 10

@@ -11,10 +11,11 @@ namespace kelmor
 
 void LogFailure(std::string_view where);
 
-// Told at once, in the order of subscription. A connection belongs to the listener and ends with it; the same method
-// of the same object counts once. Handlers may add, remove, destroy and raise again: changes count from the next
-// raise, but who is destroyed is skipped at once. A failing handler is logged and the next one runs.
-//     Event<int> onLevelChanged;                       in who tells
+// An event that calls its listeners at once, in the order of subscription. The connection ends with the listener. Subscribing
+// the same method of the same object again has no effect. Handlers may add and remove listeners, destroy objects and raise the
+// event again. New listeners are first called at the next raise; destroyed ones are skipped at once. If a handler throws, the
+// error is logged and the next one runs.
+//     Event<int> onLevelChanged;                       in the class that raises it
 //     On(player.onLevelChanged, &Self::ShowLevel);     in a component that listens
 //     onLevelChanged(5);
 template <class... Args>
@@ -26,12 +27,12 @@ public:
     Event& operator=(const Event&) = delete;
 
     void Add(Living& listener, Method<Args...> method) { AddSlot({Ref<Living>(listener), true, method}); }
-    // Ends with a third one as well: what a screen hears of its present provider ends with that attachment.
+    // Also ends with a third object, `until`. For example, a screen listens to its provider only while that is attached.
     void Add(Living& listener, Method<Args...> method, Living& until)
     {
         AddSlot({Ref<Living>(listener), true, method, Ref<Living>(until), true});
     }
-    // For managers that are functions over a session: connected as long as the event lives.
+    // For managers that consist of functions: the connection lasts as long as the event.
     void Add(Method<Args...> function) { AddSlot({{}, false, function}); }
 
     void Remove(Living& listener, Method<Args...> method) { RemoveSlot(&listener, method); }
@@ -58,7 +59,7 @@ public:
         const std::size_t count = m_slots.size();
         bool stale = false;
         for (std::size_t i = 0; i < count; ++i) {
-            const Slot slot = m_slots[i]; // handlers may grow the list
+            const Slot slot = m_slots[i]; // a copy, because handlers may add slots
             if (!slot.IsOpen()) {
                 stale = true;
                 continue;
@@ -81,8 +82,8 @@ private:
         Method<Args...> method;
         Ref<Living> until{};
         bool hasUntil = false;
-        std::uint32_t added = 0;   // the raise that was latest then
-        std::uint32_t removed = 0; // likewise; 0: not removed
+        std::uint32_t added = 0;   // number of the latest raise when this was added
+        std::uint32_t removed = 0; // likewise for the removal; 0: not removed
         bool IsOpen() const { return (!bound || listener) && (!hasUntil || until); }
     };
 
@@ -92,13 +93,13 @@ private:
             if (!other.removed && other.IsOpen() && other.bound == slot.bound && other.listener == slot.listener &&
                 other.method == slot.method)
                 return;
-        // Listeners come and go, also where nothing is told for hours.
+        // Removes dead listeners here too, because the event may not be raised for hours.
         if (m_depth == 0 && m_slots.size() == m_slots.capacity()) Tidy();
         slot.added = m_raises;
         m_slots.push_back(slot);
     }
 
-    // Lets go of those that hear nothing any more.
+    // Removes the slots of listeners that no longer exist.
     void Tidy()
     {
         std::erase_if(m_slots, [](const Slot& slot) { return slot.removed || !slot.IsOpen(); });
@@ -127,7 +128,7 @@ private:
     bool m_removals = false;
 };
 
-// One slot: the last writer owns it, empty is fine.
+// An event with at most one handler; a new handler replaces the old one. Calling it without a handler does nothing.
 template <class... Args>
 class Callback
 {

@@ -9,8 +9,8 @@
 #include <type_traits>
 #include <vector>
 
-// How declared fields take their values from layout files, and how they are copied. Numbers, texts, flags, enumerations,
-// colours, curves, references, lists and records with a MemberList are known. For another type a function beside it:
+// Reads declared fields from layout files and copies them. Supports numbers, texts, flags, enumerations, colours, curves,
+// references, lists, and records with a MemberList. To support another type, declare a function beside it:
 //     bool ReadField(const FieldText& text, TexturePtr& texture);
 namespace kelmor
 {
@@ -24,21 +24,21 @@ struct LayoutLine;
 template <class T>
 class Ref;
 
-// What a layout file says of one field.
+// The text of one field in a layout file.
 class FieldText
 {
 public:
-    // Behind the colon, without quotes.
+    // The text after the colon, without quotes.
     std::string Text() const;
-    // Of a list: the lines below that begin with "-", else the pieces between commas.
+    // The items of a list: the lines below that begin with "-", or else the parts between commas.
     std::vector<FieldText> Items() const;
-    std::vector<FieldText> Words() const; // with blanks between
-    // Of a record: the lines below.
+    std::vector<FieldText> Words() const; // separated by blanks
+    // The members of a record: the lines below.
     std::vector<std::pair<std::string_view, FieldText>> Members() const;
-    // The object that a path means: below the component's own, else below the nearest one above it.
+    // Finds the object for a path: below the component's object, or else below its nearest ancestor that has such an object.
     Object* Find() const;
-    std::vector<Component*> FindComponents() const; // of that object
-    // Logs file, line and what is wrong. False, so that a reader can return it.
+    std::vector<Component*> FindComponents() const; // the components of that object
+    // Logs the file, the line and the reason. Always returns false, so that a reader can return the result.
     bool Refuse(std::string_view why) const;
 
 private:
@@ -57,15 +57,15 @@ bool ReadField(const FieldText& text, std::string& value);
 bool ReadField(const FieldText& text, Vec2& vector);
 bool ReadField(const FieldText& text, Vec3& vector);
 bool ReadField(const FieldText& text, Vec4& vector);
-bool ReadField(const FieldText& text, Quat& turn); // angles
+bool ReadField(const FieldText& text, Quat& turn); // as angles
 bool ReadField(const FieldText& text, Color& color);
 bool ReadField(const FieldText& text, Curve& curve);
 
-// While a tree is copied: what stands for what.
+// Maps originals to their copies while a tree is copied.
 class Copies
 {
 public:
-    virtual Living* Of(Living* original) const = 0; // null: not part of the tree
+    virtual Living* Of(Living* original) const = 0; // null if it isn't part of the tree
 
 protected:
     ~Copies() = default;

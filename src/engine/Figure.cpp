@@ -19,7 +19,7 @@ namespace
 using Dye = PuppetShape::Dye;
 using Colors = std::map<std::string, Color>;
 
-// One line of a plan, word by word.
+// Parses one line of a plan.
 class Solid
 {
 public:
@@ -41,7 +41,7 @@ public:
         if (!m_mirrored) return;
         for (SolidFace& face : faces) {
             for (Vec3& corner : face.corners) corner.x = -corner.x;
-            std::reverse(face.corners.begin(), face.corners.begin() + face.count); // seen from outside as before
+            std::reverse(face.corners.begin(), face.corners.begin() + face.count); // mirroring has reversed the order
         }
         shape.AddFaces(part, faces, m_dye);
     }
@@ -108,7 +108,7 @@ private:
         SolidBuilder build;
         const std::string& kind = m_words[0];
         if (kind == "prism:") {
-            // A flat side faces forward, and the size is what lies between flat sides.
+            // A flat side faces forward. The size is measured between opposite flat sides.
             const int sides = m_sides ? m_sides : 6;
             const float turn = kTurn / 2 / static_cast<float>(sides), wide = 0.5f / std::cos(turn);
             const Vec2 low = Vec2(m_size.x, m_size.z) * wide, high = m_top ? *m_top * wide : low;
@@ -175,7 +175,7 @@ std::shared_ptr<const FigureShape> Build(const FigurePlan& plan, const Colors& c
     return shape;
 }
 
-// As long as somebody looks like that.
+// Returns the shape for a plan. It is cached while in use.
 std::shared_ptr<const FigureShape> ShapeOf(const FigurePlan& plan, const Colors& colors, const std::string& who)
 {
     static std::unordered_map<std::string, std::weak_ptr<const FigureShape>> shapes;
@@ -201,7 +201,7 @@ Vec3 ValueAt(const std::vector<AnimationClip::Key>& keys, float time)
     const AnimationClip::Key& last = *(next - 1);
     if (next == keys.end()) return last.value;
     const float share = (time - last.time) / (next->time - last.time);
-    return last.value + (next->value - last.value) * (share * share * (3 - 2 * share)); // limbs speed up and slow down
+    return last.value + (next->value - last.value) * (share * share * (3 - 2 * share)); // limbs accelerate and slow down
 }
 
 Puppet::Pose Between(const Puppet::Pose& a, const Puppet::Pose& b, float share)
@@ -314,7 +314,7 @@ void Figure::TakePose()
 {
     if (m_renderer && std::exchange(m_looks, m_renderer->Changes()) != m_renderer->Changes()) TakeLook(*m_renderer);
     if (!m_player || !m_figure) return;
-    constexpr double kGlide = 0.12; // seconds from one movement into the next
+    constexpr double kGlide = 0.12; // seconds to blend into another movement
     const AnimationPlayer::Moment now = m_player->Now();
     if (now.clip == m_now.clip && now.time == m_now.time && m_before.empty()) return;
     const bool isOther = now.clip != m_now.clip || (now.clip && !now.clip->loops && now.time < m_now.time);

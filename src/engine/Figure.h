@@ -12,8 +12,8 @@ namespace kelmor
 
 class Renderer;
 
-// How a figure is built, as its template tells it. A part names the joint on which it turns and, indented, the solids on it
-// and the parts that hang on it:
+// The structure of a figure, read from its template. A part has the position of its joint. Indented below it are its solids and
+// the parts attached to it:
 //     [Figure]
 //         colors:
 //             skin: E6BE94
@@ -23,13 +23,14 @@ class Renderer;
 //                 Head: 0 0.5 0 turn 10 0 0
 //                     ball: skin at 0 0.3 0 size 0.55
 //                     prism: steel*0.8 at 0.2 0.5 0 size 0.1 0.4 top 0 turn 0 0 -20 mirrored
-// Solids: prism, ball (about its middle) and ring (upright, facing forward). They begin with a colour of the list, "side",
-// "trim" or six digits, and a shade behind "*"; above 1 it is lighter. Then, in any order:
-//     at X Y Z     where its foot or middle is        size W H D   H and D are W unless said; of a ring D is its depth
-//     top W D      of a prism; 0 makes a point        sides N      4 is a block
-//     band B       how broad the ring's rim is        turn X Y Z   degrees, about "at"
-//     mirrored     a second one on the other side
-// A template that begins with another one adds to its parts. "bare: yes" in a part takes away what it had.
+// Solids are prism, ball (positioned by its centre) and ring (upright, facing forward). A colour comes first: a name from the
+// list, "side", "trim" or six digits. It may be followed by "*" and a brightness; values above 1 are lighter. The remaining
+// settings can have any order:
+//     at X Y Z     position of the foot or centre     size W H D   H and D default to W; a ring's D is its depth
+//     top W D      of a prism; 0 makes a point        sides N      4 makes a block
+//     band B       width of the ring's rim            turn X Y Z   in degrees, about "at"
+//     mirrored     adds a mirrored copy on the other side
+// A template that is based on another one adds to its parts. "bare: yes" in a part removes the solids it had before.
 struct FigurePlan
 {
     struct Part
@@ -37,25 +38,26 @@ struct FigurePlan
         std::string name, parent, joint;
         std::vector<std::string> solids;
     };
-    std::vector<Part> parts; // parents first
+    std::vector<Part> parts; // parents before their children
     Part* Find(std::string_view name);
 };
 bool ReadField(const FieldText& text, FigurePlan& plan);
 bool ReadField(const FieldText& text, std::map<std::string, Color>& colors);
 
-// Figures that are told alike share it.
+// The computed shape. Figures with equal plans share it.
 struct FigureShape : PuppetShape
 {
     using Poses = std::vector<Puppet::Pose>;
-    // All parts' poses at 30 moments of each second, worked out at first use.
+    // The poses of all parts at 30 frames per second. They are calculated at first use.
     const Poses& Motion(const AnimationClip& clip) const;
     static constexpr float kMoments = 30;
 
-    std::vector<Quat> rests; // of the parts, while nothing turns them
+    std::vector<Quat> rests; // rotations of the parts when no animation moves them
     mutable std::map<std::uint32_t, Poses> motions;
 };
 
-// Somebody who can be seen: built by a plan, moved by what plays on this object or above it, coloured by a renderer beside it.
+// A visible character. Its shape comes from a plan, its movement from the animation player on this object or above it, and its
+// colours from the renderer on this object.
 class Figure : public Puppet
 {
     COMPONENT(Figure)
@@ -73,9 +75,9 @@ private:
     std::shared_ptr<const FigureShape> m_figure;
     Ref<AnimationPlayer> m_player;
     Ref<Renderer> m_renderer;
-    std::uint32_t m_looks = 0;          // of the renderer, when it was last asked
-    AnimationPlayer::Moment m_now;      // as shown
-    std::vector<Puppet::Pose> m_before; // it glides from these into another movement
+    std::uint32_t m_looks = 0;          // version of the renderer's settings at the last check
+    AnimationPlayer::Moment m_now;      // as displayed
+    std::vector<Puppet::Pose> m_before; // start of the blend into the current movement
     double m_since = 0;
 };
 

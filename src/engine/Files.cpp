@@ -58,8 +58,8 @@ void MakeFolderFor(const std::string& path)
         std::filesystem::permissions(folder, std::filesystem::perms::owner_all, failure);
 }
 
-// Two programs, or threads, that replace one file at the same time would mix their bytes in the new one: it is locked,
-// and written only while it still bears its name.
+// Whether the open file still has this name. If two programs or threads replace the same file at once, their content must not
+// be mixed. So the temporary file is locked, and only used if it wasn't renamed before the lock was obtained.
 bool OwnsName(int file, const std::string& path)
 {
     struct stat mine, named;
@@ -99,7 +99,7 @@ std::uint64_t NameHash(std::string_view name)
 
 std::string EncodeFileName(std::string_view name)
 {
-    constexpr std::size_t kLongest = 200; // of the 255 that file systems take; endings are added
+    constexpr std::size_t kLongest = 200; // file systems allow 255, but endings are added
     std::string encoded;
     for (const char letter : name) {
         const auto byte = static_cast<unsigned char>(letter);
@@ -124,7 +124,7 @@ bool ReplaceFile(const std::string& path, std::string_view bytes)
         const Descriptor file(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW);
         if (file < 0 || flock(file, LOCK_EX) != 0) return Fail("write", fresh);
         if (!OwnsName(file, fresh)) continue;
-        // On the disk before it bears the name, or a lost battery could leave an empty file.
+        // Write the data to the disk before renaming the file. Otherwise, a power failure could leave an empty file.
         if (ftruncate(file, 0) != 0 || !WriteAll(file, bytes) || fdatasync(file) != 0) {
             Fail("write", fresh);
             unlink(fresh.c_str());
@@ -174,7 +174,7 @@ bool Files::Append(std::string_view name, std::string_view line)
 
     std::string text(line);
     std::replace_if(text.begin(), text.end(), [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
-    // A kill may have left half a line: it must not swallow this one.
+    // If the program was killed while writing, the last line has no line break. Add one so that this line isn't appended to it.
     char last = '\n';
     const off_t size = lseek(file, 0, SEEK_END);
     if (size > 0 && pread(file, &last, 1, size - 1) == 1 && last != '\n') text.insert(0, 1, '\n');

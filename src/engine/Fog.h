@@ -3,7 +3,7 @@
 namespace kelmor
 {
 
-// Scenes say whether there is fog; a slow machine leaves it out all the same.
+// Whether fog is drawn at all. Slow devices switch it off, whatever the scene says.
 struct Fog
 {
     inline static bool isAllowed = true;

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Frames a second that a program gives which follows the clock. Who wants to save power asks for fewer.
+// The frame rate for programs that run in real time. Lower it to save power.
 class FrameRate
 {
 public:

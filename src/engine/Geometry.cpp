@@ -52,7 +52,7 @@ Vec3 AnglesOf(const Quat& given)
     if (std::abs(sine) < 0.99999f) {
         y = std::atan2(turned[2].x, turned[2].z);
         z = std::atan2(turned[0].y, turned[1].y);
-    } else { // straight up or down: y and z turn about the same line
+    } else { // straight up or down, where rotations about y and z are the same
         y = std::atan2(-turned[0].z, turned[0].x);
         z = 0;
     }

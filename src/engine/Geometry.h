@@ -7,14 +7,14 @@
 #include <glm/geometric.hpp>
 #include <limits>
 
-// What moves and turns things. Angles are degrees.
+// Functions for movement and rotation. Angles are in degrees.
 namespace kelmor
 {
 
 inline constexpr Vec3 kRight{1, 0, 0}, kUp{0, 1, 0}, kForward{0, 0, 1};
 inline constexpr Quat kNoTurn{1, 0, 0, 0};
 
-// Length 1, or zero where there is no direction to speak of.
+// Scales a vector to length 1. Returns zero if the vector is too short to have a direction.
 template <class Vector>
 Vector Direction(const Vector& vector)
 {
@@ -22,7 +22,7 @@ Vector Direction(const Vector& vector)
     return length > 1e-5f ? vector / length : Vector(0);
 }
 
-// From a to b, never beyond.
+// Interpolates from a to b. The share is clamped to 0 to 1.
 template <class Value>
 Value Blend(const Value& a, const Value& b, float share)
 {
@@ -30,14 +30,14 @@ Value Blend(const Value& a, const Value& b, float share)
 }
 Quat Blend(const Quat& a, const Quat& b, float share);
 
-// From b to c on a smooth way through all four.
+// Interpolates from b to c on a smooth curve through all four points.
 template <class Vector>
 Vector Curved(const Vector& a, const Vector& b, const Vector& c, const Vector& d, float share)
 {
     return b + (c - a + (2.0f * a - 5.0f * b + 4.0f * c - d + (3.0f * (b - c) + d - a) * share) * share) * (share / 2);
 }
 
-// By a largest step.
+// Moves towards the target by at most one step.
 template <class Value>
 Value MoveTowards(const Value& from, const Value& to, float most)
 {
@@ -52,7 +52,7 @@ Value MoveTowards(const Value& from, const Value& to, float most)
 }
 Quat TurnTowards(const Quat& from, const Quat& to, float mostDegrees);
 
-// A critically damped spring: follows the target within about the given time, without swinging past it.
+// A critically damped spring: reaches the target in about the given time, without overshooting.
 template <class Value>
 Value Smooth(const Value& value, const Value& target, Value& velocity, float seconds, float step,
              float fastest = std::numeric_limits<float>::infinity())
@@ -79,18 +79,18 @@ Value Smooth(const Value& value, const Value& target, Value& velocity, float sec
     return past ? target : next;
 }
 
-// A quaternion of zeros, as records leave it, is no turn.
+// Returns no rotation for a quaternion of zeros, which is the default in records.
 Quat ValidTurn(const Quat& turn);
-// First about z, then x, then y.
+// Applies the rotations in the order z, x, y.
 Quat TurnOf(const Vec3& degrees);
 Vec3 AnglesOf(const Quat& turn); // each in [0, 360)
 Quat TurnAbout(const Vec3& axis, float degrees);
-// Takes "forward" along the direction; no direction is no turn.
+// Rotates "forward" to the direction. Returns no rotation if the direction is zero.
 Quat LookAlong(const Vec3& direction, const Vec3& up = kUp);
 float AngleBetween(const Quat& a, const Quat& b);
 float AngleBetween(const Vec3& a, const Vec3& b);
 
-// World points in the frame of an object (its ToWorld), and back.
+// Converts a point from world space to the space of an object, given its ToWorld matrix, and back.
 Vec3 IntoFrame(const Matrix& toWorld, const Vec3& point);
 Vec3 OutOfFrame(const Matrix& toWorld, const Vec3& point);
 

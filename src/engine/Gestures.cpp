@@ -13,17 +13,17 @@ namespace kelmor
 
 namespace
 {
-constexpr float kStillPixels = 10;  // a finger is never quite still
-constexpr double kLongestTap = 0.5; // seconds
-constexpr float kPinchOfNotch = 60; // pixels that two fingers would spread
+constexpr float kStillPixels = 10;  // tolerance, because a finger always moves slightly
+constexpr double kLongestTap = 0.5; // in seconds
+constexpr float kPinchOfNotch = 60; // distance in pixels that corresponds to one notch of the wheel
 
 struct Touch
 {
     int finger;
     Gesture gesture;
     double began;
-    bool moved = false;    // far enough to be no tap
-    bool dragging = false; // its picked object
+    bool moved = false;    // too far for a tap
+    bool dragging = false; // dragging its picked object
 };
 
 std::vector<Touch> s_touches;
@@ -33,7 +33,7 @@ const Gesture* s_told = nullptr;
 
 void Tell(Event<const Gesture&>& event, const Gesture& gesture)
 {
-    const Gesture copy = gesture; // a handler may end the touch
+    const Gesture copy = gesture; // a copy, because a handler may end the touch
     const Gesture* before = std::exchange(s_told, &copy);
     const Guard restore = [before] { s_told = before; };
     event(copy);
@@ -64,7 +64,7 @@ Touch* Find(int finger)
 
 float Angle(Vec2 way) { return glm::degrees(std::atan2(way.y, way.x)); }
 
-// The two first fingers as one gesture; it replaces what each of them does alone.
+// Treats the first two fingers as one gesture, which replaces those of the single fingers.
 void MovePair()
 {
     const Gesture &a = s_touches[0].gesture, &b = s_touches[1].gesture;
@@ -121,12 +121,12 @@ void Gestures::RemoveCamera(Camera& camera)
 void Gestures::Press(int finger, Vec2 position, bool onUI)
 {
     if (onUI && !s_settings.alsoOnUI) return;
-    Release(finger); // a device that lost the release
+    Release(finger); // the device has missed the release
     Touch touch{finger, {.start = position, .position = position, .beganOnUI = onUI}, Clock::Real()};
     if (!onUI) PickAt(touch.gesture);
     s_touches.push_back(touch);
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
-    if (s_touches.size() > 1) // two fingers make no tap, however short
+    if (s_touches.size() > 1) // a touch with two fingers is never a tap
         for (Touch& other : s_touches) other.moved = true;
     Tell(OnTouchStart(), s_touches.back().gesture);
 }
@@ -147,7 +147,7 @@ void Gestures::Move(int finger, Vec2 position)
     if (!touch->moved) {
         if (glm::length(position - gesture.start) < kStillPixels) return;
         touch->moved = true;
-        gesture.movement = position - gesture.start; // nothing of the way is lost
+        gesture.movement = position - gesture.start; // includes the movement before the drag was recognised
         if (gesture.picked) {
             touch->dragging = true;
             Tell(OnDragStart(), gesture);

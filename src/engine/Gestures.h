@@ -5,58 +5,61 @@
 namespace kelmor
 {
 
-// What one or two fingers do on the world. Pixels from the bottom left; of two fingers their middle.
+// A gesture with one or two fingers in the world. Positions are in pixels from the bottom left; with two fingers, they are the
+// midpoint.
 struct Gesture
 {
     int fingers = 1;
     Vec2 start{0}, position{0}, movement{0}; // movement: since the last event
-    float distance = 0, pinch = 0;           // between two fingers, and its change: above 0 they spread
-    float angle = 0;                         // of the movement, or of the line through two fingers; degrees from the right
-    double seconds = 0;                      // since the touch began
-    Ref<Object> picked;                      // what lay below the finger at the start
+    float distance = 0, pinch = 0;           // distance of two fingers and its change; a positive pinch means that they spread
+    // Direction of the movement or of the line between two fingers, in degrees from the right.
+    float angle = 0;
+    double seconds = 0; // since the touch began
+    Ref<Object> picked; // object under the finger at the start
     Ref<Camera> pickedBy;
     bool beganOnUI = false;
 };
 
-// Touches that begin on the interface don't reach the world unless that is switched on.
+// Recognises gestures in the world. Touches that begin on the interface are ignored, unless the settings allow them.
 class Gestures
 {
 public:
     static Event<const Gesture&>& OnTouchStart();
     static Event<const Gesture&>& OnTouchEnd();
-    static Event<const Gesture&>& OnTap(); // short, and without moving
-    // While a picked object is pulled about.
+    static Event<const Gesture&>& OnTap(); // a short touch without movement
+    // Raised while a picked object is dragged.
     static Event<const Gesture&>& OnDragStart();
     static Event<const Gesture&>& OnDrag();
     static Event<const Gesture&>& OnDragEnd();
-    // While the finger moves over nothing that was picked.
+    // Raised while a finger moves that didn't pick an object.
     static Event<const Gesture&>& OnSwipe();
     static Event<const Gesture&>& OnPinch();
 
-    static const Gesture* Current(); // the one that is being told, else the one under way, else null
+    static const Gesture* Current(); // the gesture of the current event, else the one in progress, else null
 
     struct Settings
     {
-        bool swipeWhileDragging = false; // both at once: deploying pans and drags
+        // Also raises swipe events while dragging, so that the player can move troops and the camera at once.
+        bool swipeWhileDragging = false;
         bool alsoOnUI = false;
-        LayerMask pickable = 0; // the last writer counts
+        LayerMask pickable = 0; // layers of objects that can be picked
     };
     static Settings& GetSettings();
-    static void Reset(); // settings, cameras and touches
+    static void Reset(); // resets settings, cameras and touches
 
-    // Cameras through which objects are picked, the front one first.
+    // Adds a camera for picking objects. Cameras in front are tried first.
     static void AddCamera(Camera& camera);
     static void RemoveCamera(Camera& camera);
 
-    // From Input.
+    // Called by Input.
     static void Press(int finger, Vec2 position, bool onUI);
     static void Move(int finger, Vec2 position);
     static void Release(int finger);
-    static void Scroll(float notches); // the wheel spreads two fingers
+    static void Scroll(float notches); // the mouse wheel acts like two spreading fingers
 };
 
-// Bases for what is controlled by gestures: a derived class says what happens. While enabled, a camera on the same object
-// picks what lies below the finger.
+// Base classes for components that react to gestures. While such a component is enabled, the camera on its object is used to
+// pick objects.
 class GestureListener : public Component
 {
     PLAIN_COMPONENT(GestureListener)

@@ -10,10 +10,10 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::uint64_t kAnybody = std::uint64_t{1} << 32; // every search has this bit, no obstacle excepts it
+constexpr std::uint64_t kAnybody = std::uint64_t{1} << 32; // every search has this bit, but no obstacle does
 constexpr std::uint64_t kFree = (kAnybody << 1) - 1;
-constexpr int kStraight = 10, kAslant = 14; // what a step costs
-constexpr int kPressed = 4;                 // times as much inside an obstacle: out by a short way
+constexpr int kStraight = 10, kAslant = 14; // costs of a step
+constexpr int kPressed = 4;                 // factor inside obstacles, so that paths leave them by a short way
 constexpr int kUnsearched = 1 << 30;
 } // namespace
 
@@ -21,7 +21,7 @@ GridPaths::GridPaths(const Area& area) : m_area(area), m_row(area.width + 2)
 {
     const auto cells = static_cast<std::size_t>(m_row * (area.depth + 2));
     m_open.assign(cells, 0);
-    m_unsearched.assign(cells, 0); // nothing is cheaper: the rim is never entered
+    m_unsearched.assign(cells, 0); // no path can be cheaper than 0, so the border is never entered
     m_before.assign(cells, -1);
     for (int z = 1; z <= area.depth; ++z) {
         std::fill_n(m_open.begin() + z * m_row + 1, area.width, kFree);
@@ -42,7 +42,7 @@ GridPaths::Cell GridPaths::CellAt(const Vec3& place) const
 template <class Change>
 void GridPaths::ForCells(const Obstacle& obstacle, Change change)
 {
-    const Vec3 middle = (obstacle.place - m_area.corner) / m_area.cell - 0.5f; // cells are counted by their middles
+    const Vec3 middle = (obstacle.place - m_area.corner) / m_area.cell - 0.5f; // relative to the centres of cells
     const float radius = obstacle.radius / m_area.cell;
     const int last = std::min(static_cast<int>(std::floor(middle.z + radius)), m_area.depth - 1);
     for (int z = std::max(static_cast<int>(std::ceil(middle.z - radius)), 0); z <= last; ++z) {
@@ -67,11 +67,11 @@ bool GridPaths::IsWalkable(const Vec3& place, std::uint32_t bits) const
     return cell >= 0 && IsOpen(cell, bits | kAnybody);
 }
 
-// Every cell that the line touches.
+// Whether a line crosses only free cells.
 bool GridPaths::IsClear(const Vec3& from, const Vec3& to, std::uint64_t bits) const
 {
     const Vec3 start = (from - m_area.corner) / m_area.cell, way = (to - from) / m_area.cell;
-    const auto border = [](float at, float along) { // how much of the way lies before the next one
+    const auto border = [](float at, float along) { // fraction of the line up to the next border between cells
         return along == 0 ? 2 : (along > 0 ? std::floor(at) + 1 - at : std::floor(at) - at) / along;
     };
     float nextX = border(start.x, way.x), nextZ = border(start.z, way.z);
@@ -90,7 +90,7 @@ bool GridPaths::IsClear(const Vec3& from, const Vec3& to, std::uint64_t bits) co
     }
 }
 
-// ---- ways
+// ---- searching
 
 GridPaths::Way GridPaths::Find(const Vec3& from, const Vec3& to, std::uint32_t bits)
 {
@@ -114,8 +114,9 @@ std::vector<GridPaths::Way> GridPaths::FindAll(const Vec3& from, std::span<const
 
 void GridPaths::Search(Cell from, Cell aim, std::uint64_t bits)
 {
-    const std::array<int, 8> steps{1, 1 + m_row, m_row, m_row - 1, -1, -1 - m_row, -m_row, 1 - m_row}; // around
-    const auto left = [&](Cell cell) {                                                                 // at least
+    // The eight neighbours in circular order.
+    const std::array<int, 8> steps{1, 1 + m_row, m_row, m_row - 1, -1, -1 - m_row, -m_row, 1 - m_row};
+    const auto left = [&](Cell cell) { // minimum remaining cost
         if (aim < 0) return 0;
         const int x = std::abs(cell % m_row - aim % m_row), z = std::abs(cell / m_row - aim / m_row);
         return kStraight * std::max(x, z) + (kAslant - kStraight) * std::min(x, z);
@@ -138,12 +139,12 @@ void GridPaths::Search(Cell from, Cell aim, std::uint64_t bits)
             --waiting;
             if (cell == aim) return;
             const int cost = costOf(cell);
-            if (cost + left(cell) != total) continue; // a cheaper way has been found meanwhile
+            if (cost + left(cell) != total) continue; // a cheaper path to this cell has been found
             const bool isPressed = !IsOpen(cell, bits);
             std::array<bool, 8> mayEnter;
             for (std::size_t i = 0; i < 8; ++i) mayEnter[i] = isPressed || IsOpen(cell + steps[i], bits);
             for (std::size_t i = 0; i < 8; ++i) {
-                const bool isAslant = i % 2 == 1; // never round a corner that is taken
+                const bool isAslant = i % 2 == 1; // diagonal steps must not cut the corner of an obstacle
                 if (!mayEnter[i] || (isAslant && !(mayEnter[i - 1] && mayEnter[(i + 1) % 8]))) continue;
                 const Cell next = cell + steps[i];
                 const int reached = cost + (isAslant ? kAslant : kStraight) * (isPressed ? kPressed : 1);
@@ -156,7 +157,7 @@ void GridPaths::Search(Cell from, Cell aim, std::uint64_t bits)
         }
 }
 
-// The last search's way to an end, pulled straight.
+// Returns the path of the last search to an end, with unnecessary corners removed.
 GridPaths::Way GridPaths::Trace(const Vec3& from, const Vec3& to, std::uint64_t bits)
 {
     const Cell end = CellAt(to);

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What must be put back, however the scope ends:
+// Runs a function at the end of the scope, also after an exception:
 //     const Guard unlock = [this] { m_locked = false; };
 template <class Action>
 class [[nodiscard]] Guard

@@ -26,7 +26,7 @@ void HandOn()
 {
     s.wentDown.clear();
     s.wheel = 0;
-    // A handler may send more: that is for the next frame.
+    // Handlers may add events, which are processed in the next frame.
     for (const auto& event : std::exchange(s.waiting, {})) event();
 }
 
@@ -86,7 +86,7 @@ void Input::Scroll(float notches)
 void Input::Press(Key key)
 {
     s.waiting.push_back([=] {
-        // A key that is held comes again and again: only the selected widget wants that.
+        // Held keys repeat. Only the selected widget receives the repetitions.
         if (s.down.insert(key).second) s.wentDown.insert(key);
         if (Object* selected = UITouch::Selected()) selected->Tell(OnKey_, key);
     });

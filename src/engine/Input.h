@@ -11,7 +11,7 @@ namespace kelmor
 enum class Key
 {
     None,
-    Back, // the phone's back key; Escape
+    Back, // the phone's back key, or Escape
     Enter,
     Tab,
     Backspace,
@@ -25,7 +25,7 @@ enum class Key
     Space,
     Shift,
     Control,
-    A = 'A', // letters and digits follow their characters
+    A = 'A', // letters and digits have their character codes
     Z = 'Z',
     Digit0 = '0',
     Digit9 = '9',
@@ -33,23 +33,23 @@ enum class Key
     F12 = 267
 };
 
-// What the selected widget hears.
+// Sent to the selected widget.
 inline Message<std::string> OnType_{"OnType"};
 inline Message<Key> OnKey_{"OnKey"};
 
-// What the player does with the device, as of this frame. Positions are pixels from the bottom left.
+// The state of keys, mouse and fingers in this frame. Positions are in pixels from the bottom left.
 class Input
 {
 public:
     static bool WentDown(Key key); // in this frame
     static bool IsDown(Key key);
-    static Vec2 Pointer(); // the mouse, or the last finger
+    static Vec2 Pointer(); // position of the mouse or the last finger
     static bool IsPressed(int button = 0);
     static float Wheel(); // notches in this frame
-    static int Fingers(); // that touch the screen
+    static int Fingers(); // number of fingers on the screen
 
-    // What a window hears, or a test does. It is handed on in the next frame's turn for input: to the interface first,
-    // and what doesn't begin there, to the world as gestures.
+    // Called by the window or by tests. Input is processed in the next frame. The interface receives it first; touches that
+    // don't begin on the interface become gestures in the world.
     static void Press(int finger, Vec2 position);
     static void Move(int finger, Vec2 position);
     static void Release(int finger);
@@ -57,8 +57,8 @@ public:
     static void Press(Key key);
     static void Release(Key key);
     static void Type(std::string text); // goes to the selected widget
-    static void PointAt(Vec2 position); // a mouse without a button
-    static void Clear();                // nothing is pressed any more: the window lost the focus
+    static void PointAt(Vec2 position); // moves the mouse without pressing a button
+    static void Clear();                // releases everything, because the window has lost the focus
 };
 
 } // namespace kelmor

@@ -11,7 +11,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::size_t kLongest = 4 << 20; // answers of the servers are far smaller; what is read takes twenty times as much
+// Answers of the servers are far smaller; the parsed document takes twenty times as much memory.
+constexpr std::size_t kLongest = 4 << 20;
 constexpr std::size_t kDeepest = 64;
 
 void WriteText(std::string& out, std::string_view text)
@@ -44,11 +45,11 @@ void WriteText(std::string& out, std::string_view text)
 }
 } // namespace
 
-// Builds the document while the library reads it.
+// Builds the document from the events of the library's parser.
 struct JsonReader
 {
     Json root;
-    std::vector<Json*> open; // a container's place is fixed until it is closed
+    std::vector<Json*> open; // pointers are valid, because a container doesn't move until it is closed
     std::string name;
 
     Json* Put(Json value)
@@ -227,7 +228,7 @@ const Json& Json::operator[](std::string_view key) const
         return missing;
     }();
     const auto& members = Members();
-    // A repeated member counts with its last value.
+    // If a member is repeated, the last value is used.
     const auto found =
         std::find_if(members.rbegin(), members.rend(), [key](const JsonMember& member) { return member.key == key; });
     return found == members.rend() ? kMissing : found->value;

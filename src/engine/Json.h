@@ -11,11 +11,12 @@
 #include <variant>
 #include <vector>
 
-// JSON documents, read with every way to be wrong told apart, and written on one line in the order given.
+// Reads and writes JSON. A broken document, a missing member and a value of the wrong kind can be told apart. Text is written
+// on one line, with members in the given order.
 //     const Json answer = Json::Read(text);
 //     if (answer.IsBroken()) LogWarning("not JSON: {}", answer.Problem());
 //     if (!answer.IsObject()) ...
-//     const std::string version = answer["version"].Text().value_or("");       // no text: absent
+//     const std::string version = answer["version"].Text().value_or("");       // no text: missing
 //     for (const Json& group : answer["groups"].Items()) ...
 //     Json::Object({{"msg", text}, {"count", 5}}).Write()
 namespace kelmor
@@ -48,30 +49,30 @@ public:
     static Json Object();
     static Json Object(std::vector<JsonMember> members);
 
-    // Limited in depth and size.
+    // Depth and size are limited.
     static Json Read(std::string_view text);
     std::string Write() const;
 
     bool IsBroken() const { return std::holds_alternative<Broken>(m_value); }   // the text wasn't JSON
-    std::string Problem() const;                                                // may quote the text
-    std::size_t ProblemPlace() const;                                           // the byte in it
+    std::string Problem() const;                                                // may contain parts of the text
+    std::size_t ProblemPlace() const;                                           // position of the error in bytes
     bool IsMissing() const { return std::holds_alternative<Missing>(m_value); } // there is no such member
     bool IsNull() const { return std::holds_alternative<std::monostate>(m_value); }
     bool IsObject() const { return std::holds_alternative<std::vector<JsonMember>>(m_value); }
     bool IsList() const { return std::holds_alternative<std::vector<Json>>(m_value); }
 
-    // Nothing if the value is of another kind.
+    // These return nothing if the value is of another kind.
     std::optional<std::string> Text() const;
     std::optional<std::int64_t> Whole() const;
-    std::optional<double> Number() const; // a whole one, too
+    std::optional<double> Number() const; // also for whole numbers
     std::optional<bool> Flag() const;
 
-    // May be asked of anything: what isn't there is a missing value.
+    // These can be called for any value. Without such a member they return a missing value or an empty list.
     const Json& operator[](std::string_view key) const;
     const std::vector<Json>& Items() const;
     const std::vector<JsonMember>& Members() const;
 
-    void Set(std::string_view key, Json value); // a replaced member keeps its place
+    void Set(std::string_view key, Json value); // a replaced member keeps its position
     void Add(Json item);
 
     friend bool operator==(const Json& a, const Json& b);
@@ -102,8 +103,8 @@ struct JsonMember
     bool operator==(const JsonMember&) const = default;
 };
 
-// Records with a MemberList: ToJson(body).Write(), FromJson<ChatBodyInfo>(Json::Read(text)). All members are written. What
-// is missing or of another kind keeps its start value when read; unknown members are ignored.
+// Converts records with a MemberList: ToJson(body).Write(), FromJson<ChatBodyInfo>(Json::Read(text)). Writes all members. When
+// reading, members that are missing or of the wrong kind keep their defaults, and unknown members are ignored.
 template <class Value>
 Json ToJson(const Value& value)
 {
@@ -148,7 +149,7 @@ bool ReadJson(const Json& json, Value& value)
     }
 }
 
-// Nothing if it isn't an object.
+// Returns nothing if the value isn't an object.
 template <class Record>
 std::optional<Record> FromJson(const Json& json)
 {

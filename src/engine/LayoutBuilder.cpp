@@ -23,7 +23,7 @@ const LayoutLine* FieldOf(const LayoutLine& line, std::string_view name)
     return nullptr;
 }
 
-std::vector<const LayoutFile*> s_building; // one within the other
+std::vector<const LayoutFile*> s_building; // files being built, the outermost first
 } // namespace
 
 void LayoutBuilder::Report(int line, std::string_view what) const { LogError("{}:{}: {}", m_file.name, line, what); }
@@ -95,7 +95,8 @@ LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* pa
     return {&Object::MakeInactive(line.name, parent), true};
 }
 
-// Its objects only: the rest waits until this file has added its own, for these may be parts of what the template has.
+// Creates only the objects. The rest waits until the outer file has added its own objects, which may be parts of the template's
+// components.
 Object& LayoutBuilder::MakeFrom(const LayoutFile& file, Object* parent)
 {
     LayoutBuilder& other = *m_templates.emplace_back(std::make_shared<LayoutBuilder>(file));
@@ -106,7 +107,7 @@ Object& LayoutBuilder::MakeFrom(const LayoutFile& file, Object* parent)
     return object;
 }
 
-// Below a template's copy, lines change what is there already.
+// Below the copy of a template, a line can change existing objects.
 LayoutBuilder::Root LayoutBuilder::Make(const LayoutLine& line, Object* parent, bool isKnown)
 {
     Root made = MakeObject(line, parent, isKnown);
@@ -165,7 +166,7 @@ void LayoutBuilder::SetProperty(Root& made, const LayoutLine& field)
         text.Refuse(fmt::format("an object has no field '{}'; those of a component stand below its [name]", field.name));
 }
 
-// An object that bears the name of a declared part needn't say what it is.
+// Objects with the name of a declared part get the part's component automatically.
 void LayoutBuilder::AddNamedParts()
 {
     for (std::size_t i = 0; i < m_made.size(); ++i) {
@@ -186,7 +187,7 @@ void LayoutBuilder::AddNamedParts()
     }
 }
 
-// What lies below first: who gets a part may use it at once.
+// Begins with the lowest objects, because a component may use its parts as soon as it gets them.
 void LayoutBuilder::BindParts()
 {
     std::vector<const Component*> fresh;
@@ -229,7 +230,7 @@ Object* LayoutBuilder::Find(Object& from, const std::string& path) const
     for (Object* object = &from; object; object = object->Parent())
         if (Object* found = object->Child(path)) return found;
     const std::size_t slash = path.find('/');
-    for (std::size_t i = 0; i < m_roots.size(); ++i) // whoever uses a template may call its root otherwise
+    for (std::size_t i = 0; i < m_roots.size(); ++i) // the object may have another name than the root of its template
         if (std::string_view(path).substr(0, slash) == m_file.roots[i].name)
             return slash == path.npos ? m_roots[i].object : m_roots[i].object->Child(std::string_view(path).substr(slash + 1));
     return nullptr;
@@ -295,7 +296,7 @@ bool ReadField(const FieldText& text, std::string& value)
 
 namespace
 {
-// One number stands for all; a place in the plane needs no depth.
+// A single number is used for all coordinates. z is optional.
 template <class Vector>
 bool ReadVector(const FieldText& text, Vector& vector)
 {

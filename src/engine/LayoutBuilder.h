@@ -6,9 +6,9 @@
 namespace kelmor
 {
 
-// Makes objects from a layout file: first all objects and components, those of its templates too, then the fields, so that
-// each can refer to any other; the parts; what the file changes in its templates' components; and at last the active flags,
-// while everything above is still inactive.
+// Creates objects from a layout file. First come all objects and components, including those of templates, then the fields, so
+// that each can refer to any object. Then the parts are bound, the file's changes to its templates are applied, and finally the
+// active flags are set. Until then all objects are inactive.
 class LayoutBuilder
 {
 public:
@@ -18,12 +18,13 @@ public:
     struct Root
     {
         Object* object; // still inactive
-        bool isActive;  // what it is to be
+        bool isActive;  // whether to activate it
     };
     std::vector<Root> Build(Object* parent);
-    static bool IsActive(const LayoutLine& object); // what it is to be
+    static bool IsActive(const LayoutLine& object); // whether the file wants it active
     static void TellFieldsSet(Component& component);
-    static void PutAsCopy(Object& copy, Object* parent); // below it: zero position, no turn, scale 1, and its layer
+    // Moves a copy below a parent: position zero, no rotation, scale 1, the parent's layer.
+    static void PutAsCopy(Object& copy, Object* parent);
 
     void Report(int line, std::string_view what) const;
     Object* Find(Object& from, const std::string& path) const;
@@ -32,8 +33,8 @@ private:
     struct Made
     {
         Ref<Component> component;
-        const LayoutLine* line; // null: added for a declared part
-        bool isKnown;           // came with a template, which this file changes
+        const LayoutLine* line; // null if it was added for a declared part
+        bool isKnown;           // comes from a template and is changed by this file
         LayoutBuilder* by;
     };
 
@@ -48,9 +49,9 @@ private:
     void SetFields(Component& component, const LayoutLine& line);
 
     const LayoutFile& m_file;
-    std::vector<Root> m_roots; // of the file's own, in its order
+    std::vector<Root> m_roots; // objects at the top level of the file, in order
     std::vector<Made> m_made;
-    std::vector<std::shared_ptr<LayoutBuilder>> m_templates; // that it is built from
+    std::vector<std::shared_ptr<LayoutBuilder>> m_templates; // templates used by the file
 };
 
 } // namespace kelmor

@@ -7,11 +7,11 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::size_t kDeepest = 200; // a layout is built by recursion
+constexpr std::size_t kDeepest = 200; // limited because layouts are built recursively
 
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.front() == '"' && text.back() == '"'; }
 
-// The colon behind a field's name, npos if the line names an object.
+// Returns the position of the colon after a field's name, or npos if the line names an object.
 std::size_t EndOfName(std::string_view text)
 {
     if (text.front() == '"') return text.npos;
@@ -57,11 +57,11 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
     {
         std::size_t indent;
         std::vector<LayoutLine>* lines;
-        LayoutLine::Kind kind; // of the line that they belong to
+        LayoutLine::Kind kind; // kind of the parent line
     };
     std::vector<Level> open{{0, &file.roots, LayoutLine::Kind::Object}};
     int number = 0;
-    std::size_t refusedAt = std::string::npos; // what stands below a refused line is left out with it
+    std::size_t refusedAt = std::string::npos; // lines below a rejected line are skipped too
     for (const std::string& whole : SplitLines(text)) {
         ++number;
         const std::string_view content = Trim(whole);
@@ -77,7 +77,7 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
             refuse("indent with blanks, not with tabs");
             continue;
         }
-        // A line belongs to the last one that stands further left.
+        // The parent of a line is the last line with less indentation.
         std::vector<LayoutLine>& lines = *open.back().lines;
         if (!lines.empty() && indent > open.back().indent) {
             if (open.size() >= kDeepest) {

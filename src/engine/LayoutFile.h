@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// The text that scenes and templates are written in: a tree by indentation.
-//     # The first thing to be seen.
+// Parses the text format of scenes and templates: a tree by indentation.
+//     # The first scene.
 //     Launcher
 //         position: 0 20 0
 //         [GameLauncher]
@@ -23,18 +23,18 @@ struct LayoutLine
         Object,    // Splash
         Component, // [GameLauncher]
         Field,     // position: 0 20 0
-        Item       // - of a list
+        Item       // - an item of a list
     };
     Kind kind = Kind::Object;
     std::string name;
-    std::string value; // of fields and items
+    std::string value; // for fields and items
     int number = 0;
     std::vector<LayoutLine> below;
 };
 
 struct LayoutFile
 {
-    std::string name; // for messages
+    std::string name; // for error messages
     std::vector<LayoutLine> roots;
 };
 using LayoutFilePtr = std::shared_ptr<const LayoutFile>;
@@ -45,10 +45,11 @@ struct LayoutProblem
     std::string what;
 };
 
-// What can't be understood is left out and told.
+// Lines that can't be parsed are skipped and reported in `problems`.
 LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<LayoutProblem>& problems);
 
-// "a \"b\"\n" within quotes; anything else as it stands.
+// Resolves quotes and escapes, as in "a \"b\"
+// ". Text without quotes is returned unchanged.
 std::string Unquoted(std::string_view text);
 std::optional<bool> ReadFlag(std::string_view text); // yes or no, true or false
 

@@ -6,9 +6,9 @@
 namespace kelmor
 {
 
-// The active ones of a kind, in no order, for whoever looks at all of them. Each knows its place: crowds come and go at little
-// cost.
-//     class Puppet : public Component, public Listed<Puppet>        Enabled calls Enlist, Disabled calls Strike
+// Keeps a list of all active instances of a class, in no particular order. Adding and removing is fast, even for thousands of
+// objects.
+//     class Puppet : public Component, public Listed<Puppet>        // Enabled calls Enlist, Disabled calls Strike
 template <class T>
 class Listed
 {
@@ -27,7 +27,7 @@ protected:
         static_cast<Listed*>(s_all[m_listedAt])->m_listedAt = m_listedAt;
         s_all.pop_back();
     }
-    std::size_t m_listedAt = 0; // its place among all
+    std::size_t m_listedAt = 0; // index in the list
 
 private:
     inline static std::vector<T*> s_all;

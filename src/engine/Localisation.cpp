@@ -87,7 +87,7 @@ void Localisation::Add(std::string_view language, std::string_view file)
 void Localisation::AddFolder(const std::string& folder)
 {
     std::error_code failure;
-    std::vector<std::filesystem::path> files; // sorted: a folder's own order differs from machine to machine
+    std::vector<std::filesystem::path> files; // sorted, because the order in a folder depends on the machine
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, failure))
         if (entry.path().extension() == ".txt" && entry.path().parent_path() != folder) files.push_back(entry.path());
     if (failure) LogWarning("no texts in '{}': {}", folder, failure.message());
@@ -139,7 +139,7 @@ bool Localisation::SetLanguage(std::string_view name)
 void Localisation::SelectStartLanguage(std::string_view remembered)
 {
     if (SetLanguage(remembered)) return;
-    // "de" serves "de-at", but "zh-cn" doesn't serve "zh-tw".
+    // "de" can be used for "de-at", but "zh-cn" can't be used for "zh-tw".
     const std::string device = ToLower(ReplaceAll(Device::Facts().language, "_", "-"));
     for (const LanguageTexts& language : s_languages) {
         const std::string_view code = CodeOf(language);

@@ -6,35 +6,35 @@
 #include <string_view>
 #include <vector>
 
-// The game's texts, by key and language. A language is a folder of text files, so that each feature has its own:
+// The game's texts by key and language. Each language has a folder with one text file per feature:
 //     data/texts/English/mail.txt
 //         # A comment
 //         MAIL/TITLE = Mail
-//         MAIL/EMPTY = Nothing here yet.\nCome back later.      \n breaks the line, \\ is a backslash
-// The key CROWDIN_CODE gives a language's short name, as in "en" or "zh-cn".
+//         MAIL/EMPTY = Nothing here yet.\nCome back later.      \n is a line break, \\ a backslash
+// The key CROWDIN_CODE contains the language's short name, such as "en" or "zh-cn".
 namespace kelmor
 {
 
 class Localisation
 {
 public:
-    // What comes later replaces texts of the same key.
+    // Later folders replace texts with the same key.
     static void AddFolder(const std::string& folder);
     static void Add(std::string_view language, std::string_view file);
-    static void Clear(); // all texts; the chosen language stays
+    static void Clear(); // removes all texts; keeps the selected language
 
-    // In the current language, else in the first that was added. Null if there is none.
+    // Searches the current language, then the one that was added first. Returns null if there is no such text.
     static const std::string* Find(std::string_view key);
-    // For widgets: a missing text is logged and shows as its key.
+    // For widgets: logs a missing text and returns its key.
     static std::string Get(std::string_view key);
 
-    static std::vector<std::string> Languages(); // in the order of adding
+    static std::vector<std::string> Languages(); // in the order in which they were added
     static const std::string& Language();
     static bool SetLanguage(std::string_view name); // false if there is no such language
-    // The remembered one if it is there, else the device's, else the first.
+    // Selects the remembered language if it exists, else the device's language, else the first one.
     static void SelectStartLanguage(std::string_view remembered = {});
 
-    static Event<> onChanged; // another language, or new texts for it
+    static Event<> onChanged; // the language or its texts have changed
 };
 
 } // namespace kelmor

@@ -11,7 +11,7 @@ void LodGroup::SetLevels(std::vector<Level> levels)
 {
     m_levels = std::move(levels);
     m_shown = -1;
-    float low = 0, high = 0; // from where it stands
+    float low = 0, high = 0; // relative to the object's position
     for (const Level& level : m_levels)
         for (const Ref<Renderer>& renderer : level.renderers) {
             const Bounds bounds = renderer->GetBounds();

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// The log of the game thread and its workers. Texts are built only when somebody wants them.
-// No secrets, no message bodies.
+// Writes the log. May be used in any thread. A text is only formatted if its level is enabled. Never log secrets or the
+// contents of messages.
 namespace kelmor
 {
 
@@ -40,15 +40,15 @@ void LogError(fmt::format_string<Args...> pattern, Args&&... args)
     if (LogWanted(LogKind::Error)) WriteLog(LogKind::Error, fmt::format(pattern, std::forward<Args>(args)...));
 }
 
-// For the guards round handlers: tells what failed, with the text of the exception in flight.
+// Logs the current exception. For code that calls handlers and must continue if one fails.
 void LogFailure(std::string_view where);
 
 // 0 all, 1 warnings and above, 2 errors and above, 3 exceptions only.
 void SetLogLevel(int level);
 int LogLevel();
 
-// Hears every entry that passes the level, on the game thread: one written by a worker arrives at the next frame.
-// What a hook itself logs reaches the output, but no hook.
+// Called in the game thread for every entry of an enabled level. Entries from other threads arrive in the next frame. Entries
+// that a hook writes itself are logged, but not passed to hooks.
 struct LogEntry
 {
     LogKind kind;

@@ -9,12 +9,12 @@
 #include <variant>
 #include <vector>
 
-// How surfaces are to look, as the game sets it. Most of it is only recorded: what draws today knows the colour, the
-// texture and little else.
+// Materials as the game sets them. Most values are only stored: the present renderer uses the colour, the texture and few
+// others.
 namespace kelmor
 {
 
-// The name of a value, as a number: made once, beside who uses it.
+// The name of a value, converted to a number. Create it once, beside the code that uses it.
 //     static const MaterialKey kOutline{"_OutlineColor"};
 class MaterialKey
 {
@@ -37,7 +37,7 @@ public:
     bool Has(MaterialKey key) const { return Find(key) != nullptr; }
     bool IsEmpty() const { return m_values.empty(); }
 
-    // What isn't there, or is of another kind: 0, white, none.
+    // Returns 0, white or null if the value is missing or of another kind.
     float Number(MaterialKey key) const { return Get<float>(key, 0); }
     Color GetColor(MaterialKey key) const { return Get<Color>(key, kWhite); }
     TexturePtr GetTexture(MaterialKey key) const { return Get<TexturePtr>(key, nullptr); }
@@ -51,7 +51,7 @@ private:
         const Kind* kind = value ? std::get_if<Kind>(value) : nullptr;
         return kind ? *kind : otherwise;
     }
-    std::vector<std::pair<MaterialKey, Value>> m_values; // a handful: searching beats a map
+    std::vector<std::pair<MaterialKey, Value>> m_values; // a few entries, so a search is faster than a map
 };
 
 struct Material : MaterialValues
@@ -62,7 +62,7 @@ struct Material : MaterialValues
 };
 using MaterialPtr = std::shared_ptr<Material>;
 
-// Shaders that the game may ask for by name. All names are known until a list is set.
+// Sets the shaders that the game may request by name. Before this call, all names are accepted.
 void SetKnownShaders(std::vector<std::string> names);
 
 extern const MaterialKey kMainColor, kMainTexture; // "_Color", "_MainTex"

@@ -9,7 +9,7 @@ namespace kelmor
 namespace detail
 {
 
-// What the compiler calls the member: "heroName" for &GameScreenHero::heroName, "size" for &UIWidget::m_size.
+// Returns a member's name: "heroName" for &GameScreenHero::heroName, "size" for &UIWidget::m_size.
 template <auto Member>
 constexpr std::string_view MemberName()
 {
@@ -25,7 +25,7 @@ Value ValueOf(Value Owner::*);
 
 } // namespace detail
 
-// A plain record names its members once, for JSON and for layout files:
+// Lists the members of a record, for JSON and layout files:
 //     struct ChatBodyInfo
 //     {
 //         std::string msg, sender, to;

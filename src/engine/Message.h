@@ -4,15 +4,15 @@
 #include <type_traits>
 #include <typeinfo>
 
-// A message is declared once, beside who sends it, with the type of its argument:
+// A message to the components of an object. Declare it once, beside the code that sends it, with the type of its argument:
 //     inline Message<UIHeroInfo> OnHeroPress_{"OnHeroPress"};
-// The same name with another argument type is another message.
+// Messages with the same name and different argument types are different messages.
 namespace kelmor
 {
 
 using MessageNumber = int; // 0: none
 MessageNumber NumberOfMessage(std::string_view name, const std::type_info& argument);
-// Names from data (clip events, buttons): 0 if nobody declared such a message without an argument.
+// For names in data, such as clip events and buttons. Returns 0 if no message without an argument has this name.
 MessageNumber FindMessage(std::string_view name);
 std::string_view MessageName(MessageNumber message);
 

@@ -5,7 +5,8 @@
 #include <cstring>
 #include <utility>
 
-// A method, a function or a small lambda, kept in place and comparable: the same method of the same object counts once.
+// A method, function or small lambda. It needs no heap memory and can be compared: two are equal if they call the same method
+// of the same object.
 namespace kelmor
 {
 
@@ -18,7 +19,7 @@ class Method
 public:
     Method() = default;
 
-    // A method may take fewer arguments than it is offered: none.
+    // The method may also take no arguments.
     template <class Owner, class Result, class... Params>
     Method(Result (Owner::*method)(Params...))
     {

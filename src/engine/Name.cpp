@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-// They last as long as the program.
+// Names are kept until the program ends.
 struct Names
 {
     std::deque<std::string> texts{std::string()};

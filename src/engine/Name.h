@@ -7,12 +7,12 @@
 namespace kelmor
 {
 
-// A name kept as a small number, for what is compared every frame: states, parameters, parts of a body.
+// A name converted to a number, for comparisons in every frame, such as states, parameters and parts of a body.
 //     static const Name kMarch{"March"};
 class Name
 {
 public:
-    constexpr Name() = default; // none
+    constexpr Name() = default; // no name
     Name(std::string_view text);
     Name(const char* text) : Name(std::string_view(text)) {}
     Name(const std::string& text) : Name(std::string_view(text)) {}

@@ -50,7 +50,7 @@ std::optional<T> ParseNumber(std::string_view text)
         text.remove_prefix(1);
         if (text.starts_with('-')) return {};
     }
-    // What the library would read beyond digits: "inf" and "nan".
+    // Reject "inf" and "nan", which the library accepts.
     if (text.find_first_not_of("0123456789+-.eE") != text.npos) return {};
     return ReadWhole<T>(text);
 }

@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-// Numbers, flags and enumerations from text and to text, and the ways the game rounds.
+// Converts numbers, flags and enumerations from and to text, and rounds numbers.
 //     Parse<int>(" +12 ")   Parse<float>("2.5e1")   Parse<bool>("TRUE")   Parse<GameMode>("GAMEMODE_MANOR")
 //     EnumName(GAMEMODE_MANOR)
 namespace kelmor
@@ -28,7 +28,7 @@ namespace numbers
 template <class T>
 std::optional<T> ParseNumber(std::string_view text); // for whole numbers, float, double and bool
 
-// How the compiler writes each value of a list: by its declared name, or as a cast of a number.
+// The compiler's text for each value of a list: the declared name, or a cast if the value has none.
 template <auto... Values>
 constexpr std::string_view Spell()
 {
@@ -74,8 +74,8 @@ template <class E>
 concept ListsItsNames = requires(E value) { std::span<const EnumEntry>(DeclaredNames(value)); };
 } // namespace numbers
 
-// The declared values of an enumeration in ascending order. Values up to 512 and single flags are known by themselves;
-// an enumeration with others stands beside a function that lists them all:
+// Returns the declared values of an enumeration in ascending order. Values up to 512 and single bits are found automatically.
+// An enumeration with other values needs a function beside it that lists them all:
 //     std::span<const EnumEntry> DeclaredNames(MessageId);
 template <class E>
     requires std::is_enum_v<E>
@@ -89,7 +89,7 @@ std::span<const EnumEntry> EnumEntries()
     }
 }
 
-// The declared name, or the number of a value that isn't declared.
+// Returns the declared name, or the number if the value isn't declared.
 template <class E>
     requires std::is_enum_v<E>
 std::string EnumName(E value)
@@ -97,8 +97,9 @@ std::string EnumName(E value)
     return numbers::EntryName(EnumEntries<E>(), static_cast<std::int64_t>(value));
 }
 
-// Blanks around and a sign are allowed, "." is the decimal point, digits aren't grouped; what is out of range fails.
-// "true" and "false" in any letter case. An enumeration by exact name, by number, or by names with commas between.
+// Parses a value. Surrounding blanks and a sign are allowed. The decimal point is "."; there are no thousands separators.
+// Returns nothing if the value is out of range. Flags are "true" and "false" in upper or lower case. Enumerations are given by
+// exact name, by number, or as several names separated by commas.
 template <class T>
 std::optional<T> Parse(std::string_view text)
 {
@@ -111,10 +112,10 @@ std::optional<T> Parse(std::string_view text)
     }
 }
 
-// Digits as in colours, without "0x".
+// Parses hexadecimal digits without "0x", as in colours.
 std::optional<std::uint32_t> ParseHex(std::string_view text);
 
-// The first value whose name contains the text, in any letter case.
+// Finds the first value whose name contains the text, in upper or lower case.
 template <class E>
     requires std::is_enum_v<E>
 std::optional<E> ParseContaining(std::string_view text)
@@ -124,7 +125,7 @@ std::optional<E> ParseContaining(std::string_view text)
     return static_cast<E>(*value);
 }
 
-// Real to whole. What doesn't fit becomes the nearest number that does, what is no number 0.
+// Converts to a whole number. Values out of range become the nearest possible one, NaN becomes 0.
 template <class Whole = int>
 Whole Truncate(double value)
 {
@@ -133,7 +134,7 @@ Whole Truncate(double value)
     if (value <= static_cast<double>(std::numeric_limits<Whole>::min())) return std::numeric_limits<Whole>::min();
     return value == value ? static_cast<Whole>(value) : Whole{};
 }
-// "Rounded" in this game: halves go to the even neighbour.
+// The game's normal rounding: halves go to the even neighbour.
 template <class Whole = int>
 Whole Round(double value)
 {

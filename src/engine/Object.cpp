@@ -40,7 +40,7 @@ int LayerNumber(std::string_view name)
     return static_cast<int>(layers.size()) - 1;
 }
 
-// ---- making
+// ---- creation
 
 Object::Object(std::string name) : m_name(std::move(name)) {}
 Object::~Object() = default;
@@ -116,7 +116,7 @@ void Object::SetLayerOfTree(int layer)
     for (Object* child : m_children) child->SetLayerOfTree(layer);
 }
 
-// ---- active or not
+// ---- activation
 
 void Object::SetActive(bool active)
 {
@@ -125,13 +125,14 @@ void Object::SetActive(bool active)
     FollowParent();
 }
 
-// Lists for FollowParent, one within the other: what waits in pools comes and goes in every frame.
+// Reused lists for nested calls of FollowParent, because pooled objects are activated and deactivated in every frame.
 static std::vector<std::vector<Component*>> s_lists;
 
 void Object::FollowParent()
 {
     World& world = World::Get();
-    // What is made while all ends never wakes: two managers that need each other to the last would else go on for ever.
+    // While the program ends, new objects stay inactive. Otherwise, two managers that use each other could create each other
+    // for ever.
     const bool active = m_activeSelf && (!m_parent || m_parent->m_active) && !world.quitting;
     if (active == m_active) return;
     ++world.treeChanges[m_layer];
@@ -167,7 +168,7 @@ void Object::MarkActive(bool active)
         if (child->m_activeSelf && child->m_active != active) child->MarkActive(active);
 }
 
-// ---- ending
+// ---- destruction
 
 void Object::Destroy()
 {
@@ -190,7 +191,7 @@ void Object::ClearChildren()
     while (!m_children.empty()) {
         Object* last = m_children.back();
         last->DestroyNow();
-        if (!m_children.empty() && m_children.back() == last) break; // it is ending further up in this very call
+        if (!m_children.empty() && m_children.back() == last) break; // already being destroyed further up the call stack
     }
 }
 
@@ -201,7 +202,7 @@ bool Object::IsDestroying() const
     return false;
 }
 
-// ---- the tree
+// ---- tree
 
 void Object::Unlink()
 {
@@ -308,13 +309,13 @@ Object* Object::FindByTag(std::string_view tag)
 bool Object::Tell(MessageNumber message, const void* argument, bool alsoInactive)
 {
     if ((!m_active && !alsoInactive) || !IsAlive()) return false;
-    // Handlers may add, remove, destroy and tell others: first who hears it, then the calls.
+    // Handlers may change the list of components and send further messages. So first collect the handlers, then call them.
     struct Call
     {
         Component* component;
         const HandlerInfo* handler;
     };
-    static std::vector<Call> s_calls; // those of whoever told this one come first
+    static std::vector<Call> s_calls; // nested calls add theirs at the end
     const std::size_t begin = s_calls.size();
     for (Component* component : m_components)
         for (const HandlerInfo& handler : component->GetType().handlers)
@@ -335,18 +336,18 @@ bool Object::Tell(MessageNumber message, const void* argument, bool alsoInactive
 
 bool Object::SendUp(MessageNumber message, const void* argument)
 {
-    std::vector<Object*> path; // a handler may take an object out of the tree; those above still hear it
+    std::vector<Object*> path; // a handler may move an object, but the original ancestors still get the message
     for (Object* object = this; object; object = object->m_parent) path.push_back(object);
     bool heard = false;
     for (Object* object : path) heard |= object->Tell(message, argument);
     return heard;
 }
 
-// ---- the place in the world
+// ---- position
 
 void Object::Touch()
 {
-    if (!m_placeKnown) return; // nobody has asked since the last change, here or below
+    if (!m_placeKnown) return; // the position hasn't been read since the last change, here and below
     m_placeKnown = false;
     ++m_moves;
     ++World::Get().moves[m_layer];
@@ -373,7 +374,7 @@ const Matrix& Object::ToWorld() const
 Quat Object::Rotation() const { return m_parent ? m_parent->Rotation() * m_rotation : m_rotation; }
 Vec3 Object::Scale() const { return m_parent ? m_parent->Scale() * m_scale : m_scale; }
 
-// Many are told each frame to stand where they stand already: that moves nobody, and nothing that hangs on them.
+// Many objects get the same position again in every frame. This isn't a change, so nothing below has to be updated.
 void Object::SetLocalPosition(const Vec3& position)
 {
     if (std::exchange(m_position, position) != position) Touch();

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Named layers, 0 to 31. The engine's own; a new name takes the next free number.
+// Returns the number of a named layer, 0 to 31. The engine defines some; a new name gets the next free number.
 int LayerNumber(std::string_view name);
 
 enum class Keep
@@ -16,15 +16,15 @@ enum class Keep
     World,
     Local,
     Nothing
-}; // Nothing: zero position, no rotation, scale 1
+}; // Nothing: position zero, no rotation, scale 1
 
-// A named node in the tree of the scene: it has a place, children and components.
+// A node in the scene tree, with a name, a position, children and components.
 class Object final : public Living
 {
 public:
-    // Active at once, as its parent is; a new object takes over its parent's layer.
+    // Creates an object that is active if its parent is. It gets the parent's layer.
     static Object& Make(std::string name, Object* parent = nullptr);
-    // For layouts: inactive until SetActive, so that everything can be set first.
+    // For layouts: the object stays inactive until SetActive, so that everything can be set first.
     static Object& MakeInactive(std::string name, Object* parent = nullptr);
 
     const std::string& Name() const { return m_name; }
@@ -36,42 +36,45 @@ public:
     void SetLayerOfTree(int layer);
     std::string Who() const override;
 
-    // Activating a tree sets all flags first, then runs every missing Created, parents first, then every Enabled.
+    // Activates or deactivates the object. Activating a tree first sets all flags, then calls every missing Created, parents
+    // first, then every Enabled.
     void SetActive(bool active);
     bool IsActiveSelf() const { return m_activeSelf; }
     bool IsActive() const { return m_active; }
 
-    // Destroy marks: the object lives on, readable and active, until the end of the frame's work. DestroyNow works
-    // inside the call; either way the memory stays until the frame ends, so code may run on, though it can't build on the
-    // object any more.
+    // Destroys the object at the end of the frame; until then it stays active and can be used. DestroyNow destroys it at once.
+    // In both cases the memory remains valid until the end of the frame, so running methods can finish, but they can't add
+    // anything to the object.
     void Destroy();
     void DestroyNow();
-    void ClearChildren(); // from last to first, at once
+    void ClearChildren(); // at once, from last to first
     bool IsDestroying() const;
-    void KeepOverScenes() { m_kept = true; } // counts for roots; below a parent, the parent's fate rules
+    void KeepOverScenes() { m_kept = true; } // for roots; children share the fate of their parent
     bool IsKeptOverScenes() const { return m_kept; }
 
     Object* Parent() const { return m_parent; }
     void SetParent(Object* parent, Keep keep = Keep::World);
     const std::vector<Object*>& Children() const { return m_children; }
-    int Place() const; // among its siblings
+    int Place() const; // index among its siblings
     void SetPlace(int place);
-    bool IsBelow(const Object& ancestor) const; // or the same
-    Object* Child(std::string_view path) const; // "a/b/c", inactive ones too
+    bool IsBelow(const Object& ancestor) const; // or the same object
+    Object* Child(std::string_view path) const; // "a/b/c"; also finds inactive objects
 
     template <class T>
     T& Add()
     {
         return static_cast<T&>(Add(TypeOf<T>()));
     }
-    // Makes parts that are not set yet, active ones, below this object. On an active object Created and Enabled run inside.
+    // Adds a component. Its missing parts are created as active objects below this one. If the object is active, Created and
+    // Enabled are called before this returns.
     Component& Add(const TypeInfo& type);
-    // For layouts: no parts yet; BindParts follows once all fields are set.
+    // For layouts: adds a component without its parts. Call BindParts once all fields are set.
     Component& AddBare(const TypeInfo& type);
-    // Gives the component its missing parts: found below by name and type, else made, hidden or not.
+    // Finds a component's missing parts below its object by name and type, or creates them. `hideMissing`: whether created
+    // parts are hidden.
     static void BindParts(Component& component, bool hideMissing);
 
-    // By class or interface. Below: in the order of the hierarchy, this object first.
+    // T may be a class or an interface. GetBelow searches in the order of the hierarchy, beginning with this object.
     template <class T>
     T* Get() const
     {
@@ -86,7 +89,7 @@ public:
         return found ? *found : Add<T>();
     }
     template <class T>
-    T* GetAbove(bool withInactive = false) const // nearest, this object first
+    T* GetAbove(bool withInactive = false) const // the nearest, beginning with this object
     {
         for (const Object* object = this; object; object = object->m_parent)
             if (withInactive || object->m_active)
@@ -113,10 +116,11 @@ public:
     }
     const std::vector<Component*>& Components() const { return m_components; }
 
-    // This object and all below, parents first; a visit that answers false skips what is below.
+    // Visits this object and all its descendants, parents first. If the visitor returns false, the descendants of that object
+    // are skipped.
     void Walk(const std::function<bool(const Object&)>& visit) const;
 
-    // Active objects only, never one marked for destruction.
+    // Finds an active object that isn't about to be destroyed.
     static Object* Find(std::string_view name);
     static Object* FindByTag(std::string_view tag);
     template <class T>
@@ -128,14 +132,14 @@ public:
         return found;
     }
     static const std::vector<Object*>& Roots();
-    static std::size_t Count(); // live objects
+    static std::size_t Count(); // number of existing objects
 
-    // Another number whenever an object on this layer was activated, hidden, moved within the tree or ended, and whenever
-    // one may have changed its place: who draws or arranges compares them instead of looking at everything.
+    // Returns a number that changes whenever an object on this layer is activated, deactivated, moved in the tree or destroyed,
+    // or may have changed its position. Compare it to avoid searching the tree for changes.
     static std::uint64_t TreeChanges(int layer);
     static std::uint64_t MovesOnLayer(int layer);
 
-    // To this object's components; false if nobody listens.
+    // Sends a message to this object's components. Returns false if there is no handler.
     template <class Argument>
     bool Tell(const Message<Argument>& message, const std::type_identity_t<Argument>& argument)
     {
@@ -149,7 +153,7 @@ public:
     const Quat& LocalRotation() const { return m_rotation; }
     const Vec3& LocalScale() const { return m_scale; }
     void SetLocalPosition(const Vec3& position);
-    void SetLocalRotation(const Quat& rotation); // all zeros: none
+    void SetLocalRotation(const Quat& rotation); // all zeros: no rotation
     void SetLocalScale(const Vec3& scale);
     Vec3 Position() const { return Vec3(ToWorld()[3]); }
     Quat Rotation() const;
@@ -157,7 +161,7 @@ public:
     void SetPosition(const Vec3& position);
     void SetRotation(const Quat& rotation);
     const Matrix& ToWorld() const;
-    // Another number whenever this object's place in the world may have changed.
+    // Returns a number that changes whenever this object's position in the world may have changed.
     std::uint32_t Moves() const;
 
 private:

@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-// Numbers lie in a zip with the lowest byte first.
+// Writes numbers with the lowest byte first.
 class Writer
 {
 public:
@@ -30,7 +30,7 @@ private:
     }
 };
 
-// Without zlib's own frame, as a zip wants it.
+// Compresses without a zlib header, as required in a zip.
 std::string Deflate(std::string_view text)
 {
     z_stream stream{};
@@ -58,7 +58,7 @@ std::string Pack(const std::map<std::string, std::string>& files)
         const std::string& packed = smaller ? deflated : content;
         const std::size_t place = archive.bytes.size();
 
-        Writer facts; // stand both before the file and in the index
+        Writer facts; // stored both before the file and in the index
         facts.Two(kVersion).Two(kUtf8Names).Two(smaller ? kDeflated : 0).Two(0).Two(kNewYear1980);
         facts.Four(Checksum(content)).Four(packed.size()).Four(content.size()).Two(path.size()).Two(0);
         archive.Text("PK\3\4").Text(facts.bytes).Text(path).Text(packed);

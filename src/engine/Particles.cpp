@@ -13,14 +13,14 @@ namespace
 {
 std::uint32_t s_changes = 0;
 
-// The interface draws its own: the world's picture stays as it is.
+// Notes a change of the world's picture. Particles in the interface don't change it.
 void Changed(const Component& what)
 {
     static const int ui = LayerNumber("UI");
     if (what.GetObject().Layer() != ui) ++s_changes;
 }
 
-// A value that flows evenly through all of a list.
+// Interpolates between the values of a list.
 template <class Value>
 Value Along(const std::vector<Value>& values, float share, Value none, Value (*mix)(const Value&, const Value&, float))
 {
@@ -104,7 +104,7 @@ bool Particles::IsAlive() const
 
 void Particles::Emit(float when)
 {
-    // The game's own source of chance stays as it is: what is seen changes no fight.
+    // Doesn't use the game's random numbers, so that effects can't influence battles.
     int part = 0;
     const auto between = [&](const Vec2& range) { return std::lerp(range.x, range.y, Chance(m_emitted, ++part, 7)); };
     const float away = glm::radians(between({0, spread})), about = between({0, 6.2831853f});
@@ -154,7 +154,7 @@ void Particles::LateUpdate()
 Particles::Seen Particles::Look(const Particle& particle) const
 {
     const float age = std::max(0.0f, m_time - particle.born), share = age / particle.life;
-    // Slowed down more and more; without drag on and on.
+    // Exponential slowdown. Without drag, the speed is constant.
     const float slowed = drag > 0 ? std::exp(-drag * age) : 1, flight = drag > 0 ? (1 - slowed) / drag : age;
     Seen seen{.place = particle.from + particle.speed * flight + gravity * (age * age / 2),
               .speed = particle.speed * slowed + gravity * age,
@@ -200,7 +200,7 @@ void Trail::LateUpdate()
 
 void Trail::Enabled()
 {
-    m_edges.clear(); // where it flew before it was hidden has nothing to do with here
+    m_edges.clear(); // discards the trail from before it was hidden
     Enlist();
 }
 

@@ -4,7 +4,7 @@
 #include "engine/Listed.h"
 #include "engine/Object.h"
 
-// What flies, glows and fades for a moment: sparks, rings, smoke. Described in a template:
+// Short particle effects, such as sparks, rings and smoke. They are described in templates:
 //     sparks
 //         [Particles]
 //             form: Shard
@@ -20,46 +20,46 @@ class Particles : public Component, public Listed<Particles>
 
     enum class Form
     {
-        Shard, // four corners, longer the faster it flies
+        Shard, // a quadrilateral that becomes longer with its speed
         Disc,
-        Glow, // soft to its edge
+        Glow, // with soft edges
         Ring,
         Star, // with four points
-        Dome  // thin, and thicker at its rim
+        Dome  // thin, with a thicker rim
     };
     Form form = Form::Shard;
-    int burst = 0;                     // how many at once, when it begins
-    float rate = 0;                    // how many a second after that
-    float duration = 0;                // for how long; 0: until emission ends
-    float delay = 0;                   // before all that
-    Vec2 life{0.3f, 0.5f};             // seconds, from and to, as every pair here
-    Vec2 speed{0};                     // at first
-    float spread = 180;                // how far from upwards they may begin to fly, in degrees
-    float radius = 0;                  // how far from the middle they begin, along the ground
-    Vec3 gravity{0};                   // units a second, a second
-    float drag = 0;                    // the share of its speed that it loses in a short second
-    std::vector<float> size;           // half a particle's width, evenly over its life
-    float varies = 0;                  // the share by which sizes differ
-    float stretch = 0;                 // seconds of its flight that a shard covers
-    float turning = 0;                 // degrees a second, either way
-    std::vector<Color> colors{kWhite}; // evenly over its life
-    float shine = 0;                   // 1: light that is added to what is behind, 0: paint
-    bool isFlat = false;               // on the ground, not facing the camera
-    bool follows = false;              // goes where its object goes, once it flies
+    int burst = 0;                     // number of particles at the start
+    float rate = 0;                    // then, particles per second
+    float duration = 0;                // seconds of emission; 0: until SetEmission(false)
+    float delay = 0;                   // seconds before the start
+    Vec2 life{0.3f, 0.5f};             // in seconds; this and all other pairs are a random range from minimum to maximum
+    Vec2 speed{0};                     // initial speed
+    float spread = 180;                // largest angle from the vertical at the start, in degrees
+    float radius = 0;                  // largest distance from the centre at the start, along the ground
+    Vec3 gravity{0};                   // in units per second squared
+    float drag = 0;                    // exponential slowdown per second
+    std::vector<float> size;           // half of a particle's width, at equal intervals of its life
+    float varies = 0;                  // random variation of the size, as a fraction
+    float stretch = 0;                 // length of a shard, in seconds of its flight
+    float turning = 0;                 // in degrees per second, in a random direction
+    std::vector<Color> colors{kWhite}; // at equal intervals of its life
+    float shine = 0;                   // 1: the colour is added to the background; 0: it covers the background
+    bool isFlat = false;               // lies on the ground instead of facing the camera
+    bool follows = false;              // particles move along with the object
 
-    // All of these also for the emitters below it.
-    void Play(); // again from the start, with what still flies
+    // These also affect the emitters below this one.
+    void Play(); // restarts the emission; existing particles remain
     void Pause();
     void Resume();
     void Clear();
     void SetEmission(bool on);
 
     bool IsPaused() const { return m_isPaused; }
-    bool IsEmitting() const; // now, or when its delay is over
+    bool IsEmitting() const; // also true during the delay
     std::size_t Count() const { return m_particles.size(); }
-    bool IsAlive() const; // it or one below it emits, or something still flies
+    bool IsAlive() const; // this emitter or one below it emits or has particles
 
-    // As they are to be drawn now.
+    // The particles to draw at the moment.
     struct Seen
     {
         Vec3 place, speed;
@@ -71,7 +71,7 @@ class Particles : public Component, public Listed<Particles>
     {
         for (const Particle& particle : m_particles) use(Look(particle));
     }
-    static std::uint32_t Changes(); // another number whenever something flies
+    static std::uint32_t Changes(); // changes whenever there are particles
 
 protected:
     void LateUpdate() override;
@@ -81,7 +81,7 @@ protected:
 private:
     struct Particle
     {
-        Vec3 from, speed; // in the world, or beside its object if it follows
+        Vec3 from, speed; // in world space, or relative to the object if `follows` is set
         float born, life, size, turn, turning;
     };
     void Emit(float when);
@@ -91,20 +91,20 @@ private:
     void WithAllBelow(const Do& what);
 
     std::vector<Particle> m_particles;
-    float m_time = 0;  // since it began
-    float m_due = 0;   // parts of the next particle
-    int m_emitted = 0; // since ever
+    float m_time = 0;  // seconds since the start
+    float m_due = 0;   // fraction of the next particle
+    int m_emitted = 0; // since the effect was started
     bool m_hasBurst = false, m_isPaused = false, m_emits = true;
 };
 
-// A band that something leaves where it flew: an arrow, the edge of a blade.
+// The trail of a moving object, such as an arrow or the edge of a blade.
 class Trail : public Component, public Listed<Trail>
 {
     COMPONENT(Trail)
 
-    Vec3 from{0}, to{0, 0.2f, 0};                           // the edge that leaves it, in the object's frame
-    float life = 0.25f;                                     // of each piece
-    std::vector<Color> colors{kWhite, kWhite.WithAlpha(0)}; // from the object backwards
+    Vec3 from{0}, to{0, 0.2f, 0};                           // the edge that leaves the trail, relative to the object
+    float life = 0.25f;                                     // seconds that each piece is visible
+    std::vector<Color> colors{kWhite, kWhite.WithAlpha(0)}; // from the object to the end of the trail
     float shine = 0;
 
     void SetEmission(bool on) { m_emits = on; }
@@ -117,7 +117,7 @@ class Trail : public Component, public Listed<Trail>
         Vec3 from, to;
         float age;
     };
-    const std::vector<Edge>& Edges() const { return m_edges; } // the newest last
+    const std::vector<Edge>& Edges() const { return m_edges; } // the newest one is last
     Color ColorAt(float age) const;
 
 protected:

@@ -14,7 +14,7 @@ namespace
 {
 std::vector<Body*> s_bodies;
 
-// The widget's touch box, without thickness.
+// Tests the touch area of a widget, which has no depth.
 std::optional<float> Meet(const Ray& ray, const UIWidget& widget)
 {
     const Matrix toWidget = glm::inverse(widget.GetObject().ToWorld());
@@ -108,7 +108,7 @@ std::optional<Collider::Hit> GroundCollider::Meet(const Ray& ray) const
         return Hit{distance, Direction(Vec3(place[1])) * (way.y > 0 ? -1.0f : 1.0f)};
     }
 
-    // The cells below the ray, one after the other.
+    // Visits the cells below the ray in order.
     const Vec2 cell{size.x / static_cast<float>(columns - 1), size.y / static_cast<float>(rows - 1)};
     const Vec2 start = (Vec2(from.x, from.z) + half) / cell, step = Vec2(way.x, way.z) / cell;
     float enter = 0, leave = Physics::kAnyLength;
@@ -132,7 +132,7 @@ std::optional<Collider::Hit> GroundCollider::Meet(const Ray& ray) const
         if (std::abs(turned) < 1e-12f) return {};
         const Vec3 away = from - a, beside = glm::cross(away, ab);
         const float u = glm::dot(away, across) / turned, v = glm::dot(way, beside) / turned;
-        constexpr float kSeam = 1e-4f; // no ray slips through between two triangles
+        constexpr float kSeam = 1e-4f; // tolerance, so that no ray passes between two triangles
         const float distance = glm::dot(ac, beside) / turned;
         if (u < -kSeam || v < -kSeam || u + v > 1 + kSeam || distance < 0) return {};
         const Vec3 normal = Direction(Vec3(place * Vec4(glm::cross(ac, ab), 0)));
@@ -223,7 +223,7 @@ private:
     static void TellContacts()
     {
         if (s_bodies.empty()) return;
-        std::vector<Bounds> bounds; // of hilly ground they take a while
+        std::vector<Bounds> bounds; // calculated once, because this takes a while for hilly ground
         for (const Collider* collider : Collider::All()) bounds.push_back(collider->GetBounds());
         std::vector<std::pair<Ref<Object>, Ref<Object>>> contacts;
         for (const Body* body : s_bodies) {
@@ -237,26 +237,27 @@ private:
                     if (!Overlap(around, bounds[i]) || &other.GetObject() == &object || !(own->isTrigger || other.isTrigger) ||
                         !MeetsGround(around, other))
                         continue;
-                    // Two bodies find each other twice.
+                    // Two bodies would report their contact twice.
                     const Body* second = other.GetObject().Get<Body>();
                     if (second && second->IsActive() && second < body) continue;
                     contacts.emplace_back(object, other.GetObject());
                 }
             }
         }
-        for (const auto& [a, b] : contacts) { // who hears of one may end others
+        for (const auto& [a, b] : contacts) { // only now, because handlers may destroy objects
             if (a && b) a->Tell(OnContact_, b);
             if (a && b) b->Tell(OnContact_, a);
         }
     }
 
-    // The upright box round a hilly ground holds much air. Other shapes are met wherever their boxes overlap.
+    // The bounding box of hilly ground is mostly empty, so it needs a closer test. All other shapes touch if their boxes
+    // overlap.
     static bool MeetsGround(const Bounds& bounds, const Collider& other)
     {
         const auto* ground = dynamic_cast<const GroundCollider*>(&other);
         if (!ground || ground->heights.empty()) return true;
         const auto hit = ground->Meet({bounds.center + Vec3(0, bounds.size.y / 2 + 0.001f, 0), -kUp});
-        return !hit || hit->distance <= bounds.size.y; // below it as well
+        return !hit || hit->distance <= bounds.size.y; // objects below the ground also touch it
     }
 };
 

@@ -10,12 +10,12 @@
 namespace kelmor
 {
 
-// Shapes that rays find and bodies touch. Nothing pushes anything.
+// A shape that can be hit by rays and touched by bodies. There are no collisions: nothing is pushed away.
 class Collider : public Component, public Listed<Collider>
 {
     COMPONENT(Collider)
 
-    bool isTrigger = false; // only these report contacts; rays find all
+    bool isTrigger = false; // only triggers report contacts; rays hit all colliders
 
     virtual Bounds GetBounds() const = 0;
 
@@ -24,7 +24,7 @@ class Collider : public Component, public Listed<Collider>
         float distance;
         Vec3 normal;
     };
-    // From outside only: a shape that contains the origin isn't hit.
+    // Returns nothing if the ray begins inside the shape.
     virtual std::optional<Hit> Meet(const Ray& ray) const = 0;
 
 protected:
@@ -52,13 +52,13 @@ class SphereCollider : public Collider
     std::optional<Hit> Meet(const Ray& ray) const override;
 };
 
-// The ground: heights at the crossings of a grid, row after row, from the corner of least x and z. Its middle is at its
-// object's place. Without heights it is flat.
+// The ground: a grid of heights, row by row, beginning at the corner with the lowest x and z. It is centred on its object.
+// Without heights it is flat.
 class GroundCollider : public Collider
 {
     COMPONENT(GroundCollider)
     Vec2 size{100};
-    int columns = 0; // of heights
+    int columns = 0; // heights per row
     std::vector<float> heights;
     Bounds GetBounds() const override;
     std::optional<Hit> Meet(const Ray& ray) const override;
@@ -79,27 +79,27 @@ class Physics
 public:
     static constexpr float kAnyLength = std::numeric_limits<float>::max();
 
-    // Touchable widgets are found on their layers like any shape.
+    // Rays also hit widgets that can be touched, on the widgets' layers.
     static std::optional<RayHit> Cast(const Ray& ray, LayerMask layers, float length = kAnyLength);
-    static std::vector<RayHit> CastAll(const Ray& ray, LayerMask layers, float length = kAnyLength); // nearest first
+    static std::vector<RayHit> CastAll(const Ray& ray, LayerMask layers, float length = kAnyLength); // sorted by distance
 
     static constexpr Vec3 kGravity{0, -9.81f, 0};
 };
 
-// Told at every physics step, to both, as long as a trigger shape and another one touch; one of them has a body.
+// Sent to both objects in every physics step while a trigger touches another collider. One of them must have a body.
 inline Message<Ref<Object>> OnContact_{"OnContact"};
 
-// Flies as it was thrown, in steps of 0.02 s of the game.
+// Moves an object like a thrown one, in steps of 0.02 s of game time.
 class Body : public Component
 {
     COMPONENT(Body)
 
     Vec3 velocity{0};
-    Vec3 turning{0};      // degrees a second, about each axis of the world
-    bool isFixed = false; // moved by the game alone
+    Vec3 turning{0};      // in degrees per second about the axes of the world
+    bool isFixed = false; // the body is only moved by code
     bool hasGravity = true;
 
-    void Push(const Vec3& force) { m_force += force; } // until the next step, on a mass of 1
+    void Push(const Vec3& force) { m_force += force; } // until the next step; the mass is 1
 
 protected:
     void Enabled() override;

@@ -26,10 +26,10 @@ void Load(Store& store)
 {
     const std::optional<std::string> text = ReadFile(store.path);
     if (!text) return;
-    // Json refuses what is too long for a server's answer; here nothing may be lost.
+    // Doesn't use Json, because its size limit is meant for answers of servers.
     const auto json = nlohmann::json::parse(*text, nullptr, false);
     if (!json.is_object()) {
-        // Kept aside: somebody may still save something from it.
+        // Keep the damaged file, because some of it may still be recovered.
         LogError("the preferences are damaged and start anew; the old ones are in '{}.damaged'", store.path);
         ReplaceFile(store.path + ".damaged", *text);
         return;

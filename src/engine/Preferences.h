@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Small values that survive restarts. No secrets: those go to the SecretStore.
-// Changes reach the disk with Save, and when the program ends.
+// Small values that are kept when the program ends. Don't store secrets here, use SecretStore. Changes are written to the disk
+// by Save and when the program ends.
 namespace kelmor
 {
 
@@ -13,7 +13,7 @@ class Preferences
 {
 public:
     static bool Has(std::string_view key);
-    // A value of another kind counts as absent.
+    // Returns the default if the value is missing or of another kind.
     static std::string GetText(std::string_view key, std::string_view otherwise = {});
     static std::int64_t GetInt(std::string_view key, std::int64_t otherwise = 0);
     static double GetNumber(std::string_view key, double otherwise = 0);
@@ -23,7 +23,7 @@ public:
     static void SetNumber(std::string_view key, double value);
     static void Delete(std::string_view key);
 
-    static bool Save(); // writes only when something has changed
+    static bool Save(); // does nothing if there are no changes
 };
 
 } // namespace kelmor

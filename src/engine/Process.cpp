@@ -22,7 +22,7 @@ ProcessBody::~ProcessBody()
 {
     World& world = World::Get();
     EndLife();
-    // Who made this process a part of its own goes on in the same breath, unless it was stopped from outside.
+    // If the waiting process started this one, it continues at once, unless this one was stopped from outside.
     for (const Waiter& waiter : m_waiters) (waiter.atOnce && !m_stopping ? world.atOnce : world.woken).push_back(waiter.ticket);
 }
 
@@ -40,7 +40,7 @@ void ProcessBody::Stop()
 {
     if (m_stopping) return;
     m_stopping = true;
-    if (m_place) Root().destroy(); // else it runs: it ends at its next wait
+    if (m_place) Root().destroy(); // if it is running, it ends at its next wait
 }
 
 void ProcessBody::Resume() { std::exchange(m_place, nullptr).resume(); }

@@ -7,9 +7,10 @@
 #include <memory>
 #include <optional>
 
-// Waiting is a process: a coroutine that starts when it is called and belongs to the component whose method it is.
-// Its first step runs inside the call. It ends with its owner, and when the owner's object becomes inactive; what it must
-// put back stands in a scope guard. Arguments are taken by value: the caller's are gone after the first wait.
+// A coroutine that belongs to a component and can wait without blocking the game. It is a method of the component. It starts
+// within the call, and ends at the latest with its owner or when the owner's object becomes inactive. Use a Guard for
+// everything that must be undone at the end. Pass arguments by value, because the caller's objects may no longer exist after
+// the first wait.
 //
 //     Process GameScreenHero::ShowLevelUp(int from, int to)
 //     {
@@ -19,13 +20,13 @@
 //         }
 //     }
 //
-// Waits: NextFrame, EndOfFrame, Seconds (game time), RealSeconds, Until(test), another process, an Outcome, a Task.
+// It can wait for: NextFrame, EndOfFrame, Seconds (game time), RealSeconds, Until(test), another process, an Outcome, a Task.
 namespace kelmor
 {
 
 class ProcessBody;
 
-// A handle; ending the handle ends nothing.
+// A handle to a running process. Destroying the handle doesn't stop the process.
 class Process
 {
 public:
@@ -41,7 +42,7 @@ private:
     Ref<ProcessBody> m_body;
 };
 
-// One wait of one process. Stale as soon as the process has gone on.
+// Identifies one wait of one process. It becomes invalid when the process continues.
 struct WaitTicket
 {
     Ref<ProcessBody> process;
@@ -49,7 +50,7 @@ struct WaitTicket
     bool IsOpen() const;
 };
 
-// What a coroutine of either kind knows of the process it runs in.
+// What a coroutine, Process or Task, knows about the process that it runs in.
 struct Waiting
 {
     ProcessBody* process = nullptr;
@@ -65,7 +66,8 @@ public:
     }
     ~ProcessBody() override;
 
-    // Out of line: clang 19 would else read the body only when the call returns, and it may be gone by then.
+    // Defined in the source file, because clang 19 would otherwise read the body after the call, when it may already be
+    // destroyed.
     Process get_return_object();
     auto initial_suspend() noexcept
     {
@@ -82,15 +84,15 @@ public:
     void return_void() noexcept {}
     void unhandled_exception() noexcept { LogFailure(OwnerName()); }
 
-    // For awaiters: ends the process if that was asked for while it ran.
+    // For awaiters: ends the process if Stop was called while it was running.
     bool EndIfAsked()
     {
         if (!m_stopping) return false;
         Root().destroy();
         return true;
     }
-    // Whether the process sleeps now, at this place until the ticket is due that `enter` is given. One that was to end does
-    // so here, also when the wait is already over.
+    // Suspends the process unless `over` returns true. `enter` receives the ticket that will resume it. Returns whether the
+    // process is suspended. A process that was told to stop ends here, even if there is nothing to wait for.
     template <class Over, class Enter>
     bool Sleep(std::coroutine_handle<> place, Over over, Enter enter)
     {
@@ -110,7 +112,7 @@ private:
     struct Waiter
     {
         WaitTicket ticket;
-        bool atOnce; // goes on in the same breath: the process was a part of the waiter's
+        bool atOnce; // continues at once instead of in the next step, because the process was started by the waiter's co_await
     };
 
     void Begin();
@@ -122,7 +124,7 @@ private:
     std::coroutine_handle<ProcessBody> Root() { return std::coroutine_handle<ProcessBody>::from_promise(*this); }
     void Resume();
 
-    std::coroutine_handle<> m_place; // null while it runs
+    std::coroutine_handle<> m_place; // null while the process is running
     std::uint64_t m_order = 0;
     std::uint32_t m_wait = 0;
     bool m_stopping = false;
@@ -135,7 +137,7 @@ inline bool WaitTicket::IsOpen() const
     return body && body->m_wait == wait && body->m_place;
 }
 
-// How the waits reach the frame.
+// Connects waiting processes with the frame loop.
 struct Waits
 {
     static void UntilNextFrame(const WaitTicket& ticket);
@@ -143,10 +145,10 @@ struct Waits
     static void UntilGameTime(const WaitTicket& ticket, double time);
     static void UntilRealTime(const WaitTicket& ticket, double time);
     static void UntilTrue(const WaitTicket& ticket, bool (*test)(void*), void* what);
-    static void Wake(const WaitTicket& ticket); // goes on when processes have their turn
+    static void Wake(const WaitTicket& ticket); // the process continues in the process step of the frame
 };
 
-// An awaiter whose wait is described by a function of the ticket.
+// An awaiter that passes its ticket to a function.
 template <class Enter>
 struct SimpleWait
 {
@@ -179,7 +181,7 @@ inline auto RealSeconds(double seconds)
     return SimpleWait{[seconds](const WaitTicket& ticket) { Waits::UntilRealTime(ticket, seconds); }};
 }
 
-// Tested once a frame, the first time at once.
+// Waits until a test returns true. The test is called immediately, then once a frame.
 template <class Test>
 struct Until
 {
@@ -199,8 +201,8 @@ private:
     static bool Holds(void* what) { return static_cast<bool>(static_cast<Until*>(what)->test()); }
 };
 
-// Awaiting a process just made runs it as a part of the waiter: it ends with the waiter, who goes on in the same breath.
-// Awaiting a kept handle only waits.
+// Waits for another process. A process created in the co_await expression becomes part of the waiting one: it ends with it, and
+// the waiting process continues without a delay. For a stored handle, the process only waits.
 struct ProcessWait
 {
     ProcessWait(Process process, bool part) : m_process(process), m_part(part) {}
@@ -226,7 +228,7 @@ private:
 inline ProcessWait operator co_await(Process&& process) { return {process, true}; }
 inline ProcessWait operator co_await(const Process& process) { return {process, false}; }
 
-// A coroutine with a result and without an owner: it runs only as a part of the process that awaits it.
+// A coroutine with a result. It has no owner and only runs as part of the process that awaits it.
 //     Task<bool> AskToPay(Price price, std::string title);
 template <class Result>
 class [[nodiscard]] Task
@@ -294,14 +296,15 @@ private:
     std::coroutine_handle<promise_type> m_body;
 };
 
-// The result of something that ends later (a request, a question, a load), for any number of waiters. Who works on it
-// holds the Resolver; one that is dropped unresolved gives a default result, so nobody waits for ever.
+// The future result of a request, a question or a load operation. Any number of processes can wait for it. The code that
+// produces the result holds the Resolver. If a Resolver is destroyed without a result, the waiting processes get a default
+// value.
 //     Resolver<bool> answer;  ...  co_await answer.GetOutcome()  ...  answer.Resolve(true);
 template <class Result>
 class Outcome
 {
 public:
-    Outcome() = default; // ended, with a default result
+    Outcome() = default; // done, with a default result
     Outcome(Result result) : m_state(std::make_shared<State>()) { m_state->result = std::move(result); }
 
     bool IsDone() const { return !m_state || m_state->result; }
@@ -355,7 +358,7 @@ public:
 
     const Outcome<Result>& GetOutcome() const { return m_outcome; }
     bool IsOpen() const { return !m_outcome.IsDone(); }
-    // The first answer counts.
+    // Calls after the first one are ignored.
     void Resolve(Result result)
     {
         const auto state = m_outcome.m_state;

@@ -18,7 +18,7 @@ int PuppetShape::AddPart(std::string name, int parent, const Vec3& joint)
 
 void PuppetShape::AddFaces(int part, const std::vector<SolidFace>& more, Dye dye)
 {
-    // As far as the joints reach one after the other, and the face from the last of them.
+    // Adds the distances between the joints, and from the last joint to the face.
     float joints = 0;
     for (int i = part; i >= 0; i = parts[static_cast<std::size_t>(i)].parent)
         joints += glm::length(parts[static_cast<std::size_t>(i)].joint);
@@ -96,7 +96,7 @@ void PlaceParts(const PuppetShape& shape, std::span<const Puppet::Pose> poses, c
         const PuppetShape::Part& part = shape.parts[i];
         const Puppet::Pose& pose = poses[i];
         Matrix own = glm::mat4_cast(pose.turn);
-        own *= pose.size; // of the three axes; the last column is set anew
+        own *= pose.size; // scales the three axes; the last column is set below
         own[3] = Vec4(part.joint + pose.shift, 1);
         places[i] = (part.parent < 0 ? object : places[static_cast<std::size_t>(part.parent)]) * own;
     }

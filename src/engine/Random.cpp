@@ -11,7 +11,8 @@ namespace
 {
 std::mt19937_64 s_source{std::random_device{}()};
 
-// In [0, 1), with as many bits as a double holds. The library's distributions differ from one maker to the next.
+// Returns a number in [0, 1) with the full precision of a double. The distributions of the standard library differ between
+// implementations.
 double Share() { return static_cast<double>(s_source() >> 11) * 0x1p-53; }
 } // namespace
 

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// A part of a picture, y downwards, or shares of a screen. The interface's own rectangles, y upwards, are boxes.
+// A rectangle in a picture, with y pointing down, or a fraction of the screen. The interface uses Box, with y pointing up.
 struct Rect
 {
     float x = 0, y = 0, width = 0, height = 0;

@@ -9,13 +9,13 @@
 namespace kelmor
 {
 
-// Plain statics that are ready before any constructor runs: a static Ref may be read during start-up.
+// Initialised at compile time, because static Refs may be read before any constructor has run.
 constinit std::uint32_t Living::s_nobody = 0;
 constinit std::uint32_t* Living::s_lives = &Living::s_nobody;
 
 namespace
 {
-// Never freed: objects with static life end after everything here would.
+// Never destroyed, because static objects are destroyed later than this would be.
 std::vector<std::uint32_t>& Lives()
 {
     static auto* lives = new std::vector<std::uint32_t>{0};

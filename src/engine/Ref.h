@@ -7,12 +7,12 @@
 #include <type_traits>
 #include <typeinfo>
 
-// References that die with their object: they read as null once it is gone, and cost an index and a generation.
-// Nobody keeps a plain pointer over a frame.
+// References that become null when their object is destroyed. They consist of an index and a generation. Use them instead of
+// plain pointers for everything that is kept longer than a frame.
 namespace kelmor
 {
 
-// Whatever a Ref can point to: objects, components, processes.
+// The base of everything that a Ref can refer to: objects, components, processes.
 class Living
 {
 public:
@@ -26,14 +26,14 @@ public:
 protected:
     Living();
     virtual ~Living();
-    // From now on every Ref reads as null; the memory may go later.
+    // Makes all references to this null. The memory may be freed later.
     void EndLife();
 
 private:
     template <class T>
     friend class Ref;
     static std::uint32_t s_nobody;
-    static std::uint32_t* s_lives; // the current life at each place
+    static std::uint32_t* s_lives; // the current generation at each index
     std::uint32_t m_place;
     std::uint32_t m_life;
 };
@@ -63,7 +63,8 @@ public:
     T* Get() const { return Living::s_lives[m_place] == m_life ? m_target : nullptr; }
     explicit operator bool() const { return Living::s_lives[m_place] == m_life; }
 
-    // Throws DeadReference; the guard round each handler, update, delayed call and process logs it.
+    // Throws DeadReference if the object no longer exists. The engine catches and logs it for each handler, update, delayed
+    // call and process.
     T* operator->() const
     {
         if (T* target = Get()) [[likely]]
@@ -86,7 +87,7 @@ private:
         if constexpr (std::derived_from<T, Living>)
             living = target;
         else
-            living = dynamic_cast<const Living*>(target); // an interface that components implement
+            living = dynamic_cast<const Living*>(target); // T may be an interface that components implement
         if (!living) ThrowDeadReference(typeid(T));
         m_target = target;
         m_place = living->m_place;
@@ -95,7 +96,7 @@ private:
 
     T* m_target = nullptr;
     std::uint32_t m_place = 0;
-    std::uint32_t m_life = 1; // nobody ever lives at place 0
+    std::uint32_t m_life = 1; // index 0 is never used, so its generation never matches
 };
 
 } // namespace kelmor

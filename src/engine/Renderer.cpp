@@ -50,7 +50,7 @@ Bounds Renderer::GetBounds() const
         low = glm::min(low, point);
         high = glm::max(high, point);
     }
-    const Vec2 middle = (low + high) / 2.0f, extent = (high - low) * 1.2f + 2 * size.x; // it bends outwards
+    const Vec2 middle = (low + high) / 2.0f, extent = (high - low) * 1.2f + 2 * size.x; // the curve extends beyond its points
     return Bounds::Of(GetObject().ToWorld(), {middle.x, 0, middle.y}, {extent.x, 0, extent.y});
 }
 
@@ -59,7 +59,7 @@ MaterialPtr Renderer::SharedMaterial(std::size_t place) const
     return place < m_materials.size() ? m_materials[place] : nullptr;
 }
 
-// Whoever has no form of his own is drawn by somebody else, who looks at his number.
+// Objects without a form are drawn by another component, which checks their change number.
 void Renderer::Changed()
 {
     ++m_changes;
@@ -73,7 +73,7 @@ MaterialPtr Renderer::OwnMaterial(std::size_t place)
     else if (!m_isOwn[place])
         SetMaterial(std::make_shared<Material>(*m_materials[place]), place);
     m_isOwn[place] = true;
-    Changed(); // it is asked for to be changed
+    Changed(); // the caller is going to change it
     return m_materials[place];
 }
 
@@ -149,7 +149,7 @@ SceneLook Atmosphere::Look() const
             .shadowDistance = shadowDistance};
 }
 
-// In whatever order they come and go.
+// In the order of activation. They may be deactivated in any order.
 static std::vector<const Atmosphere*> s_airs;
 static void ChooseAir() { SceneLook::Current() = s_airs.empty() ? SceneLook() : s_airs.back()->Look(); }
 void Atmosphere::Enabled()

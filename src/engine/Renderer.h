@@ -8,8 +8,7 @@
 namespace kelmor
 {
 
-// What an object looks like in the world. Without models that is a simple solid that tells what stands where: its form,
-// its colour, a picture that names it.
+// The look of an object in the world. Where there is no model, this is a simple solid with a form, a colour and a picture.
 class Renderer : public Component, public Listed<Renderer>
 {
     COMPONENT(Renderer)
@@ -19,22 +18,23 @@ class Renderer : public Component, public Listed<Renderer>
         Nothing, // bounds only
         Box,
         Ball,
-        Figure, // somebody: a playing piece with a portrait, or a plain one without
+        Figure, // a character: a playing piece, with a portrait if there is one
         House,
         Tree, // a conifer
-        Oak,  // any other one, and bushes
+        Oak,  // any other tree, or a bush
         Rock,
         Crystal,
-        Ground, // flat, as large as its size says
-        Disc,   // likewise, and round
-        Way,    // flat, along its outline, as wide as its size says; its edges are in the second colour
-        Land,   // flat, within its outline; the second colour is a border as wide as its size says, or a cliff as high
-        Water,  // likewise
-        Hall,   // a long roof with gables
-        Tower,  // round, with a pointed roof
-        Keep,   // square, with battlements
-        Wall,   // lower, without windows
-        Drum,   // round and flat on top
+        Ground, // flat, with the given size
+        Disc,   // the same, but round
+        Way,    // flat, along the outline; size: its width; trim: the colour of its edges
+        // Flat, inside the outline; trim: the colour of its border or cliff; size: the border's width or the cliff's height.
+        Land,
+        Water, // the same for water
+        Hall,  // a long roof with gables
+        Tower, // round, with a pointed roof
+        Keep,  // square, with battlements
+        Wall,  // lower, without windows
+        Drum,  // round and flat on top
         Dome,
         Tent,
         Ruin,
@@ -43,12 +43,12 @@ class Renderer : public Component, public Listed<Renderer>
     struct Look
     {
         Form form = Form::Box;
-        Vec3 size{1};                // upwards from the object's place
-        std::string emblem{};        // the name of a picture
-        std::string caption{};       // written over it
-        Color color = kWhite;        // white: the form's own; a material's comes first
-        Color trim = kWhite;         // of roofs, flags and the like
-        std::vector<Vec2> outline{}; // x and z of a few points; what runs through them bends
+        Vec3 size{1};                // the object's position is at the centre of the bottom
+        std::string emblem{};        // name of a picture
+        std::string caption{};       // drawn above it
+        Color color = kWhite;        // white: the form's default; a material's colour takes precedence
+        Color trim = kWhite;         // for roofs, flags and similar parts
+        std::vector<Vec2> outline{}; // x and z of the points of a smooth curve
         bool operator==(const Look&) const = default;
         using Members =
             MemberList<&Look::form, &Look::size, &Look::emblem, &Look::caption, &Look::color, &Look::trim, &Look::outline>;
@@ -57,22 +57,22 @@ class Renderer : public Component, public Listed<Renderer>
     void SetLook(const Look& look);
 
     bool castsShadow = true, receivesShadow = true;
-    Bounds GetBounds() const; // in the world
+    Bounds GetBounds() const; // in world space
 
-    // By place in the list. Shared ones look the same everywhere; an own one is copied at first use.
+    // Materials by index. Shared materials affect all objects that use them. An own material is created at first use as a copy.
     std::size_t MaterialCount() const { return m_materials.size(); }
     MaterialPtr SharedMaterial(std::size_t place = 0) const;
     MaterialPtr OwnMaterial(std::size_t place = 0);
     void SetMaterial(MaterialPtr material, std::size_t place = 0);
 
-    // Values of this object alone, over those of its materials: cheaper than an own material.
+    // Values for this object only. They take precedence over its materials, and need less memory than an own material.
     const MaterialValues& Overrides() const { return m_overrides; }
     void SetOverrides(MaterialValues values);
     void Override(MaterialKey key, MaterialValues::Value value);
     Color MainColor() const;
-    std::uint32_t Changes() const { return m_changes; } // another number whenever one of these values may have changed
+    std::uint32_t Changes() const { return m_changes; } // changes whenever one of these values may have changed
 
-    static std::uint32_t Looks(); // another number whenever one of them may look different
+    static std::uint32_t Looks(); // changes whenever any renderer may look different
 
 protected:
     void FieldsSet() override;
@@ -94,7 +94,7 @@ class Light : public Component
 
     enum class Kind
     {
-        Sun, // shines along its object's z
+        Sun, // shines along its object's z axis
         Point,
         Spot
     };
@@ -102,10 +102,10 @@ class Light : public Component
     Color color = kWhite;
     float strength = 1;
     float range = 10;
-    float angle = 30; // of a spot
+    float angle = 30; // of a spotlight, in degrees
     LayerMask layers = kAllLayers;
 
-    static const std::vector<Light*>& All(); // the active ones
+    static const std::vector<Light*>& All(); // active lights
 
 protected:
     void Enabled() override;
@@ -114,7 +114,7 @@ protected:
 
 class Camera;
 
-// What the whole scene shares.
+// The light, fog and sky shared by a whole scene.
 struct SceneLook
 {
     Color ambient = Color::Hex(0x9FB0C8);
@@ -124,23 +124,24 @@ struct SceneLook
     float shadowDistance = 150;
 
     static SceneLook& Current();
-    static SceneLook Of(const Camera& camera); // a stage has its own
-    // How much care the machine can afford, whatever the scene.
+    static SceneLook Of(const Camera& camera); // a stage has its own look
+    // Quality of the picture, depending on the speed of the device.
     enum class Detail
     {
-        Low,   // edges stay rough, and what moves throws no shadow
-        Usual, // smooth once the picture rests
-        Full   // always smooth
+        Low,   // rough edges; moving objects cast no shadows
+        Usual, // smooth edges only while nothing moves
+        Full   // always smooth edges
     };
     inline static Detail detail = Detail::Usual;
 };
 
-// A scene's own air, while it is there; of several the last one. Of a stage it is seen only by the stage's camera.
+// Overrides the look of the scene while it is active. If there are several, the last one is used. On a camera's stage it
+// affects only that camera.
 class Atmosphere : public Component
 {
     COMPONENT(Atmosphere)
     Color ambient = SceneLook().ambient, fogColor = SceneLook().fogColor;
-    float fogStart = 0, fogEnd = 0; // no fog unless the second is larger
+    float fogStart = 0, fogEnd = 0; // no fog if fogEnd isn't larger than fogStart
     float shadowDistance = SceneLook().shadowDistance;
     SceneLook Look() const;
 
@@ -149,7 +150,7 @@ protected:
     void Disabled() override;
 };
 
-// A colour over all that its camera shows: flashes, the dark round a close-up.
+// Covers everything that its camera shows with a colour, for flashes or dark borders.
 class ScreenOverlay : public Component
 {
     COMPONENT(ScreenOverlay)

@@ -13,7 +13,7 @@ namespace
 std::mutex s_lock;
 std::string s_folder = "data";
 std::shared_ptr<const Bundle> s_resources;
-bool s_opened = false; // a missing folder is told once
+bool s_opened = false; // so that a missing folder is logged only once
 } // namespace
 
 AssetPtr LoadResource(std::string_view path, std::string_view kind)

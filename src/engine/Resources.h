@@ -4,14 +4,14 @@
 
 #include <map>
 
-// What comes with the game and is always there, by path and kind: texts, templates, settings, sounds.
+// Loads files that are part of the game, by path and kind: texts, templates, settings, sounds.
 //     const AssetPtr config = LoadResource("builtin_config");
 namespace kelmor
 {
 
 AssetPtr LoadResource(std::string_view path, std::string_view kind = kAnyKind);
 
-// What Made::From reads out of one, which everybody who holds it shares. It keeps its asset.
+// Returns the object that Made::From creates from a file. All users share it. It keeps its asset in memory.
 template <class Made>
 std::shared_ptr<const Made> ReadResource(std::string_view path, std::string_view kind)
 {
@@ -24,8 +24,8 @@ std::shared_ptr<const Made> ReadResource(std::string_view path, std::string_view
     return made;
 }
 
-// The folder of the game's own files: these resources lie in its "resources", the loose start-up files in "streaming",
-// where Fetch reads them through "file://".
+// Sets the folder of the game's own files. Its subfolder "resources" contains the resources, "streaming" the files that Fetch
+// reads for "file://" addresses.
 void SetResourceFolder(const std::string& folder);
 std::string GameFolder();
 std::string StreamingFolder();

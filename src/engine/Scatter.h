@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// Many things of one kind, such as the trees of a wood.
+// Many objects of the same kind, such as the trees of a forest.
 class Scatter : public Component
 {
     COMPONENT(Scatter)
 
     TemplatePtr what;
-    std::vector<Vec4> at; // x, z, turn in degrees, size
-    float size = 1;       // of all of them
+    std::vector<Vec4> at; // x, z, rotation in degrees, size
+    float size = 1;       // multiplies all sizes
 
 protected:
     void Created() override;

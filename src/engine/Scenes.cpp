@@ -17,14 +17,14 @@ struct Load
 {
     std::string name;
     SceneMode mode;
-    LayoutFilePtr file; // null: no such scene
+    LayoutFilePtr file; // null if there is no such scene
     std::function<void(float)> progress;
     Resolver<bool> done;
 };
 
 std::mutex s_sourcesLock;
 std::vector<std::function<AssetPtr(std::string_view)>> s_sources;
-std::vector<Load> s_read, s_placed; // ready to be placed; placed, and started before the next frame's processes
+std::vector<Load> s_read, s_placed; // loaded files; and scenes whose objects exist and start before the next frame's processes
 std::string s_current;
 std::vector<void (*)()> s_droppers;
 
@@ -48,7 +48,7 @@ void Place(const Load& load)
             if (root->IsAlive() && !root->IsKeptOverScenes()) root->DestroyNow();
         s_current = load.name;
     }
-    // All objects exist before the first of them wakes.
+    // All objects must exist before the first one is activated.
     for (const LayoutBuilder::Root& root : LayoutBuilder(*load.file).Build(nullptr)) root.object->SetActive(root.isActive);
 }
 

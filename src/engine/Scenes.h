@@ -10,18 +10,19 @@ namespace kelmor
 
 enum class SceneMode
 {
-    Replace, // all objects go but the kept ones
+    Replace, // removes all objects, except those marked with KeepOverScenes
     Add
 };
 
-// Read in the background; the objects change at the start of a frame. Who waits goes on when the new ones have started.
+// A scene that is being loaded. The file is read in the background; the objects are created at the start of a frame. The caller
+// continues when they have started.
 //     if (!co_await Scenes::Load("Core", SceneMode::Add)) ...
 class SceneLoad
 {
 public:
     float Progress() const { return m_state ? m_state->progress : 1; }
     bool IsDone() const { return m_outcome.IsDone(); }
-    auto operator co_await() const { return m_outcome.operator co_await(); } // whether there was such a scene
+    auto operator co_await() const { return m_outcome.operator co_await(); } // the result is false if there is no such scene
 
 private:
     friend class Scenes;
@@ -33,20 +34,21 @@ private:
     Outcome<bool> m_outcome;
 };
 
-// Layout files of kind "Scene", by their plain name: "scenes/Core.scene" among the game's own resources is "Core".
+// Loads scenes: layout files of kind "Scene". The name is the file's name, so "scenes/Core.scene" in the game's own resources
+// is "Core".
 class Scenes
 {
 public:
     static bool CanLoad(std::string_view name);
     static SceneLoad Load(std::string name, SceneMode mode = SceneMode::Replace);
-    static const std::string& Current(); // the last that replaced all
+    static const std::string& Current(); // the last scene loaded with SceneMode::Replace
 
-    // Where else scenes may lie: asked in turn, from any thread.
+    // Adds a source of scenes. Sources are searched in order, in any thread.
     static void AddSource(std::function<AssetPtr(std::string_view name)> find);
 };
 
-// What keeps assets for a next time lets go of those that nobody uses.
+// Frees cached assets that are no longer used.
 Outcome<bool> FreeUnused();
-void WhenFreeing(void (*drop)()); // the same function twice counts once
+void WhenFreeing(void (*drop)()); // registers a function that drops a cache; registering it twice has no effect
 
 } // namespace kelmor

@@ -23,7 +23,7 @@ void Screen::Draw(Picture& target)
 std::uint64_t Screen::Changes()
 {
     std::uint64_t changes = UIPainter::Changes();
-    if (UIPainter::HidesWorld()) return changes; // however lively the city behind it
+    if (UIPainter::HidesWorld()) return changes; // ignores changes of the hidden world
     for (const Camera* camera : Camera::All())
         if (!camera->Target()) changes = changes * 31 + WorldPainter::Changes(*camera);
     return changes;

@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// Everything that there is to see: what the cameras see, the interface over it. With or without a window.
+// The complete picture: the world as seen by the cameras, with the interface over it. Works with and without a window.
 class Screen
 {
 public:
     static void Draw(Picture& target);
-    // Another number if the next drawing would give another picture.
+    // Returns a number that changes if drawing again would give another picture.
     static std::uint64_t Changes();
-    // As large as the device's screen.
+    // Saves the picture with the size of the device's screen.
     static bool Save(const std::string& file);
 };
 

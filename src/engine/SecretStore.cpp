@@ -14,7 +14,8 @@ namespace kelmor
 {
 namespace
 {
-// An entry is nonce, tag and AES-256-GCM text in hexadecimal digits, bound to its name: none can be passed off as another.
+// An entry has a nonce, a tag and text encrypted with AES-256-GCM, in hexadecimal digits. The tag also covers the entry's name,
+// so entries can't be exchanged.
 constexpr std::size_t kKeySize = 32, kNonceSize = 12, kTagSize = 16;
 using Bytes = std::basic_string<unsigned char>;
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
@@ -92,7 +93,7 @@ std::optional<std::string> Decrypt(std::string_view key, std::string_view name, 
     return secret;
 }
 
-// Few and rarely asked for: read from the disk each time, so that none lies in memory.
+// Read from the disk each time, so that no secrets remain in memory. Secrets are few and rarely needed.
 nlohmann::json ReadStore()
 {
     auto json = nlohmann::json::parse(ReadFile(StorePath()).value_or("{}"), nullptr, false);

@@ -21,7 +21,7 @@ void Sequence::Update()
     const auto seconds = static_cast<float>(Clock::Frame());
     if (!m_isPlaying || seconds <= 0) return;
     const float before = m_runningTime, now = before + seconds;
-    const bool isFirst = std::exchange(m_isFresh, false); // an event at the very start belongs to its first frame
+    const bool isFirst = std::exchange(m_isFresh, false); // the first frame includes events at time 0
     m_runningTime = now;
     auto events = GetObject().GetAllBelow<SequenceEvent>();
     std::ranges::stable_sort(events, {}, &SequenceEvent::fireTime);

@@ -2,7 +2,7 @@
 
 #include "engine/Object.h"
 
-// A cut scene: what happens when. Its events lie below it.
+// A cutscene. Its events are components on the objects below it.
 //     Arrival
 //         [Sequence]
 //             duration: 6
@@ -17,24 +17,24 @@ namespace kelmor
 class SequenceEvent : public Component
 {
     COMPONENT(SequenceEvent)
-    float fireTime = 0, duration = 0; // seconds from the sequence's start; how long it stays below the play head
-    Ref<Object> affectedObject;       // whom it is about; not every event is about somebody
+    float fireTime = 0, duration = 0; // in seconds, from the start of the sequence; how long the event lasts
+    Ref<Object> affectedObject;       // null if the event doesn't concern an object
 
 protected:
     friend class Sequence;
     virtual void FireEvent() = 0;
-    virtual void ProcessEvent(float /*elapsed*/) {} // each frame while it lasts
+    virtual void ProcessEvent(float /*elapsed*/) {} // called each frame during the event
 };
 
 class Sequence : public Component
 {
     COMPONENT(Sequence)
-    float duration = 0; // seconds
+    float duration = 0; // in seconds
 
     void Play();
     void Stop() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }
-    void SetRunningTime(float seconds) { m_runningTime = seconds; } // what lies before it doesn't happen
+    void SetRunningTime(float seconds) { m_runningTime = seconds; } // skips all earlier events
     Event<Sequence&> onPlaybackFinished;
 
 protected:

@@ -5,7 +5,8 @@
 namespace kelmor
 {
 
-// A manager that needs frames or processes: one object named after the class, kept over scenes.
+// Base for managers that need updates or processes. The manager's object has the name of the class and is kept when the scene
+// changes.
 //     class SoundMgr : public Singleton<SoundMgr> { PLAIN_COMPONENT(SoundMgr) ... };
 template <class T>
 class Singleton : public Component
@@ -20,7 +21,7 @@ public:
         }
         return *s_instance;
     }
-    // Never makes one; one that is being destroyed counts as absent.
+    // Doesn't create the manager. Returns false while it is being destroyed.
     static bool Exists() { return s_instance && !s_instance->GetObject().IsDestroying(); }
 
 private:

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What is over the world, above the haze. Whoever changes it puts it back when he leaves.
+// The colour of the sky above the haze. Screens that change it must restore it when they close.
 struct Sky
 {
     static constexpr Color kUsual = Color::Hex(0x3F6FB0);

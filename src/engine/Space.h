@@ -6,23 +6,23 @@
 #include <initializer_list>
 #include <string_view>
 
-// The small change of everything that looks into the world.
+// Rays, bounds and layers, used by everything that deals with the world.
 namespace kelmor
 {
 
 struct Ray
 {
-    Vec3 origin{0}, direction{0, 0, 1}; // of length 1
+    Vec3 origin{0}, direction{0, 0, 1}; // direction: length 1
     Vec3 At(float distance) const { return origin + direction * distance; }
 };
 
-// An upright box in the world.
+// An axis-aligned box in the world.
 struct Bounds
 {
     Vec3 center{0}, size{0};
     Vec3 Low() const { return center - size / 2.0f; }
     Vec3 High() const { return center + size / 2.0f; }
-    // Round a box of this place and form.
+    // Encloses a box that is transformed by a matrix.
     static Bounds Of(const Matrix& place, const Vec3& center, const Vec3& size);
 };
 

@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// States, the triggers that each of them permits, and what is done on the way.
+// A state machine. Each state lists the triggers that it accepts, and functions to call on entry and exit.
 //     StateMachine<State, Trigger, ClientControl> m_sm{*this, State::Init};
 //     m_sm.In(State::Login)
 //         .To(Trigger::LoginSuccess, State::LoadingData)
@@ -20,8 +20,8 @@ namespace kelmor
 //         .Enter(&ClientControl::OnEntryLogin)
 //         .Leave(&ClientControl::OnExitLogin);
 //     m_sm.Fire(Trigger::LoginSuccess);
-// A trigger fired inside a step acts at once; when it returns, the outer step runs on in a state that may no longer be
-// the current one.
+// A function may fire another trigger, which takes effect at once. When that call returns, the current state may therefore be
+// another one.
 template <class State, class Trigger, class Owner>
 class StateMachine
 {
@@ -36,10 +36,11 @@ public:
     {
     public:
         Rules& To(Trigger trigger, State state) { return Add({trigger, state, false}); }
-        Rules& Again(Trigger trigger) { return Add({trigger, m_state, false}); } // leaves the state and enters it anew
+        Rules& Again(Trigger trigger) { return Add({trigger, m_state, false}); } // leaves the state and enters it again
         Rules& Ignore(Trigger trigger) { return Add({trigger, m_state, true}); }
 
-        // Methods of the owner, with the transition or without. Those for one trigger follow those for all.
+        // Methods of the owner that take the transition or nothing. Those for a specific trigger are called after the general
+        // ones.
         template <class Step>
         Rules& Enter(Step step)
         {
@@ -108,10 +109,10 @@ public:
     Rules& In(State state) { return m_rules.try_emplace(state, Rules(state)).first->second; }
 
     State Current() const { return m_current; }
-    // An ignored trigger can be fired.
+    // Also true for ignored triggers.
     bool CanFire(Trigger trigger) const { return Find(trigger) != nullptr; }
 
-    // Throws std::logic_error for a trigger that the state doesn't list; nothing has changed then.
+    // Throws std::logic_error if the state doesn't list the trigger. The state then remains unchanged.
     void Fire(Trigger trigger)
     {
         const auto* way = Find(trigger);

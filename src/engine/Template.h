@@ -10,19 +10,20 @@ namespace kelmor
 class Template;
 using TemplatePtr = std::shared_ptr<const Template>;
 
-// What objects are made from: a layout file, or a component type that is arranged by its own description.
+// Creates objects from a layout file, or from a component type that describes its own layout.
 //     if (const TemplatePtr row = FindTemplate("ui/MailRow")) row->Copy(&grid.GetObject());
 class Template
 {
 public:
-    static TemplatePtr From(const AssetPtr& asset); // of kind "GameObject"; null without an asset
+    static TemplatePtr From(const AssetPtr& asset); // the asset's kind must be "GameObject"; null if the asset is null
 
-    const std::string& Name() const { return m_name; }      // without its folders
-    const LayoutFile* File() const { return m_file.get(); } // null: arranged by the component's description
+    const std::string& Name() const { return m_name; }      // without folders
+    const LayoutFile* File() const { return m_file.get(); } // null if the component's description defines the layout
 
-    // With the template's name and active flag. Below a parent: zero position, no turn, scale 1 and the parent's layer.
+    // The copy has the template's name and active flag. Below a parent, it gets position zero, no rotation, scale 1 and the
+    // parent's layer.
     Object& Copy(Object* parent = nullptr) const;
-    // Inactive whatever the template says, so that it can be filled first.
+    // The copy is always inactive, so that its content can be set first.
     Object& CopyInactive(Object* parent = nullptr) const;
     bool IsActive() const;
 
@@ -33,18 +34,18 @@ private:
     const TypeInfo* m_type = nullptr;
 };
 
-// Told in the log, with file and line, if something in it can't be understood; the rest is used. Null without an asset.
+// Reads a layout file. Errors are logged with file and line, and the rest is used. Returns null if the asset is null.
 LayoutFilePtr ReadLayout(const AssetPtr& asset);
 
-// The file of this path among the game's own resources, else the component type of this name, else null: then it is
-// looked for anew the next time. Kept until FreeUnused.
+// Finds a template: a file in the game's own resources, or else a component type of this name. Templates are cached until
+// FreeUnused. Returns null if there is none; the next call searches again.
 TemplatePtr FindTemplate(std::string_view path);
-bool ReadField(const FieldText& text, TemplatePtr& found); // by its path
+bool ReadField(const FieldText& text, TemplatePtr& found); // the text is the path
 
-// Objects that serve as templates themselves, and whole trees: names, places, components with their declared fields,
-// references within the tree. The copy has the original's active flag; its place as for templates.
+// Copies an object and everything below it: names, positions, components with their declared fields, and references within the
+// tree. The copy has the original's active flag and is placed like a copy of a template.
 Object& CopyOf(const Object& original, Object* parent = nullptr);
-// The declared fields of one component to another of exactly the same type; false for another one.
+// Copies the declared fields of a component to another one. Returns false if their types differ.
 bool CopyFields(const Component& from, Component& to);
 
 } // namespace kelmor

@@ -18,7 +18,7 @@ std::string Mapped(std::string_view text, char (*map)(char))
     return mapped;
 }
 
-// Bytes of the character at the start of a text that isn't empty; 0 if it isn't UTF-8.
+// Returns the number of bytes of the first character, or 0 if it isn't valid UTF-8. The text must not be empty.
 std::size_t CharacterSize(std::string_view text)
 {
     const auto byte = [text](std::size_t at) { return at < text.size() ? static_cast<unsigned char>(text[at]) : 0u; };

@@ -5,17 +5,17 @@
 #include <string_view>
 #include <vector>
 
-// Everyday work on texts. Texts are UTF-8; letter case is that of the alphabet, whatever language the system speaks.
+// Functions for texts in UTF-8. Upper and lower case don't depend on the system's language.
 namespace kelmor
 {
 
 std::string_view Trim(std::string_view text);
 
-// "a,,b" has three pieces, "" has one.
+// "a,,b" has three parts, "" has one.
 std::vector<std::string> Split(std::string_view text, char separator);
-// Pieces between any of the separators.
+// Splits at any of the separators.
 std::vector<std::string> SplitAny(std::string_view text, std::string_view separators);
-// Lines that end with any kind of line break.
+// Accepts any kind of line break.
 std::vector<std::string> SplitLines(std::string_view text);
 
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
@@ -24,12 +24,12 @@ std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// Lengths and limits of typed text count 16-bit units, as the server does: one for most characters, two for an emoji.
+// Counts in 16-bit units, as the server does for the length of entered text: most characters have one unit, an emoji has two.
 std::size_t Length16(std::string_view text);
-// The first units of a text; a character that would be cut in half is left out.
+// Returns the first units of a text. A character that would be cut in half is left out.
 std::string_view First16(std::string_view text, std::size_t units);
 
-// The text with every byte that isn't UTF-8 replaced by U+FFFD.
+// Replaces every byte that isn't valid UTF-8 with U+FFFD.
 std::string CleanUtf8(std::string_view text);
 
 template <class Texts>

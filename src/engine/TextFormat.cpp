@@ -20,7 +20,7 @@ std::string Grouped(std::string digits)
     return digits;
 }
 
-// No "-0".
+// Avoids "-0".
 std::string Fixed(double value, int decimals)
 {
     std::string digits = fmt::format("{:.{}f}", value, decimals);

@@ -8,11 +8,12 @@
 #include <string_view>
 #include <variant>
 
-// Patterns from tables and code, filled the same whatever language the system speaks.
+// Fills patterns from design tables and code. The result doesn't depend on the system's language.
 //     Format("{0} of {1:N0}", 5, 12000)        5 of 12,000
-// After the colon: N0 groups, f1 fixed decimals, d2 least digits, p0 per cent, 00.0 least digits and decimals; before
-// it, after a comma, the least width (negative: text to the left). "{{" and "}}" are braces.
-// A broken pattern or a missing argument gives the pattern unfilled; without arguments a pattern stays as it is.
+// Formats after the colon: N0 groups thousands, f1 sets the decimals, d2 the minimum digits, p0 gives per cent, 00.0 sets
+// minimum digits and decimals. A number after a comma sets the minimum width; a negative one aligns to the left. "{{" and "}}"
+// are braces. If the pattern is invalid or an argument is missing, the pattern is returned unchanged. The same is true if there
+// are no arguments.
 namespace kelmor
 {
 
@@ -33,7 +34,7 @@ public:
     TextArg(E value) : m_value(EnumName(value))
     {}
 
-    // Nothing if there is no such format.
+    // Returns nothing if the format is unknown.
     std::optional<std::string> Written(std::string_view format) const;
 
 private:

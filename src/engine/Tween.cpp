@@ -13,7 +13,8 @@ struct TweenFrame
 {
     static std::vector<std::unique_ptr<TweenBody>>& All()
     {
-        static auto& all = *new std::vector<std::unique_ptr<TweenBody>>; // objects with static life may still ask at the end
+        // Never destroyed, because static objects may use it while the program ends.
+        static auto& all = *new std::vector<std::unique_ptr<TweenBody>>;
         return all;
     }
     static bool Concerns(const TweenBody& tween, const Object& object) { return !tween.m_stopped && tween.m_object == &object; }
@@ -25,7 +26,7 @@ struct TweenFrame
     static void Step()
     {
         auto& all = All();
-        const std::size_t count = all.size(); // what a step starts has its turn in the next frame
+        const std::size_t count = all.size(); // tweens added by a handler begin in the next frame
         for (std::size_t i = 0; i < count; ++i) all[i]->Step();
         std::erase_if(all, [](const auto& tween) { return tween->m_stopped; });
     }
@@ -39,7 +40,7 @@ std::string TweenBody::Who() const { return fmt::format("tween '{}' on '{}'", m_
 
 void TweenBody::Step()
 {
-    constexpr double kRounding = 1e-6; // sums of frame times
+    constexpr double kRounding = 1e-6; // tolerance for the sum of frame times
     const auto guarded = [this](const auto& call) {
         try {
             call();
@@ -82,7 +83,7 @@ Vec3 LocalPosition(Object& object) { return object.LocalPosition(); }
 Vec3 LocalAngles(Object& object) { return AnglesOf(object.LocalRotation()); }
 void SetLocalAngles(Object& object, const Vec3& angles) { object.SetLocalRotation(TurnOf(angles)); }
 
-// A smooth way through all points, each neighbour pulling at the slope.
+// Returns a position on a smooth curve through all points.
 Vec3 PointAlong(const std::vector<Vec3>& points, float share)
 {
     const float place = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);

@@ -8,21 +8,21 @@
 #include <functional>
 #include <string>
 
-// Values that change over time, with an object. They run while it is inactive, too, and end with it.
+// Animates values over time. A tween belongs to an object and ends with it, but continues while the object is inactive.
 //     Tweens::Move(GetObject(), kUpPlace, {.seconds = 0.34, .name = "UpStatue"}).OnEnd(*this, &Self::Raised);
 //     Tweens::Value(GetObject(), 0.0f, 1.0f, {.seconds = 0.5}).OnStep(*this, &Self::UpdateCrossfade);
-// Tweens that stand in layouts and play forward and back are components: Tweener.h.
+// For tweens that are defined in layouts and can be played in both directions, see Tweener.h.
 namespace kelmor
 {
 
 struct TweenPlan
 {
     double seconds = 1;
-    double speed = 0; // instead of seconds: how much of the value changes in one
+    double speed = 0; // instead of `seconds`: change of the value per second
     double delay = 0;
     Ease ease = Ease::OutExpo;
-    bool realTime = false; // goes on while the game is paused
-    std::string name = ""; // ends the running one of this name on the same object
+    bool realTime = false; // continues while the game is paused
+    std::string name = ""; // replaces a running tween of the same name on the same object
 };
 
 class TweenBody : public Living
@@ -59,7 +59,8 @@ inline float TweenDistance(const Color& from, const Color& to)
     return std::max({std::abs(to.r - from.r), std::abs(to.g - from.g), std::abs(to.b - from.b), std::abs(to.a - from.a)});
 }
 
-// What was started. Letting go of it stops nothing; stopped or replaced, it never tells its end.
+// A handle to a running tween. Destroying the handle doesn't stop the tween. OnEnd isn't called if the tween is stopped or
+// replaced.
 template <class Value>
 class Tween
 {
@@ -68,7 +69,7 @@ public:
     {
         Body(Object& object, const TweenPlan& plan) : TweenBody(object, plan) {}
         Value from{}, to{};
-        std::function<Value(Object&)> begin; // where the way starts, known only after the delay
+        std::function<Value(Object&)> begin; // the start value, which is read after the delay
         std::function<Value(const Value& from, const Value& to, float share)> way;
         std::function<void(Object&, const Value&)> set;
         Callback<Value> onStep;
@@ -89,7 +90,7 @@ public:
 
     explicit Tween(Body& body) : m_body(body) {}
 
-    // The method takes the value, or nothing. It may belong to any component.
+    // The method takes the value or nothing. The listener may be any component.
     template <class Listener, class Step>
     Tween& OnStep(Listener& listener, Step step)
     {
@@ -97,7 +98,7 @@ public:
         return *this;
     }
     template <class Listener, class Call>
-    Tween& OnStart(Listener& listener, Call call) // after the delay
+    Tween& OnStart(Listener& listener, Call call) // called after the delay
     {
         m_body->onStart = Callback<>(listener, Method<>(call));
         return *this;
@@ -126,7 +127,7 @@ void Stop(Object& object, std::string_view name);
 void StopAll(Object& object);
 bool IsRunning(const Object& object, std::string_view name);
 
-// For other kinds of tweens: what is set, and along which way.
+// Used to define further kinds of tweens.
 void Keep(std::unique_ptr<TweenBody> body);
 
 template <class V>
@@ -141,7 +142,7 @@ typename Tween<V>::Body& Make(Object& object, const V& from, const V& to, const 
     return made;
 }
 
-// Numbers, vectors and colours; for who listens to its steps.
+// For numbers, vectors and colours. Use OnStep to receive the values.
 template <class V>
 Tween<V> Value(Object& object, V from, std::type_identity_t<V> to, const TweenPlan& plan = {})
 {
@@ -150,11 +151,12 @@ Tween<V> Value(Object& object, V from, std::type_identity_t<V> to, const TweenPl
 
 Tween<Vec3> Move(Object& object, const Vec3& to, const TweenPlan& plan = {}); // local position
 Tween<Vec3> MoveInWorld(Object& object, const Vec3& to, const TweenPlan& plan = {});
-Tween<Vec3> MoveAlong(Object& object, std::vector<Vec3> worldPoints, const TweenPlan& plan = {}); // from where it stands
-Tween<Vec3> Turn(Object& object, const Vec3& angles, const TweenPlan& plan = {});                 // local, the short way round
-Tween<Vec3> TurnBy(Object& object, const Vec3& turns, const TweenPlan& plan = {});                // 1 is all the way round
+Tween<Vec3> MoveAlong(Object& object, std::vector<Vec3> worldPoints, const TweenPlan& plan = {}); // from the current position
+// Local, in the shorter direction.
+Tween<Vec3> Turn(Object& object, const Vec3& angles, const TweenPlan& plan = {});
+Tween<Vec3> TurnBy(Object& object, const Vec3& turns, const TweenPlan& plan = {}); // 1 is a full rotation
 Tween<Vec3> Scale(Object& object, const Vec3& to, const TweenPlan& plan = {});
-// Out of place and back to rest: at random, ever less; or in one direction, swinging.
+// Moves the object away and back. Shake moves it randomly and ever less; Punch swings in one direction.
 Tween<Vec3> Shake(Object& object, const Vec3& amount, const TweenPlan& plan = {});
 Tween<Vec3> Punch(Object& object, const Vec3& amount, const TweenPlan& plan = {});
 

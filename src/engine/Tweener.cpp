@@ -96,7 +96,7 @@ void Tweener::Step()
 
 void Tweener::Finish()
 {
-    SetEnabled(false); // first: a handler may play it again
+    SetEnabled(false); // before the event, because a handler may play it again
     for (const Callback<>& then : std::exchange(m_then, {})) {
         try {
             then();

@@ -14,8 +14,8 @@ enum class TweenStyle
     PingPong
 };
 
-// Tweens that stand in a layout, from one value to another, and are played forward and back. They run only while active
-// and enabled; one with the style Once switches itself off at its end.
+// Base for tweens that are defined in layouts. They change between two values and can be played forwards and backwards. They
+// only run while active and enabled. With the style Once, a tweener disables itself at the end.
 //     panelTween->PlayBackward().Then(*this, &Self::Closed);
 class Tweener : public Component
 {
@@ -24,20 +24,20 @@ class Tweener : public Component
     float duration = 1;
     float delay = 0;
     Ease ease = Ease::Linear;
-    Curve curve; // instead of the ease: the share of the way over the share of the time
+    Curve curve; // used instead of the ease if set; both axes from 0 to 1
     TweenStyle style = TweenStyle::Once;
     bool followsTimeScale = true;
 
-    // From where it stands.
+    // From the current value.
     Tweener& PlayForward() { return Play(true); }
     Tweener& PlayBackward() { return Play(false); }
     Tweener& Play(bool forward);
     Tweener& ToStart() { return SetShare(0); }
-    Tweener& SetShare(float share); // of the time
+    Tweener& SetShare(float share); // fraction of the time
     float Share() const { return m_share; }
 
-    Event<> onFinished; // at the end of a run in either direction
-    // For this run only: playing again drops it.
+    Event<> onFinished; // raised at the end in either direction
+    // Calls a method at the end of the current run. Playing again cancels it.
     template <class Listener, class Call>
     void Then(Listener& listener, Call call)
     {
@@ -56,7 +56,7 @@ private:
 
     float m_share = 0;
     float m_wait = 0;
-    std::uint32_t m_begunIn = 0; // the frame: time passes from the next one on
+    std::uint32_t m_begunIn = 0; // frame number; time passes from the next frame on
     bool m_forward = true;
     bool m_isListed = false;
     std::vector<Callback<>> m_then;
@@ -74,7 +74,7 @@ private:
 class RotationTween : public Tweener
 {
     COMPONENT(RotationTween)
-    Vec3 from{0}, to{0}; // angles
+    Vec3 from{0}, to{0}; // in degrees
 
 private:
     void Apply(float share) override;
@@ -89,7 +89,7 @@ private:
     void Apply(float share) override;
 };
 
-// From one object's place, turn and scale to another's.
+// Moves, rotates and scales an object from the place of one object to that of another.
 class PlaceTween : public Tweener
 {
     COMPONENT(PlaceTween)

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// What a component tells of itself, once: its parts (child widgets), the fields that templates set, the messages it
-// hears. From this come by-name messages, copying, and, where no template file exists, the layout itself.
+// Describes a component class: its parts (child widgets), the fields that templates can set, and the messages that it handles.
+// The description is used for messages by name, for copying, and to create a layout if there is no template file.
 //
 //     class GameScreenHero : public Component, public IGameScreen
 //     {
@@ -32,7 +32,7 @@ namespace kelmor
 class Component;
 struct TypeInfo;
 
-// A declared part always exists: one that a layout leaves out is hidden and takes calls quietly.
+// A declared part always exists. If a layout doesn't contain it, it is created hidden, so calls to it do no harm.
 struct PartInfo
 {
     std::string_view name;
@@ -40,7 +40,7 @@ struct PartInfo
     Component* (*get)(Component& owner);
     void (*set)(Component& owner, Component& part);
     std::vector<std::function<void(Component& owner, Component& part)>> whenBound;
-    const char* caption = nullptr; // the key of what stands beside it
+    const char* caption = nullptr; // key of the text beside the part
 };
 
 struct FieldInfo
@@ -50,7 +50,7 @@ struct FieldInfo
     void* (*at)(Component& owner);
     void (*copy)(void* to, const void* from);
     bool (*read)(void* value, const FieldText& text);
-    void (*followCopies)(void* value, const Copies& copies); // references into a copied tree
+    void (*followCopies)(void* value, const Copies& copies); // updates references to objects in a copied tree
 };
 
 struct HandlerInfo
@@ -59,7 +59,7 @@ struct HandlerInfo
     std::function<void(Component& owner, const void* argument)> call;
 };
 
-// The calls that a type has overridden: only these are made each frame.
+// The methods that a type overrides. Only these are called each frame.
 struct CallMask
 {
     bool physicsStep = false, update = false, lateUpdate = false;
@@ -68,11 +68,11 @@ struct CallMask
 struct TypeInfo
 {
     std::string_view name;
-    const TypeInfo* parent = nullptr; // the nearest described base
+    const TypeInfo* parent = nullptr; // the nearest base class that has a description
     const std::type_info* cppType = nullptr;
     Component* (*make)() = nullptr; // null for an abstract type
     CallMask calls;
-    std::vector<PartInfo> parts; // with those of the bases, which come first
+    std::vector<PartInfo> parts; // including those of base classes, which come first
     std::vector<FieldInfo> fields;
     std::vector<HandlerInfo> handlers;
 
@@ -81,7 +81,7 @@ struct TypeInfo
     const PartInfo* Part(std::string_view name) const;
 };
 
-// By the class's plain name; null if there is none.
+// Finds a type by class name. Returns null if there is none.
 const TypeInfo* FindType(std::string_view name);
 
 template <class T>
@@ -126,7 +126,7 @@ public:
         (Part<Members>(), ...);
     }
 
-    // For a part that needs something when it is there: done each time a component of this type gets its parts.
+    // Calls a method whenever a component of this type gets this part. For parts that need some preparation.
     template <auto Member, class WhenBound>
     void Part(WhenBound whenBound)
     {
@@ -136,14 +136,14 @@ public:
         });
     }
 
-    // A button and what a press does. By its name the tutorial points at it, waits for it or forbids it.
+    // Declares a button and the method that it calls. The tutorial uses the name to highlight, await or block the button.
     template <auto Member, class Pressed>
     void Button(Pressed pressed, const char* name = "")
     {
         Part<Member>([pressed, name](Self& self, auto& button) { button.Bind(self, pressed, name); });
     }
 
-    // What a label or button always says, by its key; beside what has no words of its own they are its caption.
+    // Sets the fixed text of a part by its key. For labels and buttons it is their text, for other parts a caption beside them.
     template <auto Member>
     void Text(const char* key)
     {
@@ -164,7 +164,7 @@ public:
         (Field<Members>(), ...);
     }
 
-    // The handler takes the message's argument, or nothing.
+    // The handler takes the message's argument or nothing.
     template <class Argument, class Owner, class Result, class... Params>
     void On(const Message<Argument>& message, Result (Owner::*handler)(Params...))
     {
@@ -184,7 +184,7 @@ public:
     }
 
 private:
-    // Made in the one source file that describes the class, not in each that includes it.
+    // Defined in the source file of the class, so it isn't created in every file that includes the header.
     static const detail::TypeEntry s_entry;
 
     template <auto Member>

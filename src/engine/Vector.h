@@ -6,7 +6,8 @@
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 
-// World: y up, z forward, a positive turn about y takes +z to +x, angles in degrees.
+// Vectors and matrices. In the world, y points up and z forward. A positive rotation about y turns +z to +x. Angles are in
+// degrees.
 namespace kelmor
 {
 

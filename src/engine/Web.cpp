@@ -19,11 +19,11 @@ namespace
 {
 struct Found
 {
-    std::string file; // where it lies
+    std::string file; // path on the disk
     std::string error;
 };
 
-// An address of a file may come from a server's list: it leads to the game's own start-up files only.
+// The address may come from a server, so it can only refer to the game's own start-up files.
 Found FindStartUpFile(const std::string& address, const std::string& folder, std::uint32_t checksum)
 {
     const auto path = std::filesystem::weakly_canonical(ReplaceAll(address.substr(7), "%20", " "));
@@ -34,7 +34,7 @@ Found FindStartUpFile(const std::string& address, const std::string& folder, std
 }
 } // namespace
 
-// The requests under way, and their place in the frame.
+// Manages all requests and updates them each frame.
 class WebLayer
 {
 public:
@@ -46,7 +46,7 @@ private:
     static void Frame();
     static std::vector<State*>& Open()
     {
-        static auto* open = new std::vector<State*>; // never destroyed: requests may lie in other static objects
+        static auto* open = new std::vector<State*>; // never destroyed, because static objects may contain requests
         return *open;
     }
 };
@@ -57,12 +57,12 @@ struct WebRequest::State : std::enable_shared_from_this<State>
     const std::string& address = order->address;
     const FetchOptions& options = order->options;
     const double begun = Clock::Real();
-    std::shared_ptr<WebTransfer> transfer; // until its answer is taken
+    std::shared_ptr<WebTransfer> transfer; // until its answer is processed
 
     std::string error;
     HeaderTable headers;
     std::shared_ptr<const std::string> bytes;
-    std::string file; // instead of the bytes, for what is kept on the disk
+    std::string file; // for cached files; replaces the bytes
     std::weak_ptr<const Bundle> bundle;
     Resolver<bool> ended;
 
@@ -83,7 +83,7 @@ struct WebRequest::State : std::enable_shared_from_this<State>
     void End(std::string failure);
     void Leave();
 
-    // The work runs off the game thread; what follows from it comes only if the request still matters then.
+    // Runs `work` in a background thread, then `next` in the game thread if the request still exists.
     template <class Work, class Next>
     void Aside(Work work, Next next)
     {
@@ -111,7 +111,7 @@ void WebLayer::Frame()
         return request->transfer && request->transfer->IsWorthWaiting(Patience());
     };
     while (Patience() > 0 && std::any_of(Open().begin(), Open().end(), isWorthWaiting)) WebTransfer::WaitForAnEnd(0.05);
-    const std::vector<State*> open = Open(); // who ends leaves the list
+    const std::vector<State*> open = Open(); // a copy, because finished requests leave the list
     for (State* request : open) request->Step();
 }
 
@@ -170,7 +170,7 @@ void WebRequest::State::Store()
         },
         [](State& self, const Found& found) {
             self.file = found.file;
-            if (!self.file.empty()) self.bytes.reset(); // a full disk is no reason to fail: then they stay
+            if (!self.file.empty()) self.bytes.reset(); // if the disk is full, keep the bytes instead of failing
             self.End(found.error);
         });
 }

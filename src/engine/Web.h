@@ -10,11 +10,11 @@
 #include <string_view>
 #include <vector>
 
-// Asking a server over http or https, awaited or looked at once a frame:
+// Sends HTTP and HTTPS requests. Await the answer, or check it once a frame:
 //     const WebRequest answer = co_await Fetch(address, {.timeout = 10});
 //     if (answer.IsOk()) Read(answer.Bytes());
-// Certificates are checked. No redirect is followed, no cookie kept and nothing sent again: that is the caller's. Only when a
-// kept connection turns out to be closed, the request goes out once more on a new one, and the log tells.
+// Certificates are checked. The caller has to deal with redirects, cookies and retries. There is one exception: if a reused
+// connection turns out to be closed, the request is sent again on a new one, and this is logged.
 namespace kelmor
 {
 
@@ -24,43 +24,43 @@ struct FormField
 {
     std::string name;
     std::string value;
-    std::string fileName; // not empty: the value is sent as a file
+    std::string fileName; // if not empty, the value is sent as a file
     std::string type;     // "image/png"
 };
 
 struct FetchOptions
 {
     HeaderTable headers;
-    std::optional<std::string> body = {}; // sent by POST, empty or not
-    std::vector<FormField> form = {};     // an upload, by POST
-    double timeout = 0;                   // seconds of real time; 0: none
-    std::size_t largest = 1 << 30;        // bytes of an answer; a longer one is an error
+    std::optional<std::string> body = {}; // if set, the request is a POST, even with an empty body
+    std::vector<FormField> form = {};     // uploaded by POST
+    double timeout = 0;                   // in seconds of real time; 0: none
+    std::size_t largest = 1 << 30;        // in bytes; a longer answer is an error
 
-    // Either of them asks the disk cache first, and checks what arrives.
+    // If one of these is set, the disk cache is searched first, and the received file is checked.
     std::int32_t version = 0;
     std::uint32_t checksum = 0; // CRC-32 of the file
 };
 
-// A handle. The request ends when nobody holds one any more.
+// A handle to a request. The request is cancelled when its last handle is destroyed.
 class WebRequest
 {
 public:
-    WebRequest() = default; // none: over, with an error
+    WebRequest() = default; // an empty handle: done, with an error
 
     bool IsDone() const;
     bool IsOk() const { return IsDone() && Error().empty(); }
-    double Progress() const;       // 0 to 1; stays 0 while the server doesn't tell the length
-    std::int64_t Received() const; // bytes so far
-    // Empty while it runs and after success. An answer that is no success (404, a redirect) is an error as well, and
-    // can be read all the same.
+    double Progress() const;       // 0 to 1; stays 0 if the server doesn't send the length
+    std::int64_t Received() const; // bytes received so far
+    // Empty while the request is running and after success. A status such as 404 or a redirect is also an error, but its
+    // content can still be read.
     const std::string& Error() const;
-    const HeaderTable& Headers() const; // names in upper case; the whole status line under "STATUS"
+    const HeaderTable& Headers() const; // names are in upper case; "STATUS" is the complete status line
     const std::string& Bytes() const;
-    std::string Text() const; // bytes that aren't UTF-8 are replaced
+    std::string Text() const; // invalid UTF-8 is replaced
     std::shared_ptr<const Bundle> GetBundle() const;
     const std::string& Address() const;
 
-    // Whoever still waits sees an error. Harmless when it is over.
+    // Processes that are waiting for the answer get an error. Does nothing if the request is done.
     void Cancel();
 
     friend bool operator==(const WebRequest&, const WebRequest&) = default;
@@ -90,15 +90,15 @@ struct WebRequest::Wait
 };
 inline WebRequest::Wait WebRequest::operator co_await() const { return {*this, {Ended()}}; }
 
-// "file://" reads the files that come with the game, and nothing else.
+// Starts a request. "file://" addresses can only read files that come with the game.
 [[nodiscard]] WebRequest Fetch(std::string address, FetchOptions options = {});
 
-std::string EscapeValue(std::string_view text);      // for a value in a query, or one piece of a path
-std::string EscapeAddress(std::string_view text);    // for a whole address: what has a meaning in it stays
-std::string AddressForLog(std::string_view address); // without query and credentials, which may be secret
+std::string EscapeValue(std::string_view text);      // for a value in a query or one segment of a path
+std::string EscapeAddress(std::string_view text);    // for a complete address; keeps characters that have a meaning in it
+std::string AddressForLog(std::string_view address); // without query and credentials, because they may be secret
 
-// The practice server tells in this header of an answer how many seconds of stepped time it is to be held back; a drop
-// is a very long delay.
+// With this header the practice server asks the client to delay an answer by some seconds of stepped time. A lost answer is a
+// very long delay.
 inline constexpr std::string_view kPracticeDelayHeader = "PRACTICE-DELAY";
 
 } // namespace kelmor

@@ -13,7 +13,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kTrickle = 1000; // bytes a second
+constexpr double kTrickle = 1000; // minimum bytes per second
 
 bool IsThisMachine(const std::string& address)
 {
@@ -34,13 +34,13 @@ class WebThread
 public:
     static WebThread& Get()
     {
-        // Requests in other static objects may end after it has stopped, so it is never destroyed.
+        // Never destroyed, because static objects may contain requests that end later.
         static auto* thread = new WebThread;
         static const Guard atTheEnd = [] { thread->Stop(); };
         return *thread;
     }
 
-    // A transfer that is to begin, or has been dropped.
+    // Adds a transfer that has to be started or cancelled.
     void Look(std::shared_ptr<WebTransfer> transfer)
     {
         {
@@ -79,7 +79,7 @@ private:
             int running = 0;
             curl_multi_perform(m_multi, &running);
             TakeEnded();
-            curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr); // woken by bytes, time-outs and changes
+            curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr); // returns early for data, time-outs and changes
         }
     }
     void TakeChanges();
@@ -119,7 +119,7 @@ struct WebTransfer::Inside
     void SetHeader(const std::string& name, const std::string& value)
     {
         if ((name + value).find_first_of("\r\n") != std::string::npos) throw std::runtime_error("a header of two lines");
-        // curl's way to send an empty one; with a colon it would leave the header out.
+        // For empty headers curl requires a semicolon. With a colon it would omit the header.
         headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
     }
 
@@ -146,10 +146,11 @@ void WebTransfer::Start()
     inside.Set(CURLOPT_URL, address.c_str());
     inside.Set(CURLOPT_PROTOCOLS_STR, "http,https");
     inside.Set(CURLOPT_NOSIGNAL, 1L);
-    if (IsThisMachine(address)) inside.Set(CURLOPT_PROXY, ""); // a proxy would look for the server on its own machine
+    if (IsThisMachine(address)) inside.Set(CURLOPT_PROXY, ""); // a proxy can't reach servers on this machine
 
     for (const auto& [name, value] : options.headers) inside.SetHeader(name, value);
-    inside.headers = curl_slist_append(inside.headers, "Expect:"); // or a large body waits a second for an unneeded "go on"
+    // Otherwise a large body is delayed by a second, waiting for "100 Continue".
+    inside.headers = curl_slist_append(inside.headers, "Expect:");
     inside.Set(CURLOPT_HTTPHEADER, inside.headers);
     if (!options.form.empty()) {
         inside.SetForm(options.form);
@@ -205,7 +206,7 @@ void WebTransfer::TakeHeader(std::string_view line)
 {
     while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
-        headers = {{"STATUS", std::string(line)}}; // what came before was an interim answer
+        headers = {{"STATUS", std::string(line)}}; // removes the headers of an interim answer
         m_headed = false;
         return;
     }
@@ -219,9 +220,9 @@ void WebTransfer::TakeHeader(std::string_view line)
     if (colon == std::string_view::npos) return;
     const std::string name = ToUpper(Trim(line.substr(0, colon)));
     const std::string_view value = Trim(line.substr(colon + 1));
-    if (name == "STATUS") return; // that place is taken
+    if (name == "STATUS") return; // reserved for the status line
     const auto [header, fresh] = headers.try_emplace(name, value);
-    // Cookies are sent back as they came, and there a semicolon stands between them.
+    // Several cookies are separated by semicolons, as in a request.
     if (!fresh) header->second.append(name == "SET-COOKIE" ? "; " : ", ").append(value);
 }
 
@@ -244,7 +245,7 @@ void WebTransfer::TakeResult(int code)
 {
     long status = 0;
     curl_easy_getinfo(m_inside->easy, CURLINFO_RESPONSE_CODE, &status);
-    if (code == CURLE_OK && !m_headed) code = CURLE_PARTIAL_FILE; // curl takes half a head for an empty answer
+    if (code == CURLE_OK && !m_headed) code = CURLE_PARTIAL_FILE; // curl accepts incomplete headers as an empty answer
     if (m_tooLong) {
         error = "longer than " + std::to_string(m_order->options.largest) + " bytes";
     } else if (code != CURLE_OK) {

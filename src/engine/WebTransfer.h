@@ -6,8 +6,8 @@
 #include <chrono>
 #include <memory>
 
-// One exchange with a server. Its bytes move on the web's own thread: a hundred answers in one frame, or a secured
-// connection being opened, cost the game several milliseconds when it polled them itself.
+// One HTTP exchange. It runs in a separate thread, because receiving a hundred answers or opening a secure connection would
+// cost the game thread several milliseconds.
 namespace kelmor
 {
 
@@ -26,20 +26,21 @@ public:
     ~WebTransfer();
 
     void Begin();
-    void Drop(); // whatever it does: nobody wants it any more
+    void Drop(); // cancels the transfer in any state
     bool IsOver() const { return m_over; }
     double Progress() const;
     std::int64_t Received() const { return m_received; }
-    // For a step that is faster than real time: it hasn't been silent for so long, nor does it trickle for ever.
+    // For programs that step faster than real time: false if the transfer has made no progress for `patience` seconds, or takes
+    // far too long.
     bool IsWorthWaiting(double patience) const;
 
-    // To be read when it is over.
+    // Read these only when the transfer is done.
     HeaderTable headers;
     std::string body;
     std::string error;
     int timesSent = 0;
 
-    // Until a transfer has ended since the last call, at most so long.
+    // Waits until a transfer has ended since the last call, but at most for this time.
     static void WaitForAnEnd(double seconds);
 
 private:
@@ -50,9 +51,9 @@ private:
     void TakeResult(int code);
     void Heard() { m_heard = std::chrono::steady_clock::now(); }
 
-    const std::shared_ptr<const WebOrder> m_order; // curl sends the body from there
-    std::unique_ptr<Inside> m_inside;              // touched by the web's thread only
-    bool m_headed = false;                         // the headers are complete
+    const std::shared_ptr<const WebOrder> m_order; // curl reads the body from here
+    std::unique_ptr<Inside> m_inside;              // only used by the web thread
+    bool m_headed = false;                         // all headers have arrived
     bool m_tooLong = false;
     std::atomic<bool> m_over = false, m_dropped = false;
     std::atomic<std::int64_t> m_received = 0, m_length = 0;

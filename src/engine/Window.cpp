@@ -21,12 +21,12 @@ namespace
 {
 SDL_Window* s_window = nullptr;
 std::unique_ptr<Picture> s_picture;
-std::uint64_t s_shown = 0;           // Screen::Changes() of what the window shows
-std::pair<int, int> s_shownOn{0, 0}; // the window's size that the picture was made for
-bool s_fresh = false;                // the window shows nothing yet, or lost it
+std::uint64_t s_shown = 0;           // Screen::Changes() for the displayed picture
+std::pair<int, int> s_shownOn{0, 0}; // size of the window for which the picture was drawn
+bool s_fresh = false;                // the window has no content yet or has lost it
 bool s_quit = false;
 int s_drawn = 0;
-float s_share = 1; // of the window's pixels across that are drawn: a slow machine fills the rest
+float s_share = 1; // resolution as a fraction of the window's; reduced on slow machines
 
 Key KeyOf(SDL_Keycode code)
 {
@@ -72,7 +72,7 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// The window's points from the top left become the screen's pixels from the bottom left.
+// Converts from window coordinates (from the top left) to screen pixels (from the bottom left).
 Vec2 ScreenPoint(float x, float y)
 {
     int width = 0, height = 0;
@@ -133,7 +133,7 @@ void Hear(const SDL_Event& event)
         HearWindow(event.window);
         break;
     case SDL_MOUSEBUTTONDOWN:
-        if (event.button.which == SDL_TOUCH_MOUSEID) break; // the finger itself comes as well
+        if (event.button.which == SDL_TOUCH_MOUSEID) break; // SDL also sends the touch itself
         Input::Press(event.button.button - SDL_BUTTON_LEFT, ScreenPoint(event.button.x, event.button.y));
         SDL_CaptureMouse(SDL_TRUE);
         break;
@@ -153,7 +153,7 @@ void Hear(const SDL_Event& event)
         break;
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION: {
-        // Fingers have long numbers of their own; these stay apart from the mouse's buttons.
+        // The ids of fingers are large numbers. Use a range that doesn't overlap with the mouse buttons.
         const int finger = 10 + static_cast<int>(event.tfinger.fingerId % 1000);
         const Vec2 place{event.tfinger.x * static_cast<float>(Device::Facts().screenWidth),
                          (1 - event.tfinger.y) * static_cast<float>(Device::Facts().screenHeight)};
@@ -189,7 +189,7 @@ void Show()
     Screen::Draw(*s_picture);
     SDL_Surface* surface = SDL_GetWindowSurface(s_window);
     if (!surface || std::pair(surface->w, surface->h) != s_shownOn) return Resized();
-    // The picture's pixels are the same as SDL's ARGB8888 on every machine; it is opaque.
+    // The format is SDL's ARGB8888 on every machine. The picture is opaque.
     SDL_Surface* own =
         SDL_CreateRGBSurfaceWithFormatFrom(s_picture->Row(0), s_picture->Width(), s_picture->Height(), 32,
                                            static_cast<int>(s_picture->Row(1) - s_picture->Row(0)) * 4, SDL_PIXELFORMAT_RGB888);
@@ -206,7 +206,7 @@ void Show()
 
 struct Actions : DeviceActions
 {
-    // The window stays as the player wants it. "Full screen" is a picture of so many pixels that fills it.
+    // The player decides about the window's size, so this only sets the resolution of the picture.
     void SetResolution(int width, int height, bool fullScreen) override
     {
         const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
@@ -233,7 +233,7 @@ bool Window::Open(const std::string& title, int width, int height)
 {
     if (s_window) return true;
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    // Without a display SDL takes a driver that shows nothing, and the player would wait for the window.
+    // Without a display, SDL selects a driver that shows nothing. Report an error instead.
     const auto shows = [] {
         return SDL_getenv("SDL_VIDEODRIVER") || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" ||
                SDL_SetError("there is no display") == 0;
@@ -250,7 +250,7 @@ bool Window::Open(const std::string& title, int width, int height)
     s_quit = false;
     Resized();
     Device::SetActions(&s_actions);
-    // Before what it heard is handed on.
+    // Before the step that processes the input.
     Engine::AddToFrame(FrameStep::Background, &Listen);
     Engine::AddToFrame(FrameStep::Draw, &Show);
     return true;

@@ -5,16 +5,17 @@
 namespace kelmor
 {
 
-// The game on a PC: the mouse is a finger, Escape the back key. A frame that would look like the last one isn't drawn.
+// The game's window on a PC. The mouse acts as a finger, Escape as the back key. A frame is only drawn if it differs from the
+// last one.
 class Window
 {
 public:
-    // False, with the reason in the log, where there is no display.
+    // Returns false and logs the reason if there is no display.
     static bool Open(const std::string& title, int width, int height);
     static void Close();
-    static bool IsOpen(); // until the player closes it or the game quits
+    static bool IsOpen(); // false after the player has closed it or the game has quit
 
-    static int DrawnFrames(); // how many looked different
+    static int DrawnFrames(); // number of frames that were drawn because they differed
 };
 
 } // namespace kelmor

@@ -23,7 +23,7 @@ std::string Text::Shown() const
     if (IsEmpty() || !IsKey()) return m_text;
     const std::string* found = Localisation::Find(m_text);
     if (!found || found->empty()) return "<" + m_text + ">";
-    std::vector<std::string> plain; // names among them
+    std::vector<std::string> plain; // including names
     for (const std::string& argument : m_arguments) plain.push_back(EscapeMarkup(argument));
     return plain.empty() ? *found : FormatList(*found, std::vector<TextArg>(plain.begin(), plain.end()));
 }

@@ -41,7 +41,7 @@ World& World::Get()
     return *world;
 }
 
-// ---- life
+// ---- components and objects
 
 void World::Adopt(Component& component, Object& object)
 {
@@ -78,7 +78,7 @@ void World::Switch(Component& component)
 
 void World::StopProcesses(Component& component)
 {
-    // What runs while one ends may end or add others: look again from the start.
+    // The calls may add or remove entries, so start again after each one.
     for (Belonging* belonging = component.m_belongings; belonging;) {
         if (belonging->EndsWhenInactive()) {
             belonging->OwnerEnds();
@@ -91,14 +91,14 @@ void World::StopProcesses(Component& component)
 void World::End(Component& component)
 {
     if (component.m_ending) return;
-    component.m_ending = true; // whatever its last calls do, they come once
+    component.m_ending = true; // set first, so that the last calls are made only once
     StopProcesses(component);
     Switch(component);
     if (component.m_created) Guarded(component, [&] { component.Destroyed(); });
     component.EndLife();
     while (Belonging* belonging = component.m_belongings) {
         belonging->OwnerEnds();
-        if (component.m_belongings == belonging) belonging->Leave(); // a running process: it ends at its next wait
+        if (component.m_belongings == belonging) belonging->Leave(); // a running process ends at its next wait
     }
     deadComponents.push_back(&component);
 }
@@ -121,7 +121,7 @@ void World::End(Object& object)
 
 void World::DestroyDoomed()
 {
-    // What is marked by these ends goes in the same sweep.
+    // Also destroys what is marked during this loop.
     for (std::size_t i = 0; i < doomedComponents.size(); ++i)
         if (Component* component = doomedComponents[i].Get()) component->DestroyNow();
     doomedComponents.clear();
@@ -153,11 +153,11 @@ std::vector<Component*> World::Ordered()
     return all;
 }
 
-// ---- the frame
+// ---- frame
 
 void World::TakeIn()
 {
-    // Those that have been off for long leave the lists until they are switched on again.
+    // Components that have been inactive for a while are removed from the lists until they are enabled again.
     if (m_idle > 64 && m_idle > updates.size() / 2) {
         for (auto* list : {&physics, &updates, &lateUpdates})
             for (Component* component : *list)
@@ -201,7 +201,7 @@ void World::StartNew()
 template <class Call>
 void World::CallEach(const std::vector<Component*>& components, Call call)
 {
-    const std::size_t count = components.size(); // nothing joins or leaves during a frame
+    const std::size_t count = components.size(); // the list doesn't change during a frame
     for (std::size_t i = 0; i < count;) {
         try {
             for (; i < count; ++i) {
@@ -290,7 +290,7 @@ void World::Step(double gameSeconds, double realSeconds)
     stepping = false;
 }
 
-// ---- waiting
+// ---- processes
 
 void World::Resume(const WaitTicket& ticket)
 {
@@ -367,7 +367,7 @@ void World::RunDelayedCalls()
         Component& owner = call->Owner();
         const Method<> method = call->method;
         if (call->every < 0)
-            delete call; // before the call: it may ask again, and asks whether it is pending
+            delete call; // before the call, because the method may schedule itself again and ask whether it is pending
         else {
             next.due += call->every;
             next.order = ++order;
@@ -378,14 +378,14 @@ void World::RunDelayedCalls()
     }
 }
 
-// ---- begin and end
+// ---- start and end
 
 void World::Begin()
 {
     Quit();
     {
         const std::lock_guard lock(s_postLock);
-        s_posted.clear(); // it was meant for the world before
+        s_posted.clear(); // these were meant for the previous world
     }
     ForgetBackgroundWork();
     quitting = false;
@@ -397,7 +397,7 @@ void World::Begin()
 void World::Quit()
 {
     quitting = true;
-    if (m_endsAll) return; // asked for by what is being ended
+    if (m_endsAll) return; // called again by an object that is being destroyed
     m_endsAll = true;
     TellAll([](Component& component) { component.Quit(); });
     while (!roots.empty()) roots.back()->DestroyNow();

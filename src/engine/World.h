@@ -7,7 +7,7 @@
 #include <array>
 #include <queue>
 
-// The inside of the frame: what is alive, what is called, who waits. Only src/engine includes this.
+// The engine's internal state: living components, scheduled calls and waiting processes. Only included by src/engine.
 namespace kelmor
 {
 
@@ -16,17 +16,16 @@ class DelayedCall;
 class World
 {
 public:
-    // Never freed: objects with static life may still ask for it at the end.
+    // Never destroyed, because static objects may use it while the program ends.
     static World& Get();
 
     void Step(double gameSeconds, double realSeconds);
     void Begin();
     void Quit();
 
-    // Life
     void Adopt(Component& component, Object& object);
     void Create(Component& component);
-    void Switch(Component& component); // Enabled or Disabled if that has changed
+    void Switch(Component& component); // calls Enabled or Disabled if the state has changed
     void StopProcesses(Component& component);
     void End(Object& object);
     void End(Component& component);
@@ -39,7 +38,7 @@ public:
     {
         double due;
         std::uint64_t order;
-        std::uint32_t frame; // asked for in this one: not before the next
+        std::uint32_t frame; // in which it was scheduled; it is called in a later frame
         Ref<DelayedCall> call;
         bool operator<(const DueCall& other) const { return due != other.due ? due > other.due : order > other.order; }
     };
@@ -60,8 +59,8 @@ public:
 
     std::vector<Object*> roots;
     std::size_t objects = 0;
-    std::array<std::uint64_t, 32> treeChanges{}, moves{}; // by layer
-    std::uint64_t order = 0;                              // of creation, of asking, of starting
+    std::array<std::uint64_t, 32> treeChanges{}, moves{}; // for each layer
+    std::uint64_t order = 0;                              // counts components, calls and processes in their order of creation
 
     double gameTime = 0, realTime = 0, frameTime = 0, realFrameTime = 0, timeScale = 1;
     std::uint32_t frame = 0;
@@ -106,7 +105,7 @@ class DelayedCall final : public Living, public Belonging
 {
 public:
     DelayedCall(Component& owner, double every, const Method<>& method) : Belonging(owner), every(every), method(method) {}
-    const double every; // below 0: once
+    const double every; // in seconds; negative: once
     const Method<> method;
 
 private:

@@ -14,7 +14,7 @@ namespace
 {
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
-// Three passes of a box along rows, then along columns: as good as a bell curve to the eye.
+// Blurs with three passes of a box filter, first along rows, then along columns. This looks like a Gaussian blur.
 void Blur(std::vector<unsigned char>& alpha, int width, int height, int reach)
 {
     if (reach < 1) return;
@@ -71,7 +71,7 @@ Shape Shape::Box(const Rect& rect, float radius)
 
 Shape Shape::Oval(const Rect& rect)
 {
-    constexpr float kRound = 0.5523f; // how far the handles of four curves reach to look like a circle
+    constexpr float kRound = 0.5523f; // length of the handles with which four curves approximate a circle
     const Vec2 c = rect.Center(), r = rect.Size() / 2.0f, k = r * kRound;
     Shape shape;
     shape.From({c.x, rect.y})
@@ -111,7 +111,7 @@ Canvas::~Canvas() { cairo_destroy(m_context); }
 void Canvas::Move(Vec2 by) { cairo_translate(m_context, by.x, by.y); }
 void Canvas::Scale(Vec2 by)
 {
-    // A scale of nothing would end all further drawing.
+    // A scale of 0 would make cairo ignore everything that follows.
     const auto some = [](float share) { return std::abs(share) < 1e-4f ? 1e-4f : share; };
     cairo_scale(m_context, some(by.x), some(by.y));
 }
@@ -259,7 +259,7 @@ void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, floa
     cairo_scale(m_context, to.width / from.width, to.height / from.height);
     cairo_set_source_surface(m_context, picture.Surface(), -from.x, -from.y);
     cairo_pattern_t* pattern = cairo_get_source(m_context);
-    cairo_pattern_set_extend(pattern, CAIRO_EXTEND_PAD); // else the edges of stretched parts fade
+    cairo_pattern_set_extend(pattern, CAIRO_EXTEND_PAD); // otherwise the edges of stretched parts become transparent
     if (PixelsPerUnit() < 0.75f)
         cairo_pattern_set_filter(pattern, CAIRO_FILTER_GOOD);
     else
@@ -289,7 +289,7 @@ void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
 void Canvas::DrawFramed(const Picture& picture, const Vec4& border, const Rect& to)
 {
     const float width = static_cast<float>(picture.Width()), height = static_cast<float>(picture.Height());
-    // A border wider than the target shrinks with it.
+    // If the border is larger than the target, it is scaled down.
     const float fit =
         std::min({1.0f, to.width / std::max(1.0f, border.x + border.z), to.height / std::max(1.0f, border.y + border.w)});
     const float fromX[] = {0, border.x, width - border.z, width}, fromY[] = {0, border.y, height - border.w, height};
@@ -315,7 +315,7 @@ void Canvas::EndFaded(Vec2 clear, Vec2 whole)
 
 void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, int, int, int)>& row)
 {
-    double left, top, right, bottom; // of the clip
+    double left, top, right, bottom; // edges of the clip
     cairo_clip_extents(m_context, &left, &top, &right, &bottom);
     cairo_user_to_device(m_context, &left, &top);
     cairo_user_to_device(m_context, &right, &bottom);
@@ -332,7 +332,7 @@ void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, i
     cairo_surface_flush(surface);
     unsigned char* pixels = cairo_image_surface_get_data(surface);
     const std::ptrdiff_t stride = cairo_image_surface_get_stride(surface);
-    constexpr int kRows = 16; // at once
+    constexpr int kRows = 16; // rows in one piece of work
     InParallel((last - first + kRows - 1) / kRows, [&](int piece) {
         const int begin = first + piece * kRows;
         for (int line = begin; line < std::min(begin + kRows, last); ++line)

@@ -10,11 +10,11 @@
 
 struct _cairo;
 
-// Drawing in the plane, y downwards, into a picture: a widget's own, the window's, or one that a test saves.
+// Draws 2D graphics into a picture. y points down.
 namespace kelmor
 {
 
-// An outline made of lines and curves.
+// An outline that consists of lines and curves.
 class Shape
 {
 public:
@@ -22,12 +22,12 @@ public:
     static Shape Oval(const Rect& rect);
     static Shape Polygon(std::span<const Vec2> corners);
     static Shape Polygon(std::initializer_list<Vec2> corners) { return Polygon({corners.begin(), corners.size()}); }
-    static Shape Star(Vec2 center, float radius, int points, float inner = 0.5f); // one point upwards
+    static Shape Star(Vec2 center, float radius, int points, float inner = 0.5f); // one point is at the top
 
     Shape& From(Vec2 point) { return Add(Step::From, {point}); }
     Shape& To(Vec2 point) { return Add(Step::To, {point}); }
     Shape& Curve(Vec2 leave, Vec2 arrive, Vec2 end) { return Add(Step::Curve, {leave, arrive, end}); }
-    Shape& Arc(Vec2 center, float radius, float from, float to); // degrees, clockwise from the right
+    Shape& Arc(Vec2 center, float radius, float from, float to); // in degrees, clockwise from the right
     Shape& Close() { return Add(Step::Close, {}); }
     Shape& And(const Shape& other);
     bool IsEmpty() const { return m_steps.empty(); }
@@ -47,7 +47,7 @@ private:
     std::vector<Vec2> m_points;
 };
 
-// A colour, or colours that flow over the height of what is painted or from its middle outwards.
+// A colour or a gradient: from top to bottom, or from the centre outwards.
 class Paint
 {
 public:
@@ -71,13 +71,13 @@ private:
 class Canvas
 {
 public:
-    // Scale: pixels for one unit.
+    // Scale: pixels per unit.
     explicit Canvas(Picture& target, float scale = 1);
     ~Canvas();
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
 
-    // Place, turn, scale and clip are put back when it ends:  const auto kept = canvas.Keep();
+    // Restores position, rotation, scale and clip at the end of the scope:  const auto kept = canvas.Keep();
     class [[nodiscard]] Kept
     {
     public:
@@ -92,27 +92,28 @@ public:
 
     void Move(Vec2 by);
     void Scale(Vec2 by);
-    void Turn(float degrees);                    // clockwise
-    void Transform(Vec2 x, Vec2 y, Vec2 origin); // where (1, 0), (0, 1) and (0, 0) go; the first two without the origin
+    void Turn(float degrees);                    // in degrees, clockwise
+    void Transform(Vec2 x, Vec2 y, Vec2 origin); // images of the vectors (1, 0) and (0, 1) and of the point (0, 0)
     void Clip(const Shape& shape);
     void Clip(const Rect& rect) { Clip(Shape::Box(rect)); }
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Rect& rect, const Paint& paint) { Fill(Shape::Box(rect), paint); }
     void Outline(const Shape& shape, const Paint& paint, float width);
-    // What a shape throws on the ground behind it, blurred over this many units.
+    // Draws the blurred shadow of a shape. `softness` is the width of the blur in units.
     void Shadow(const Shape& shape, const Color& color, float softness);
-    void Clear(const Color& color = kClear); // within the clip, whatever was there
+    void Clear(const Color& color = kClear); // replaces everything inside the clip
 
     void Draw(const Picture& picture, const Rect& to, float alpha = 1);
-    // Pixel for pixel, wherever the canvas is scaled to: the quick way for what was drawn beforehand.
+    // Copies the pixels without scaling, whatever the canvas's scale. This is the fastest way to draw a prepared picture.
     void Copy(const Picture& picture, Vec2 corner, float alpha = 1);
-    // Only a part of it, in its pixels.
+    // Draws a part of a picture, given in its pixels.
     void Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha = 1);
-    // Corners keep their size, edges and middle stretch. The border is in the picture's pixels: left, top, right, bottom.
+    // Draws a picture with a frame: the corners keep their size, the edges and the centre are stretched. The border is in
+    // pixels of the picture: left, top, right, bottom.
     void DrawFramed(const Picture& picture, const Vec4& border, const Rect& to);
 
-    // What it draws is clear at one point and whole at the other; only straight across or down.
+    // Draws with a gradient from transparent to opaque between two points, which must be on a horizontal or vertical line.
     template <class Draw>
     void Faded(Vec2 clear, Vec2 whole, const Draw& draw)
     {
@@ -121,8 +122,8 @@ public:
         EndFaded(clear, whole);
     }
 
-    // The pixels themselves, row by row on all processors: places count from the corner of the rectangle, which is in
-    // pixels, too. What is clipped away isn't among them.
+    // Calls a function for each row of pixels in a rectangle, on all processors at once. The rectangle is in pixels, and
+    // positions are relative to its corner. Clipped pixels are left out.
     //     canvas.Change(all, [](std::uint32_t* pixels, int x, int y, int count) { ... });
     void Change(const Rect& rect, const std::function<void(std::uint32_t* pixels, int x, int y, int count)>& row);
 

@@ -13,7 +13,7 @@ namespace kelmor
 
 namespace
 {
-// The same on every machine, unlike std::hash.
+// A hash that is the same on every machine, unlike std::hash.
 std::uint32_t Mix(std::string_view name)
 {
     std::uint32_t value = 2166136261u;
@@ -25,14 +25,14 @@ std::uint32_t Mix(std::string_view name)
 
 bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 
-// "hc056", "tc001", "portrait_3", "icon_player_03": somebody.
+// Whether the name means a person: "hc056", "tc001", "portrait_3", "icon_player_03".
 bool IsPerson(std::string_view name)
 {
-    constexpr std::string_view kPlayer = "icon_player_"; // "icon_player_cavalry" is a kind of troops
+    constexpr std::string_view kPlayer = "icon_player_"; // but "icon_player_cavalry" is a kind of troops
     if (name.starts_with(kPlayer) && name.size() > kPlayer.size() &&
         std::isdigit(static_cast<unsigned char>(name[kPlayer.size()])))
         return true;
-    if (HasWord(name, "currency")) return false; // which heroes are paid with
+    if (HasWord(name, "currency")) return false; // a currency to pay heroes
     for (const std::string_view word : {"portrait", "hero", "leader", "avatar"})
         if (HasWord(name, word)) return true;
     for (std::size_t i = 0; i + 3 < name.size(); ++i)
@@ -41,7 +41,7 @@ bool IsPerson(std::string_view name)
     return false;
 }
 
-// "icon_world_boss_3" is "WB3".
+// "icon_world_boss_3" gives "WB3".
 std::string Initials(std::string_view name)
 {
     std::string initials;
@@ -67,7 +67,7 @@ void PaintTile(Canvas& canvas, std::string_view name, const Rect& to)
     text.Draw(canvas, body.Center() - text.Size() / 2.0f);
 }
 
-// A head and shoulders whose skin, hair, helmet and colours come from the name.
+// Draws a head and shoulders. Skin, hair, helmet and colours depend on the name.
 void PaintPerson(Canvas& canvas, std::string_view name, const Rect& to)
 {
     const std::uint32_t mix = Mix(name);
@@ -140,14 +140,14 @@ Form FormOf(std::string_view name)
 {
     if (name.starts_with("btn_")) return Form::Button;
     if (name.starts_with("skill_")) return Form::Skill;
-    if (HasWord(name, "corner") || HasWord(name, "mask")) return Form::Nothing; // only trims what is there
+    if (HasWord(name, "corner") || HasWord(name, "mask")) return Form::Nothing; // decorates another picture
     if (name.starts_with("frame_") || name.ends_with("_frame")) return Form::Frame;
     if (HasWord(name, "landscape") || name.starts_with("loading_")) return Form::Landscape;
     if (name.starts_with("bg_") || name.ends_with("_bg") || HasWord(name, "background")) return Form::Ground;
     return IsPerson(name) ? Form::Person : Form::Icon;
 }
 
-// What somebody can do: its sign on a medal.
+// Draws an ability: its icon on a medal.
 void PaintSkill(Canvas& canvas, std::string_view name, const Rect& square)
 {
     const Color color = Color::Hsv(static_cast<float>(Mix(name) % 360), 0.5f, 0.42f);
@@ -186,7 +186,7 @@ void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
         return PaintGround(canvas, name, to);
     case Form::Landscape:
         return PaintLandscape(canvas, name, to);
-    case Form::Frame: { // white, so that a rank's colour can tint it
+    case Form::Frame: { // white, so that it can be tinted with the colour of a rank
         const float line = std::max(2.0f, side * 0.06f);
         return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({kWhite, Color::Hex(0xB9B9C4)}), line);
     }

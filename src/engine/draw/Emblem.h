@@ -9,9 +9,9 @@ namespace kelmor
 
 class Canvas;
 
-// Stands in for a picture that doesn't exist yet: the same name always gives the same drawing. What a name speaks of is
-// drawn ("icon_resgemcurrency" is a gem), heroes get a face, frames and backgrounds leave room for what they go with, and
-// everything else is a coloured tile with initials, so that a player can tell things apart.
+// Draws a placeholder for a picture that doesn't exist yet. The same name always gives the same drawing. If the name contains a
+// known word, the object is drawn: "icon_resgemcurrency" gives a gem. Heroes get a face, frames and backgrounds a simple
+// pattern. All others are coloured tiles with initials, so that players can tell them apart.
 void PaintEmblem(Canvas& canvas, std::string_view name, const Rect& to);
 
 } // namespace kelmor

@@ -21,8 +21,8 @@ std::string s_language;
 void LoadFonts()
 {
     FcInit();
-    // Each thread has its own map; what this one reads from disk is quick to read again. One text for each kind of
-    // script that needs a font of its own.
+    // Each thread needs its own font map. This one only reads the files, so that the system caches them. The text has
+    // characters of all scripts that need their own fonts.
     PangoFontMap* map = pango_cairo_font_map_new();
     PangoContext* context = pango_font_map_create_context(map);
     for (const char* family : {theme::kTextFont, theme::kTitleFont, theme::kDisplayFont}) {
@@ -58,7 +58,7 @@ bool Fonts::AreReady()
 void Fonts::DontWait(bool dontWait) { s_dontWait = dontWait; }
 int Fonts::Edition()
 {
-    if (s_dontWait && s_load.valid()) AreReady(); // they may have arrived
+    if (s_dontWait && s_load.valid()) AreReady(); // the fonts may be ready now
     return s_edition;
 }
 
@@ -74,7 +74,7 @@ _PangoContext* Fonts::Context()
 {
     static PangoContext* const context = [] {
         PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
-        // Sizes must not depend on the window's: no rounding to its pixels.
+        // Sizes must not depend on the resolution, so they aren't rounded to pixels.
         cairo_font_options_t* options = cairo_font_options_create();
         cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
         cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);

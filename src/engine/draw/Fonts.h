@@ -7,20 +7,20 @@ struct _PangoContext;
 namespace kelmor
 {
 
-// The system's fonts. On a machine that has never looked them up this takes seconds, so a worker does it, and who draws
-// for a player goes on without: texts have estimated sizes and stay unseen until the fonts are there.
+// The system's fonts. Loading them for the first time on a machine takes seconds, so this happens in another thread. With a
+// window, the game continues meanwhile: texts are invisible and their sizes are estimated.
 struct Fonts
 {
-    static void Load(); // starts the worker; calling again is harmless
-    // With a window nobody waits. Without one, whoever asks waits here, so that what is measured is always true.
+    static void Load(); // starts loading; further calls have no effect
+    // Without a window, this waits until the fonts are loaded, so that all sizes are exact.
     static bool AreReady();
     static void DontWait(bool dontWait);
-    // Counts up when the fonts arrive or the language changes: what was measured before is out of date.
+    // Changes when the fonts are loaded or the language changes. Sizes measured before are then outdated.
     static int Edition();
-    // As in "zh-cn": picks the right shapes where languages share characters.
+    // For example "zh-cn". Some characters look different in each language.
     static void SetLanguage(const std::string& code);
 
-    static _PangoContext* Context(); // the game thread's; only once they are ready
+    static _PangoContext* Context(); // for the game thread, once the fonts are ready
 };
 
 } // namespace kelmor

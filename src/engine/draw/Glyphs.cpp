@@ -14,7 +14,7 @@ constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
 
-// All drawings fill the square from (-1, -1) to (1, 1). Each gets the colour that its row names.
+// All drawings fill the square from (-1, -1) to (1, 1). They get their colour from the table below.
 Paint Lit(const Color& color) { return Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
 void Solid(Canvas& canvas, const Shape& shape, const Color& color)
 {
@@ -540,7 +540,7 @@ void Eggshell(Canvas& canvas, const Color& color)
     Egg(canvas, color);
 }
 
-// ---- what heroes wear
+// ---- equipment of heroes
 
 void Boots(Canvas& canvas, const Color& color)
 {
@@ -632,7 +632,7 @@ void Bread(Canvas& canvas, const Color& color)
     for (const float x : {-0.45f, 0.0f, 0.45f}) Line(canvas, {{x - 0.1f, 0.14f}, {x + 0.14f, -0.3f}}, kPaper, 0.13f);
 }
 
-// The first word found counts, so the more telling ones come first.
+// The first matching word is used, so specific words come first.
 struct Row
 {
     std::string_view word;

@@ -9,8 +9,8 @@ namespace kelmor
 
 class Canvas;
 
-// Small drawings of everyday things: a gem, a sword, a letter, an arrow. Found by a word within the name; false if it
-// speaks of none.
+// Draws an icon of an everyday object, such as a gem, a sword or an arrow, if the name contains a word for it. Otherwise
+// returns false.
 bool PaintGlyph(Canvas& canvas, std::string_view name, const Rect& square);
 
 } // namespace kelmor

@@ -24,7 +24,7 @@ constexpr std::array kHours{
     Hour{"winter", Color::Hex(0x27456A), Color::Hex(0x86AECB), Color::Hex(0xE6F0F4), Color::Hex(0x12202E), false},
 };
 
-// The same numbers for the same name on every machine.
+// Random numbers that depend only on the name, on every machine.
 class Dice
 {
 public:
@@ -43,7 +43,7 @@ private:
     std::uint32_t m_state = 2166136261u;
 };
 
-// A skyline: large waves with smaller ones on them. Height as a share, for each of the points from left to right.
+// Returns the outline of mountains: large waves with smaller ones. It consists of heights from left to right, as fractions.
 std::array<float, 97> Ridge(Dice& dice, float height, float roughness)
 {
     std::array<float, 97> ridge{};
@@ -51,7 +51,7 @@ std::array<float, 97> Ridge(Dice& dice, float height, float roughness)
         const float phase = dice.Next(0, 6.28f);
         for (std::size_t i = 0; i < ridge.size(); ++i) {
             const float at = phase + static_cast<float>(i) / static_cast<float>(ridge.size() - 1) * waves * 6.28f;
-            ridge[i] += size * (1 - 2 * std::abs(std::sin(at / 2))) * roughness; // with edges, as rock has
+            ridge[i] += size * (1 - 2 * std::abs(std::sin(at / 2))) * roughness; // with sharp edges like rock
         }
     }
     for (float& point : ridge) point = height + point * 0.16f;

@@ -9,8 +9,8 @@ namespace kelmor
 
 class Canvas;
 
-// Mountains, mist and a castle: stands in for the large pictures that the game lacks. The same name always gives the same
-// land; "night", "dusk", "dawn", "autumn" and "winter" in it choose the hour.
+// Draws a landscape as a placeholder for a large picture. The same name always gives the same landscape. The words "night",
+// "dusk", "dawn", "autumn" and "winter" in the name set the light.
 void PaintLandscape(Canvas& canvas, std::string_view name, const Rect& to);
 
 } // namespace kelmor

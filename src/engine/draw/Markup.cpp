@@ -22,7 +22,7 @@ MarkedText ReadMarkup(std::string_view text)
         const std::size_t open = text.find('[', at);
         marked.plain += text.substr(at, open - at);
         if (open == text.npos) break;
-        // The longest tag has eight digits.
+        // The longest tag has eight characters.
         const std::size_t length = text.substr(open + 1, 9).find(']');
         const std::string_view tag = length == text.npos ? std::string_view() : text.substr(open + 1, length);
         const std::optional<Color> color = tag.starts_with('#') ? std::nullopt : ParseColor(tag);

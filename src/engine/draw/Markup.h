@@ -7,26 +7,26 @@
 #include <string_view>
 #include <vector>
 
-// What texts may carry: [RRGGBB] and [RRGGBBAA] colour what follows, [-] goes back to the colour before, [b] ... [/b] is
-// bold, [[] is a bracket, and so is any other one.
+// Parses the markup in texts. [RRGGBB] and [RRGGBBAA] set the colour of the following text, [-] restores the previous colour,
+// and [b] ... [/b] is bold. [[] gives a bracket. Brackets that aren't markup are shown unchanged.
 namespace kelmor
 {
 
 struct MarkedText
 {
-    // A stretch of the plain text that looks the same.
+    // A part of the text with one look.
     struct Run
     {
-        std::size_t start, end; // bytes
+        std::size_t start, end; // in bytes
         std::optional<Color> color;
         bool bold;
     };
     std::string plain;
-    std::vector<Run> runs; // only where something is marked
+    std::vector<Run> runs; // empty if there is no markup
 };
 
 MarkedText ReadMarkup(std::string_view text);
 std::string StripMarkup(std::string_view text);
-std::string EscapeMarkup(std::string_view text); // shows as it stands
+std::string EscapeMarkup(std::string_view text); // the result is shown exactly like the input
 
 } // namespace kelmor

@@ -10,8 +10,8 @@ namespace kelmor
 {
 namespace
 {
-// One job at a time. Whoever asks works as well and waits only for helpers that have begun: without any, as in a process
-// that was forked, he does it alone.
+// Runs one job at a time. The calling thread also works, and only waits for helpers that have started. If there are none, as in
+// a forked process, it does all the work.
 class Helpers
 {
 public:
@@ -24,7 +24,7 @@ public:
     void Run(int pieces, void (*work)(const void*, int), const void* what)
     {
         const std::unique_lock only(m_only, std::try_to_lock);
-        if (pieces < 2 || !only) { // asked for by a piece of work, or by another thread meanwhile
+        if (pieces < 2 || !only) { // called by a piece of work, or while another thread has a job
             for (int piece = 0; piece < pieces; ++piece) work(what, piece);
             return;
         }
@@ -77,7 +77,7 @@ private:
 
 void RunPieces(int pieces, void (*work)(const void*, int), const void* what)
 {
-    static auto* helpers = new Helpers; // never freed: its threads outlast every other static
+    static auto* helpers = new Helpers; // never destroyed, because its threads run until the program ends
     helpers->Run(pieces, work, what);
 }
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <cstring>
 
-// Much at once: four numbers in one instruction, pieces of work on all processors.
+// Runs calculations in parallel: on four numbers with one instruction, and on all processors.
 namespace kelmor
 {
 
@@ -40,7 +40,7 @@ void Store(Part* to, const Vector& vector)
     std::memcpy(to, &vector, sizeof vector);
 }
 
-// Shares out pieces of work until none is left. The helping threads stay between the calls.
+// Distributes pieces of work among the processors and returns when all are done. The threads are kept for the next call.
 void RunPieces(int pieces, void (*work)(const void*, int), const void* what);
 template <class Work>
 void InParallel(int pieces, const Work& work)

@@ -21,14 +21,14 @@ Picture::Picture(_cairo_surface* surface)
         cairo_surface_destroy(surface);
         throw std::bad_alloc();
     }
-    cairo_surface_mark_dirty(m_surface); // else pixels written by Row() into an empty one would count for nothing
+    cairo_surface_mark_dirty(m_surface); // otherwise cairo ignores pixels written with Row() into an empty picture
 }
 
 Picture::~Picture() { cairo_surface_destroy(m_surface); }
 
 std::shared_ptr<Picture> Picture::Read(std::string_view png)
 {
-    // The size is in the first chunk: a small file can't ask for gigabytes.
+    // Checks the size in the first chunk, so that a small file can't request gigabytes.
     constexpr std::size_t kSizeAt = 16;
     if (png.size() < kSizeAt + 8 || png.substr(1, 3) != "PNG") return nullptr;
     for (std::size_t at : {kSizeAt, kSizeAt + 4}) {
@@ -48,7 +48,7 @@ std::shared_ptr<Picture> Picture::Read(std::string_view png)
         cairo_surface_destroy(surface);
         return nullptr;
     }
-    // A file without alpha comes in a format without it.
+    // Pictures without alpha have another format, so copy them.
     auto picture = std::make_shared<Picture>(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface));
     cairo_t* context = cairo_create(picture->m_surface);
     cairo_set_operator(context, CAIRO_OPERATOR_SOURCE);

@@ -15,12 +15,12 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kBandRows = 16;      // of cells, drawn at once: they fit the processor's own memory
-constexpr float kFarthest = 10000; // without perspective nearness is the distance to there
+constexpr int kBandRows = 16;      // rows of cells drawn at once; they fit into the processor's cache
+constexpr float kFarthest = 10000; // for orthographic cameras, nearness is this minus the distance
 
 Vec3 Squared(const Color& color) { return {color.r * color.r, color.g * color.g, color.b * color.b}; }
 
-// Clouds of light and dark from 0 to 1 that join at their edges.
+// A repeating texture of light and dark spots, with values from 0 to 1.
 class Grain
 {
 public:
@@ -36,7 +36,7 @@ public:
     }
     Four operator()(Four x, Four y) const
     {
-        x += 16 * kSize; // above 0, where cutting off is rounding down
+        x += 16 * kSize; // makes x positive, so that truncation rounds down
         y += 16 * kSize;
         const FourBits ix = __builtin_convertvector(x, FourBits), iy = __builtin_convertvector(y, FourBits);
         const Four right = x - __builtin_convertvector(ix, Four), bottom = y - __builtin_convertvector(iy, Four);
@@ -70,12 +70,12 @@ const Grain& GrainOf()
     return grain;
 }
 
-// How dark the joints between stones are; from far away they run together.
+// Returns the darkness of the joints between stones. They become invisible at a distance.
 Four Joints(const Four& x, const Four& y, const Four& pixel)
 {
     constexpr float kHeight = 0.85f, kLength = 1.9f, kWidth = 0.09f;
     const Four width = __builtin_elementwise_max(pixel * 1.2f, Four{} + kWidth), dark = 0.34f * kWidth / width;
-    const auto isNear = [&](const Four& along, float period) { // to one of the lines that follow each other
+    const auto isNear = [&](const Four& along, float period) { // whether a position is near one of the regularly spaced lines
         const Four rest = along - period * Floor(along / period);
         return Clamp(1.5f - __builtin_elementwise_min(rest, period - rest) / width, 0, 1);
     };
@@ -83,7 +83,7 @@ Four Joints(const Four& x, const Four& y, const Four& pixel)
     return dark * __builtin_elementwise_max(isNear(y + kHeight / 2, kHeight), isNear(x + course * kLength * 0.37f, kLength));
 }
 
-// From squares of red, green and blue to pixels.
+// Converts squared colour values to pixels.
 FourBits Opaque(const FourVecs& colors)
 {
     const auto bytes = [](const Four& squares) {
@@ -102,7 +102,7 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     const Vec2 size = glm::ceil(pixels.Size());
     m_width = static_cast<int>(size.x + static_cast<float>(m_cell - 1)) / m_cell;
     m_height = static_cast<int>(size.y + static_cast<float>(m_cell - 1)) / m_cell;
-    const float looks = 2 / static_cast<float>(m_cell); // in each direction of a pixel
+    const float looks = 2 / static_cast<float>(m_cell); // samples per pixel in each direction
     m_middle = size / 2.0f * looks;
     m_pixelScale = camera.Magnification() * pixels.height;
     m_scale = m_pixelScale * looks;
@@ -127,9 +127,9 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     if (!(length > 0)) return;
     const bool isFlat = m_camera.isOrthographic;
     const Vec3 facing = normal / length;
-    if (glm::dot(facing, isFlat ? m_ahead : corners[0] - m_eye) >= 0) return; // seen from behind
+    if (glm::dot(facing, isFlat ? m_ahead : corners[0] - m_eye) >= 0) return; // faces away from the camera
 
-    // Cut where it comes too near.
+    // Cut off the part that is too near.
     Seen seen{.flat = {},
               .normal = facing,
               .solidity = surface.solidity,
@@ -152,7 +152,7 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     }
     if (flat.count < 3 || !(flat.bottom > 0 && flat.top < static_cast<float>(m_height * 2))) return;
 
-    // Every look's ray (x, y, 1) meets the face's plane: 1 / distance grows evenly over the picture.
+    // The ray of each sample is (x, y, 1). Where it meets the face's plane, 1 / distance is a linear function of x and y.
     const Vec3 upright(glm::dot(facing, m_right), glm::dot(facing, m_up), glm::dot(facing, m_ahead));
     const float away = glm::dot(upright, view[0]);
     const float divisor = isFlat ? upright.z : away;
@@ -172,7 +172,7 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     faces.push_back(seen);
 }
 
-// Four places of a face at once.
+// Calculates the colour at four points of a face.
 FourVecs Raster::Shade(const Seen& seen, const Four& x, const Four& y) const
 {
     const Four near = seen.flat.NearnessAt(x, y);
@@ -191,7 +191,7 @@ FourVecs Raster::Shade(const Seen& seen, const Four& x, const Four& y) const
     const Grain& grain = GrainOf();
     const bool isMasonry = seen.kind == Surface::Kind::Masonry;
     if (isMasonry || seen.kind == Surface::Kind::Rough) {
-        // Along the ground, or along the wall and upwards.
+        // The pattern follows the ground, or the wall's width and height.
         const bool isGround = std::abs(seen.normal.y) > 0.9f;
         const Four along = isGround ? point.x : point.x + point.z, up = isGround ? point.z : point.y;
         color *= 0.74f + 0.32f * grain(along * 0.9f, up * 0.9f) + 0.2f * grain(along * 7, up * 7);
@@ -200,18 +200,18 @@ FourVecs Raster::Shade(const Seen& seen, const Four& x, const Four& y) const
         const Four waves = grain(point.x * 2.2f, point.z * 7), deep = grain(point.x * 0.7f + 90, point.z * 0.7f);
         const FourVecs away = point - Spread(m_eye);
         const Four length = __builtin_elementwise_sqrt(away.x * away.x + away.y * away.y + away.z * away.z);
-        const Four flat = 1 + away.y / length; // 1 at the horizon, which it mirrors
+        const Four flat = 1 + away.y / length; // 1 at the horizon, which the water reflects
         color = color * (0.8f + 0.4f * deep) + Spread(m_sky) * (0.35f * flat * flat * flat);
         color += Spread(m_sunlight) * (__builtin_elementwise_max(waves - 0.72f, Four{}) * 0.9f);
     }
     return color + (Spread(m_fog) - color) * Clamp((distance - m_fogStart) * m_fogGrowth, 0, 1);
 }
 
-// What each look meets.
+// The visible face for each sample in a band of rows.
 struct Raster::Band
 {
     std::vector<float> nearness;
-    std::vector<std::int32_t> faces; // -1: none
+    std::vector<std::int32_t> faces; // index of the face; -1: none
 };
 
 void Raster::SortIntoBands()
@@ -282,7 +282,7 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
         float* nearness = &(*m_nearness)[static_cast<std::size_t>(y * m_width)];
         for (int x = 0; x < m_width; ++x) nearness[x] = near[x * 2];
 
-        // The face that fills a whole cell, or -1.
+        // Returns the face that fills a whole cell, or -1.
         const auto whole = [&](int x) {
             const std::int32_t *upper = faces + x * 2, *lower = upper + width;
             return upper[0] == upper[1] && upper[0] == lower[0] && upper[0] == lower[1] ? upper[0] : -1;
@@ -339,7 +339,7 @@ void Raster::Put(Picture& picture, int x, int y, int look, std::int32_t pixel) c
     if (column < picture.Width() && row < picture.Height()) picture.Row(row)[column] = static_cast<std::uint32_t>(pixel);
 }
 
-// Where faces meet.
+// Draws a cell with several faces.
 void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const
 {
     const Four across = static_cast<float>(x * 2) + Four{0.5f, 1.5f, 0.5f, 1.5f},
@@ -362,7 +362,7 @@ void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) co
             if (faces[i] >= 0) Put(picture, x, y, i, pixels[i]);
         return;
     }
-    // The mean; what was there shines through where nothing covers it.
+    // The mean of the samples. Where some have no face, the background is blended in.
     const auto mean = [&](const Four& part) {
         return Four{} + (part[0] + part[1] + part[2] + part[3]) / static_cast<float>(covered);
     };

@@ -15,24 +15,24 @@ namespace kelmor
 class Picture;
 class Shadows;
 
-// What a face looks like before light falls on it.
+// The look of a face before lighting.
 struct Surface
 {
     Color color;
     enum class Kind : unsigned char
     {
         Plain,
-        Rough,   // grass, earth, rock: never quite even
-        Masonry, // in courses: walls of stone, roofs of tiles
+        Rough,   // slightly uneven, for grass, earth and rock
+        Masonry, // with rows of stones or tiles
         Water,
-        Shining // by itself
+        Shining // bright without light
     };
     Kind kind = Kind::Plain;
     bool receivesShadow = true;
-    float solidity = 1; // below it only some grains of the face are there
+    float solidity = 1; // below 1: only some grains of the face are drawn
 };
 
-// Faces of the world on their way into a picture. The nearest one is seen, whatever the order.
+// Draws the faces of the world into a picture. The nearest face is visible, whatever the order of drawing.
 class Raster
 {
 public:
@@ -42,13 +42,13 @@ public:
         Lively, // the same, but within a face one colour for four pixels: nobody sees that while it moves
         Moving  // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
     };
-    // What throws shadows: one for what stands still, one for what moves; either may be absent.
+    // Shadows of fixed objects and of moving ones. Either may be null.
     using ShadowsOfAll = std::array<std::shared_ptr<const Shadows>, 2>;
     Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, ShadowsOfAll shadows, Care care = Care::Still);
 
-    // Many pieces of work side by side; each adds its faces:
+    // Collects the faces of many objects in parallel:
     //     raster.Collect(count, [&](int piece, const auto& add) { add(corners, surface); });
-    // A face is flat and convex with at most four corners, which go round clockwise for whoever sees it.
+    // A face is flat and convex and has at most four corners, in clockwise order as seen from the front.
     template <class Work>
     void Collect(int pieces, const Work& work)
     {
@@ -60,22 +60,22 @@ public:
         });
     }
 
-    // As large as the camera's rectangle. Where there is no face the background is seen, a colour for each row; without any
-    // the picture stays as it is.
+    // Draws into a picture of the size of the camera's rectangle. `background` has one colour for each row. If it is empty,
+    // pixels without a face aren't changed.
     void Draw(Picture& picture, std::span<const std::uint32_t> background = {});
-    // After that: whether something stands before a point that lies so far ahead of the camera.
+    // Whether a face hides a point at this distance from the camera. Call it after Draw.
     bool IsHidden(int x, int y, float distance) const;
-    // The same for four pixels side by side: how near the faces are, larger is nearer, and how near a point would be.
+    // The same for four adjacent pixels: how near their faces are. Compare with the value for a point; larger is nearer.
     Four Nearness(int x, int y) const;
     float NearnessOf(float distance) const;
 
 private:
-    // A face as seen from somewhere: an outline in looks, and a plane over them that tells how near it is.
+    // A projected face: an outline in samples, and a plane that gives its nearness.
     struct Flat
     {
         std::array<Vec2, 5> points;
         int count = 0;
-        Vec3 nearness{0}; // by x, by y, and at the corner of the picture; larger is nearer
+        Vec3 nearness{0}; // change per x, change per y, and value at the corner of the picture; larger is nearer
         float top = 0, bottom = 0;
         Four NearnessAt(const Four& x, const Four& y) const { return nearness.x * x + nearness.y * y + nearness.z; }
     };
@@ -83,13 +83,13 @@ private:
     {
         Flat flat;
         Vec3 normal{0};
-        Vec3 shade{0}, light{0}; // its colour without the sun, and what that adds; squares of what is shown
+        Vec3 shade{0}, light{0}; // the colour without the sun, and what the sun adds; as squares of the displayed values
         float solidity;
         Surface::Kind kind;
         bool receivesShadow;
     };
     struct Band;
-    // Which piece it came from, and which of its faces.
+    // The upper bits contain the piece, the lower bits the face in it.
     static constexpr int kPieceShift = 20;
     const Seen& Face(std::int32_t number) const
     {
@@ -109,7 +109,7 @@ private:
     const Camera& m_camera;
     const ShadowsOfAll m_shadows;
     const Vec3 m_toSun, m_sunlight, m_sky, m_earth;
-    // Two by two looks make a cell. It is one pixel, or while the world moves two by two of them.
+    // A cell has 2 x 2 samples. Its width is one pixel, or two while the world moves.
     const int m_cell;
     const bool m_sharesColors; // two by two cells have one where they show the same face
     int m_width, m_height;     // in cells
@@ -117,12 +117,12 @@ private:
     float m_scale;             // of one unit at distance 1
     float m_pixelScale;        // that in pixels
     Vec3 m_eye, m_ahead, m_right, m_up;
-    Vec3 m_corner, m_across, m_down; // where the first look goes, and how the next ones differ
+    Vec3 m_corner, m_across, m_down; // direction of the first sample, and the steps to the next ones
     Vec3 m_fog;
-    float m_fogStart, m_fogGrowth = 0;                              // how much thicker with each unit
-    Reused<std::vector<std::vector<Seen>>, Raster> m_faces;         // by piece
-    Reused<std::vector<std::vector<std::int32_t>>, Raster> m_bands; // the numbers of the faces that each of them meets
-    Reused<std::vector<float>, Raster> m_nearness;                  // of each cell
+    float m_fogStart, m_fogGrowth = 0;                              // density per unit of distance
+    Reused<std::vector<std::vector<Seen>>, Raster> m_faces;         // for each piece
+    Reused<std::vector<std::vector<std::int32_t>>, Raster> m_bands; // for each band of rows, the numbers of its faces
+    Reused<std::vector<float>, Raster> m_nearness;                  // for each cell
 };
 
 } // namespace kelmor

@@ -46,7 +46,7 @@ void RenderTexture::Refresh() const
     const Ref<const Camera> camera = std::exchange(m_camera, nullptr);
     if (!m_seen) m_seen = std::make_unique<Picture>(m_width, m_height);
     Canvas canvas(*m_seen);
-    canvas.Clear(m_hasAlpha ? kClear : kBlack); // a background that is clear covers nothing of the last picture
+    canvas.Clear(m_hasAlpha ? kClear : kBlack); // removes the last picture, because a transparent background wouldn't cover it
     WorldPainter::Draw(*camera, canvas);
 }
 

@@ -6,11 +6,11 @@
 namespace kelmor
 {
 
-// What a camera sees, for widgets to show.
+// A texture that shows the picture of a camera.
 class RenderTexture final : public Texture
 {
 public:
-    // Null where the device has none.
+    // Returns null if the device doesn't support it.
     static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool hasAlpha = true);
     static void SetSupported(bool supported);
     static bool IsSupported();
@@ -18,9 +18,9 @@ public:
     bool IsEmblem() const override { return false; }
     Vec2 Size() const override { return Vec2(m_width, m_height); }
 
-    // From now on it shows what this camera sees, as of each frame. Drawn only when somebody looks at it.
+    // From now on shows what this camera sees in each frame. It is only drawn when it is visible.
     void Follow(const Camera& camera);
-    void Draw(const Camera& camera); // once, now
+    void Draw(const Camera& camera); // draws one picture now
     void Paint(Canvas& canvas, const Rect& to) const override;
 
 private:
@@ -28,8 +28,8 @@ private:
     void Refresh() const;
     int m_width, m_height;
     bool m_hasAlpha;
-    mutable std::unique_ptr<Picture> m_seen; // made when first drawn
-    mutable Ref<const Camera> m_camera;      // whose picture is out of date
+    mutable std::unique_ptr<Picture> m_seen; // created at the first drawing
+    mutable Ref<const Camera> m_camera;      // the camera to draw with when the picture is next needed
     std::uint64_t m_changes = 0;
 };
 

@@ -6,8 +6,8 @@
 namespace kelmor
 {
 
-// A buffer that takes over the memory of the last one of its kind: what is drawn anew in each frame then asks for none.
-// Its contents are whatever is left in it. Only on the game's thread; User keeps buffers of other uses, and sizes, apart.
+// A buffer that reuses the memory of an earlier one, so that drawing each frame needs no new memory. Its initial contents are
+// undefined. Only for the game thread. `User` separates buffers for different purposes and sizes.
 template <class Buffer, class User>
 class Reused
 {
@@ -33,7 +33,7 @@ public:
 private:
     static std::vector<Buffer>& Spare()
     {
-        static auto* spare = new std::vector<Buffer>; // outlasts whoever still has one at the end
+        static auto* spare = new std::vector<Buffer>; // never destroyed, because buffers may be returned while the program ends
         return *spare;
     }
     Buffer m_buffer;

@@ -10,7 +10,7 @@ namespace kelmor
 namespace
 {
 constexpr int kTile = 8;
-constexpr int kRows = 48; // drawn at once; they and their tiles don't end in the middle of each other
+constexpr int kRows = 48; // rows drawn at once; a multiple of the tile size
 } // namespace
 
 std::pair<int, int> PixelsWithin(std::span<const Vec2> outline, float y, int width)
@@ -45,7 +45,7 @@ void Shadows::Add(std::vector<Caster>& casters, std::span<const Vec3> corners) c
     casters.push_back(caster);
 }
 
-// Finds out where they lie and gives them their places in the picture.
+// Calculates the area that contains all objects and their positions in the map.
 void Shadows::Measure()
 {
     Vec3 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
@@ -104,7 +104,7 @@ void Shadows::Draw()
     InParallel(tiles, [&](int tileY) { SumUp(tileY); });
 }
 
-// For most points a look at the whole neighbourhood is enough.
+// Calculates the range of depth around each tile. For most points, this range is enough to know whether they are in the sun.
 void Shadows::SumUp(int tileY)
 {
     const int tiles = m_size / kTile;
@@ -122,7 +122,7 @@ void Shadows::SumUp(int tileY)
 Four Shadows::Sunlight(const FourVecs& points, const Vec3& normal) const
 {
     if (m_isEmpty) return Four{} + 1;
-    const Vec3 out = normal * (2.5f / m_scale); // a surface doesn't hide itself
+    const Vec3 out = normal * (2.5f / m_scale); // offset, so that a surface casts no shadow on itself
     const Four x = (Dot(points, m_right) + (glm::dot(out, m_right) - m_corner.x)) * m_scale - 1.5f,
                y = (Dot(points, m_up) + (glm::dot(out, m_up) - m_corner.y)) * m_scale - 1.5f,
                height = Dot(points, m_toSun) + (glm::dot(out, m_toSun) + 1 / m_scale);
@@ -134,7 +134,7 @@ float Shadows::SunlightAt(float x, float y, float height) const
 {
     const float last = static_cast<float>(m_size - 4);
     if (!(x >= 0 && y >= 0 && x < last && y < last)) return 1;
-    // Three by three of them, the outer ones by their shares: soft edges without steps.
+    // Averages 3 x 3 cells, the outer ones in part, for soft edges.
     const int left = static_cast<int>(x), top = static_cast<int>(y);
     const Vec2 range = (*m_ranges)[static_cast<std::size_t>(top / kTile * (m_size / kTile) + left / kTile)];
     if (range.y <= height) return 1;

@@ -11,15 +11,15 @@
 namespace kelmor
 {
 
-// What the sun sees: behind it lies everything else in shadow. It doesn't depend on who looks at the world.
+// The shadows cast by the sun, as a depth map seen from the sun. It doesn't depend on the camera.
 class Shadows
 {
 public:
-    // The size of its picture: a power of two, or thrice one.
+    // Size of the map: a power of two, or three times one.
     explicit Shadows(const Vec3& toSun, int size = 1536);
 
-    // As Raster::Collect: many pieces of work side by side, each adds what throws shadows. Solids are closed: what is turned
-    // away from the sun lies behind what isn't.
+    // Collects the objects that cast shadows, in parallel like Raster::Collect. Solids are closed, so faces turned away from
+    // the sun can be left out.
     template <class Work>
     void Collect(int pieces, const Work& work)
     {
@@ -30,14 +30,14 @@ public:
             work(piece, [&](std::span<const Vec3> corners) { Add(casters, corners); });
         });
     }
-    void Draw(); // once all are there
+    void Draw(); // call this when all objects are collected
 
-    Four Sunlight(const FourVecs& points, const Vec3& normal) const; // on a surface: 0 to 1
+    Four Sunlight(const FourVecs& points, const Vec3& normal) const; // on a surface; 0 to 1
 
 private:
     struct Caster
     {
-        std::array<Vec3, 4> corners; // across, up, and towards the sun
+        std::array<Vec3, 4> corners; // x, y, and towards the sun
         int count;
         float top, bottom;
     };
@@ -53,11 +53,11 @@ private:
     Vec3 m_corner{0};
     float m_scale = 0;
     bool m_isEmpty = true;
-    Reused<std::vector<float>, Shadows> m_nearness; // to the sun, of the first thing that each of its rays meets
-    Reused<std::vector<Vec2>, Shadows> m_ranges;    // the least and the most round each tile of them
+    Reused<std::vector<float>, Shadows> m_nearness; // for each cell, nearness of the first object to the sun
+    Reused<std::vector<Vec2>, Shadows> m_ranges;    // minimum and maximum in and around each tile of cells
 };
 
-// The pixels of one row whose middles lie within a convex outline: the first, and the one after the last.
+// Returns the pixels of a row whose centres are inside a convex outline: the first one, and the one after the last.
 std::pair<int, int> PixelsWithin(std::span<const Vec2> outline, float y, int width);
 
 } // namespace kelmor

@@ -10,7 +10,7 @@ namespace kelmor
 
 inline constexpr float kTurn = 6.2831853f;
 
-// Makes flat-faced solids from a few measures. A foot is the middle of the underside; angles are in radians.
+// Builds solids with flat faces. `foot` is the centre of the underside. Angles are in radians.
 class SolidBuilder
 {
 public:
@@ -26,11 +26,11 @@ public:
         faces.push_back({{a, b, c, c}, 3, color, kind});
     }
 
-    // Between a lower and an upper outline of as many corners; an upper size of 0 makes a point.
+    // A solid between a lower and an upper outline with the same number of corners. An upper size of 0 makes a point.
     void Taper(Vec3 foot, Vec2 low, Vec2 high, float height, int sides, const Color& color, float turn = 0, bool hasTop = true,
                bool hasBottom = false);
     void Block(Vec3 foot, Vec3 size, const Color& color, bool hasBottom = false);
-    // Round, of rings between the given heights; each point is a share of the radius and a height.
+    // A round solid that consists of rings. Each point has a fraction of the radius and a height.
     void Bowl(Vec3 foot, Vec2 radius, std::initializer_list<Vec2> bow, int sides, const Color& color, float turn = 0);
     void Ball(Vec3 center, Vec3 radius, int sides, const Color& color, float turn = 0);
 };

@@ -17,7 +17,7 @@ constexpr Color kStone = Color::Hex(0xC9BFA8), kPlaster = Color::Hex(0xEADDC0), 
                 kWindow = Color::Hex(0xFFD27A), kDoor = Color::Hex(0x5B3B26), kWood = Color::Hex(0x6B4A2E),
                 kGold = Color::Hex(0xE9B949), kGrass = Color::Hex(0x7FA552);
 
-// Through the given points, without edges.
+// Returns a smooth curve through the given points.
 std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
 {
     constexpr int kSteps = 6;
@@ -32,7 +32,7 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
     if (!isClosed) line.push_back(points.back());
     return line;
 }
-// Moved outwards from the line.
+// Moves an outline outwards.
 std::vector<Vec2> Grown(const std::vector<Vec2>& outline, float by)
 {
     float twice = 0;
@@ -52,7 +52,7 @@ std::vector<Vec2> Grown(const std::vector<Vec2>& outline, float by)
 class Builder : public SolidBuilder
 {
 public:
-    // On the four sides of a block. Each opening is told by its middle and size as shares of the wall.
+    // Adds openings to the four sides of a block. Each has a centre and a size, as fractions of the wall.
     void Openings(Vec3 foot, Vec3 size, std::initializer_list<Vec4> openings, const Color& color, Kind kind,
                   bool isFramed = true)
     {
@@ -96,14 +96,14 @@ public:
         row(half.y * 2 - step * 2, [&](float at) { return Vec3(half.x, 0, at); });
     }
 
-    // A roof whose ridge runs along x, over gables that stand back a little.
+    // A roof with its ridge along x, over slightly recessed gables.
     void Gable(Vec3 foot, Vec3 size, const Color& roof, const Color& wall)
     {
         const float x = size.x / 2, z = size.z / 2, y = size.y, inner = x - 0.06f * size.x;
         const auto at = [&](float px, float py, float pz) { return foot + Vec3(px, py, pz); };
         Quad(at(-x, 0, -z), at(-x, y, 0), at(x, y, 0), at(x, 0, -z), roof);
         Quad(at(x, 0, z), at(x, y, 0), at(-x, y, 0), at(-x, 0, z), roof);
-        Quad(at(-x, 0, -z), at(x, 0, -z), at(x, 0, z), at(-x, 0, z), roof.Mixed(kBlack, 0.5f)); // from below
+        Quad(at(-x, 0, -z), at(x, 0, -z), at(x, 0, z), at(-x, 0, z), roof.Mixed(kBlack, 0.5f)); // the underside
         Triangle(at(-inner, 0, z), at(-inner, y, 0), at(-inner, 0, -z), wall);
         Triangle(at(inner, 0, -z), at(inner, y, 0), at(inner, 0, z), wall);
         const float beam = y * 0.06f;
@@ -115,14 +115,14 @@ public:
             }
     }
 
-    // Whatever lies flat, seen from above. The outline may wind as it likes, but not cross itself.
+    // A flat area, seen from above. The outline may be concave, but must not cross itself.
     void Area(std::vector<Vec2> outline, float height, const Color& color, Kind kind)
     {
         const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
         float twice = 0;
         for (std::size_t i = 0; i < outline.size(); ++i) twice += cross(outline[i], outline[(i + 1) % outline.size()]);
-        if (twice > 0) std::ranges::reverse(outline); // x to the right, z away: clockwise from above
-        const auto cuts = [&](std::size_t i) {        // the corner at i can be cut off
+        if (twice > 0) std::ranges::reverse(outline); // x to the right and z up: clockwise from above
+        const auto cuts = [&](std::size_t i) {        // whether the corner can be cut off as a triangle
             const std::size_t count = outline.size();
             const Vec2 a = outline[(i + count - 1) % count], b = outline[i], c = outline[(i + 1) % count];
             if (cross(b - a, c - b) >= 0) return false;
@@ -134,14 +134,14 @@ public:
         while (outline.size() >= 3) {
             std::size_t i = 0;
             while (i < outline.size() && !cuts(i)) ++i;
-            if (i == outline.size()) i = 0; // crossed: whatever comes of it
+            if (i == outline.size()) i = 0; // the outline crosses itself, so the result is undefined
             const std::size_t count = outline.size();
             const auto at = [&](std::size_t k) { return Vec3(outline[k % count].x, height, outline[k % count].y); };
             Triangle(at(i + count - 1), at(i), at(i + 1), color, kind);
             outline.erase(outline.begin() + static_cast<std::ptrdiff_t>(i));
         }
     }
-    // Below the edge of higher ground; it widens towards its foot.
+    // The side of higher ground. It is wider at the bottom.
     void Cliff(const std::vector<Vec2>& outline, float depth, const Color& color)
     {
         const std::vector<Vec2> foot = Grown(outline, depth * 0.3f);
@@ -149,7 +149,7 @@ public:
             const std::size_t next = (i + 1) % outline.size();
             const Vec3 a(outline[i].x, 0, outline[i].y), b(outline[next].x, 0, outline[next].y),
                 c(foot[next].x, -depth, foot[next].y), d(foot[i].x, -depth, foot[i].y);
-            // Whichever way the outline goes round, they are seen from outside.
+            // The outline may have either direction, but the faces must point outwards.
             for (const auto& [one, two, three] : {std::array{a, b, c}, {a, c, d}}) {
                 const Vec3 normal = glm::cross(two - one, three - one);
                 normal.y > 0 ? Triangle(one, two, three, color, Kind::Rough) : Triangle(three, two, one, color, Kind::Rough);
@@ -294,7 +294,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         build.Taper({0, size.y * 0.6f, 0}, half * 0.6f, half * 0.38f, size.y * 0.2f, 9, look.trim == kWhite ? stone : top, 0.3f,
                     false);
         build.Taper({0, size.y * 0.8f, 0}, half * 0.38f, Vec2(0), size.y * 0.2f, 9, top, 0.3f);
-        // Nature knows no circles: each corner is pushed about, the same one in all its faces.
+        // Moves each corner a little for a natural look. All faces move it in the same way.
         for (SolidFace& face : build.faces)
             for (Vec3& corner : face.corners) {
                 const int place = static_cast<int>(std::lround(corner.x * 40)) * 31 +
@@ -303,7 +303,8 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
                 const float out = 0.8f + 0.4f * Chance(place);
                 corner = {corner.x * out, corner.y * (0.85f + 0.3f * Chance(place, 1)), corner.z * out};
             }
-        for (std::size_t i = 0, count = build.faces.size(); i < count; ++i) { // four pushed corners don't lie in a plane
+        // After that, four corners are no longer in a plane.
+        for (std::size_t i = 0, count = build.faces.size(); i < count; ++i) {
             SolidFace& face = build.faces[i];
             if (face.count < 4) continue;
             const auto [a, b, c, d] = face.corners;
@@ -322,7 +323,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
     case Form::Ruin: {
         const Color stone = Own(given, Color::Hex(0x9A9586));
         const float thick = std::min(size.x, size.z) * 0.1f;
-        // Walls that have crumbled from one end to the other.
+        // Walls that become lower from one end to the other.
         const auto wall = [&](Vec3 from, Vec3 step, int count, Vec3 block, int seed) {
             for (int i = 0; i < count; ++i) {
                 const float share = static_cast<float>(i) / static_cast<float>(count);
@@ -336,7 +337,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         const Vec3 corner(-half.x + block.x / 2, 0, half.y - thick);
         wall(corner, {block.x, 0, 0}, kBlocks, {block.x, 0, thick * 1.4f}, 3);
         wall({-half.x + thick, 0, half.y - block.y / 2}, {0, 0, -block.y}, kBlocks, {thick * 1.4f, 0, block.y}, 5);
-        for (int i = 0; i < 3; ++i) { // what is left of a hall's columns
+        for (int i = 0; i < 3; ++i) { // remains of columns
             const float high = size.y * (0.25f + 0.45f * Chance(i, 9));
             const Vec3 foot(half.x * (-0.2f + 0.45f * static_cast<float>(i)), 0, -half.y * 0.15f);
             build.Taper(foot, Vec2(thick), Vec2(thick * 0.9f), high, 8, stone.Mixed(kWhite, 0.15f));
@@ -351,7 +352,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         const float pole = std::max(size.x * 0.03f, size.y * 0.02f), width = size.y * 0.5f, high = size.y * 0.3f;
         build.Taper({0, 0, 0}, Vec2(pole), Vec2(pole * 0.8f), size.y, 6, kWood);
         build.Ball({0, size.y, 0}, Vec3(pole * 2), 6, kGold);
-        constexpr int kPieces = 6; // the wind's waves, narrower towards the end
+        constexpr int kPieces = 6; // waves of the flag, which becomes narrower towards its end
         const auto at = [&](int i, float side) {
             const float share = static_cast<float>(i) / kPieces;
             return Vec3(share * width,
@@ -420,7 +421,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
     case Form::Figure:
         break;
     }
-    // What it is made of, where that can be seen.
+    // Surfaces with a visible material.
     const auto isOf = [&](std::initializer_list<Form> forms) { return std::ranges::find(forms, look.form) != forms.end(); };
     const bool isHouse = isOf({Form::House, Form::Hall});
     if (isHouse || isOf({Form::Tower, Form::Keep, Form::Wall, Form::Rock, Form::Ruin, Form::Drum}))
@@ -433,7 +434,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
 
 std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color)
 {
-    // A scene has few different ones, each drawn again and again.
+    // A scene has few different solids, and each is drawn many times.
     struct Kept
     {
         Renderer::Look look;

@@ -8,16 +8,16 @@
 namespace kelmor
 {
 
-// What the forms of the world are made of, in the object's own frame.
+// A face of a solid, relative to the object.
 struct SolidFace
 {
-    std::array<Vec3, 4> corners; // flat; seen from outside they go round clockwise
+    std::array<Vec3, 4> corners; // flat; clockwise as seen from outside
     int count = 4;
     Color color;
     Surface::Kind kind = Surface::Kind::Plain;
 };
 
-// Kept; empty for a form that isn't built of faces.
+// Returns the faces for a look. They are cached. The result is empty if the form doesn't consist of faces.
 std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color);
 
 } // namespace kelmor

@@ -16,22 +16,22 @@ namespace
 {
 using Form = Particles::Form;
 
-// As it lies in the picture. Its own frame goes from -1 to 1 along both axes.
+// A particle or a piece of a trail in the picture. Its own coordinates range from -1 to 1.
 struct Sprite
 {
     Form form;
-    bool isBand; // a piece of a trail: full between its ends, thinner towards its edges
+    bool isBand; // a piece of a trail: opaque in the middle, thinner towards its edges
     Vec2 center;
-    Vec2 acrossX, acrossY;    // what a pixel to the right and one downwards mean in that frame
-    float top, bottom, reach; // in pixels; half its width
-    float sharpness;          // how many pixels half of it is wide
-    float nearness;           // in the middle
-    Vec2 nearer = Vec2(0);    // for each pixel, if it lies on the ground; first along its own axes
-    Vec3 color;               // bytes, multiplied with its opacity
+    Vec2 acrossX, acrossY;    // change of its own coordinates per pixel to the right and downwards
+    float top, bottom, reach; // in pixels; reach: half the width
+    float sharpness;          // half the width in pixels
+    float nearness;           // at the centre
+    Vec2 nearer = Vec2(0);    // change per pixel if it lies on the ground; calculated from its own axes
+    Vec3 color;               // 0 to 255, multiplied with the opacity
     float opacity, shine;
 };
 
-// Those that lie in the picture, with what follows from where their axes go.
+// The visible sprites, with values derived from their axes.
 class SpriteList
 {
 public:
@@ -56,7 +56,7 @@ protected:
         sprite.color = Vec3(color.r, color.g, color.b) * (255 * sprite.opacity);
         sprites.push_back(sprite);
     }
-    // Longer the faster it flies.
+    // Adds a sprite that becomes longer with its speed.
     void PutStretched(const Sprite& sprite, const Vec2& flight, float width, const Color& color)
     {
         const float length = glm::length(flight);
@@ -81,7 +81,7 @@ public:
             const Vec3 view = m_camera.ToView(seen.place);
             if (view.z < m_camera.nearest) return;
             const float scale = Scale(view.z), turn = glm::radians(seen.turn);
-            // What sits on a body is seen before it.
+            // Moves effects on a character in front of it.
             const float bias = emitter.isFlat ? view.z * 0.02f : seen.size + 0.8f;
             Sprite sprite{.form = emitter.form,
                           .isBand = false,
@@ -90,7 +90,7 @@ public:
                           .shine = emitter.shine};
             if (emitter.isFlat) {
                 const Vec3 right = m_toView * Vec3(seen.size, 0, 0), ahead = m_toView * Vec3(0, 0, seen.size);
-                const auto flat = [&](const Vec3& along) { // as it looks from here
+                const auto flat = [&](const Vec3& along) { // projects an axis on the ground
                     return (Vec2(along.x, -along.y) - Vec2(view.x, -view.y) * (along.z / view.z)) * scale;
                 };
                 sprite.nearer = -Vec2(right.z, ahead.z) / (m_camera.isOrthographic ? 1 : view.z * view.z);
@@ -118,7 +118,7 @@ public:
             Vec2 along = (to - from) / 2.0f, side(edge.x, -edge.y);
             const float length = glm::length(along);
             if (length < 0.05f) continue;
-            // Never thinner than it can be seen from along its edge.
+            // A trail seen from its edge still needs a visible width.
             const Vec2 across = Vec2(-along.y, along.x) / length;
             const float width = std::max(std::abs(glm::dot(side, across)), glm::length(side) * 0.3f);
             Put({.form = Form::Disc,
@@ -149,7 +149,7 @@ public:
 
     void Add(const Particles& emitter)
     {
-        constexpr float kFlat = 0.3f; // as high as wide: a ring on the ground
+        constexpr float kFlat = 0.3f; // ratio of height to width of a ring on the ground
         emitter.ForEach([&](const Particles::Seen& seen) {
             if (seen.color.a <= 0 || seen.size <= 0) return;
             const Sprite sprite{.form = emitter.form,
@@ -172,7 +172,7 @@ private:
     const float m_scale;
 };
 
-// How much of it is there, from its own frame's places.
+// Returns the opacity at four points, given in the sprite's own coordinates.
 Four Cover(const Sprite& sprite, const Four& x, const Four& y)
 {
     const auto size = [](const Four& value) { return __builtin_elementwise_abs(value); };
@@ -202,7 +202,7 @@ Four Cover(const Sprite& sprite, const Four& x, const Four& y)
     return Four{};
 }
 
-// Without a raster nothing stands before it.
+// Without a raster nothing hides the sprite.
 void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels, int first, int count, int y)
 {
     const float middle = static_cast<float>(y) + 0.5f - sprite.center.y;
@@ -244,7 +244,7 @@ void PaintAll(const std::vector<Sprite>& sprites, const Raster* raster, Canvas& 
 
 void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, const Rect& pixels)
 {
-    static const int ui = LayerNumber("UI"); // draws its own
+    static const int ui = LayerNumber("UI"); // the interface draws its own effects
     const auto isSeen = [&](const Component& one) {
         const int layer = one.GetObject().Layer();
         return layer != ui && camera.layers >> layer & 1 && (!camera.stage || one.GetObject().IsBelow(*camera.stage));
@@ -254,7 +254,7 @@ void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, con
         if (emitter->Count() > 0 && isSeen(*emitter)) gatherer.Add(*emitter);
     for (const Trail* trail : Trail::All())
         if (trail->Count() > 1 && isSeen(*trail)) gatherer.Add(*trail);
-    std::ranges::stable_sort(gatherer.sprites, {}, &Sprite::nearness); // the farthest first
+    std::ranges::stable_sort(gatherer.sprites, {}, &Sprite::nearness); // from far to near
     PaintAll(gatherer.sprites, &raster, canvas, {0, 0, pixels.width, pixels.height});
 }
 

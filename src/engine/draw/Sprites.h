@@ -13,11 +13,11 @@ class Canvas;
 class Particles;
 class Raster;
 
-// Everything that flies and glows before the camera, over the faces that the raster has drawn, and hidden by them.
-// The rectangle is the camera's, in pixels.
+// Draws all particles and trails that the camera sees, after the raster has drawn the faces, which may hide them. The rectangle
+// is the camera's, in pixels.
 void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, const Rect& pixels);
 
-// What these emit, in the plane of the interface: the matrix leads from the world to the rectangle's pixels, y downwards.
+// Draws particles in the interface. The matrix converts world positions to pixels of the rectangle, with y pointing down.
 void DrawSprites(std::span<Particles* const> emitters, const Matrix& toPixels, Canvas& canvas, const Rect& pixels);
 
 } // namespace kelmor

@@ -15,10 +15,11 @@ namespace kelmor
 namespace
 {
 constexpr float kDisplaySize = 90;
-constexpr float kSmallest = 9; // nobody reads less
-constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
+constexpr float kSmallest = 9; // the smallest readable size
+// As a fraction of the font size: blank space above and below a line, which may extend beyond the room.
+constexpr float kAir = 0.25f;
 
-// What controls a terminal or breaks lines is a blank to somebody who reads.
+// Replaces control characters and line breaks with blanks.
 std::string WithoutControls(std::string text, bool keepsLines)
 {
     if (!keepsLines)
@@ -46,7 +47,7 @@ Measure MeasureLayout(PangoLayout* layout)
     return {{units(logical.width), units(logical.height)}, units(logical.x), pango_layout_get_line_count(layout)};
 }
 
-// Ends the text with an ellipsis after so many lines, or where the height ends. Whether it had to.
+// Ends the text with an ellipsis after a number of lines or at the given height. Returns whether this was necessary.
 bool CutLines(PangoLayout* layout, float height, int most)
 {
     PangoLayoutIter* line = pango_layout_get_iter(layout);
@@ -64,7 +65,7 @@ bool CutLines(PangoLayout* layout, float height, int most)
     pango_layout_iter_free(line);
     if (isWhole) return false;
     std::string text(pango_layout_get_text(layout), static_cast<std::size_t>(end));
-    do { // a character or two have to make room for it
+    do { // removes one or two characters to make room for the ellipsis
         while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
         if (!text.empty()) text.pop_back();
         pango_layout_set_text(layout, (text + "…").c_str(), -1);
@@ -74,7 +75,7 @@ bool CutLines(PangoLayout* layout, float height, int most)
 
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
 {
-    // Reading a font's name takes longer than breaking a short line.
+    // Cached, because parsing a font's name takes longer than laying out a short line.
     static PangoFontDescription* const fonts[] = {pango_font_description_from_string(theme::kTextFont),
                                                   pango_font_description_from_string(theme::kTitleFont),
                                                   pango_font_description_from_string(theme::kDisplayFont)};
@@ -108,7 +109,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
 {
     if (text.empty()) return;
     MarkedText marked;
-    constexpr float kTwoLines = 2.2f; // of the letters' size
+    constexpr float kTwoLines = 2.2f; // in font sizes
     const bool isName =
         room.plain && room.overflow == Overflow::Shrink && room.size.y > 0 && room.size.y < look.size * kTwoLines;
     const int maxLines = isName ? 1 : room.maxLines;
@@ -138,16 +139,16 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     if (room.overflow == Overflow::Grow) {
         if (room.maxLines > 0) m_isCut = CutLines(m_layout, 1e6f, room.maxLines);
         const Measure natural = MeasureLayout(m_layout);
-        // Lines of different length need a width to be aligned in.
+        // Lines can only be aligned if the layout has a width.
         if (natural.lines > 1) pango_layout_set_width(m_layout, static_cast<int>(std::ceil(natural.size.x * PANGO_SCALE)));
     } else {
-        // Without a room yet everything would break after each letter.
+        // While the room has no width, avoid a break after each letter.
         const float width = room.size.x > 0 ? room.size.x : 1e5f;
         const float height = room.overflow == Overflow::GrowHeight || room.size.y <= 0 ? 1e6f : room.size.y;
         pango_layout_set_width(m_layout, Units(width));
         bool cut = room.overflow != Overflow::Shrink;
         if (room.overflow == Overflow::Shrink) {
-            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // a long word makes letters smaller, it isn't broken
+            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // long words reduce the font size instead of being broken
             const auto fits = [&](float size) {
                 if (size != m_fontSize) SetFont(m_layout, look, size);
                 const Measure tried = MeasureLayout(m_layout);
@@ -188,7 +189,7 @@ void TextBlock::Estimate(std::string_view plain, const TextRoom& room)
             x = 0;
             ++m_lines;
         }
-        if (byte != '\n') x += (byte & 0xF0) == 0xE0 ? m_look.size : letter; // most characters of three bytes are wide
+        if (byte != '\n') x += (byte & 0xF0) == 0xE0 ? m_look.size : letter; // most characters with three bytes are wide
         m_size.x = std::max(m_size.x, x);
     }
     m_size.y = line * static_cast<float>(m_lines);
@@ -217,7 +218,8 @@ TextBlock::~TextBlock()
     if (m_layout) g_object_unref(m_layout);
 }
 
-// Whole lines, and of the last one what comes before a place: from the right if it runs that way.
+// Returns the area of the visible part: all complete lines, and the last line up to a position. Supports text from right to
+// left.
 static Shape ShownPart(PangoLayout* layout, std::size_t shown)
 {
     Shape part;
@@ -248,7 +250,7 @@ void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
     if (!m_layout) return;
     cairo_t* context = canvas.Context();
     if (s_told) {
-        if (m_look.color.a < 0.5f) return; // meant for nobody, such as the build's number
+        if (m_look.color.a < 0.5f) return; // not meant to be read, such as the build number
         const float scale = canvas.PixelsPerUnit(), air = m_fontSize * kAir;
         double x = at.x + m_left, y = at.y + air;
         cairo_user_to_device(context, &x, &y);
@@ -265,7 +267,7 @@ void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
     const auto use = [&](const Color& color) { cairo_set_source_rgba(context, color.r, color.g, color.b, color.a); };
 
     if (m_look.effect == TextEffect::Shadow) {
-        // Marked stretches bring their colour along, so the letters are a mask for the shadow's.
+        // Markup would also colour the shadow, so use the letters as a mask.
         const auto moved = canvas.Keep();
         cairo_translate(context, m_look.effectDistance.x, m_look.effectDistance.y);
         cairo_push_group_with_content(context, CAIRO_CONTENT_ALPHA);
@@ -285,7 +287,8 @@ void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
     }
     if (m_look.bottom) {
         const float line = m_size.y / static_cast<float>(m_lines);
-        cairo_pattern_t* flow = cairo_pattern_create_linear(0, line * 0.2, 0, line * 1.2); // over the letters, not the gap
+        // Covers the letters without the line spacing.
+        cairo_pattern_t* flow = cairo_pattern_create_linear(0, line * 0.2, 0, line * 1.2);
         cairo_pattern_add_color_stop_rgba(flow, 0, m_look.color.r, m_look.color.g, m_look.color.b, m_look.color.a);
         cairo_pattern_add_color_stop_rgba(flow, 0.65, m_look.bottom->r, m_look.bottom->g, m_look.bottom->b, m_look.bottom->a);
         cairo_pattern_set_extend(flow, CAIRO_EXTEND_REPEAT);

@@ -17,10 +17,10 @@ namespace kelmor
 
 enum class Overflow
 {
-    Shrink,    // smaller letters until all fits
-    Clip,      // what doesn't fit ends in an ellipsis
-    Grow,      // as wide and high as the text; breaks lines only where it says so
-    GrowHeight // as high as the text
+    Shrink,    // reduces the font size until the text fits
+    Clip,      // ends the visible part with an ellipsis
+    Grow,      // sizes the widget to the text; breaks lines only at line breaks in the text
+    GrowHeight // sizes only the height to the text
 };
 
 enum class TextEffect
@@ -33,7 +33,7 @@ enum class TextEffect
 
 enum class Align
 {
-    Start, // left, or right in scripts that run from right to left
+    Start, // left; right in scripts that run from right to left
     Center,
     End
 };
@@ -41,10 +41,10 @@ enum class Align
 struct TextLook
 {
     float size = theme::kTextSize;
-    bool title = false; // the theme's font for titles
+    bool title = false; // uses the theme's font for titles
     bool bold = false;
     Color color = theme::kText;
-    std::optional<Color> bottom; // the colour flows to this one over each line
+    std::optional<Color> bottom; // makes each line a gradient from the colour above to this one
     TextEffect effect = TextEffect::None;
     Color effectColor = theme::kNight.WithAlpha(0.85f);
     Vec2 effectDistance{2, 2};
@@ -60,16 +60,17 @@ struct TextLook
 
 struct TextRoom
 {
-    Vec2 size{0, 0}; // what the overflow lets grow is ignored
+    Vec2 size{0, 0}; // ignored in the directions in which the overflow grows
     Overflow overflow = Overflow::Grow;
-    int maxLines = 0; // 0: any number
-    // No markup: for whatever players wrote. Where there is room for one line only it stays one, is cut before it gets too
-    // small to be read, and stands where other names stand, whichever way it runs.
+    int maxLines = 0; // 0: no limit
+    // For text entered by players: ignores markup. If there is only room for one line, the text stays on one line, is cut
+    // before it gets too small to read, and is aligned like other names even if it runs from right to left.
     bool plain = false;
     bool operator==(const TextRoom&) const = default;
 };
 
-// A text that is ready to be drawn: markup read, lines broken, size known. Any script, also from right to left.
+// A text that is ready to be drawn. Markup, line breaks and size have been calculated. Supports all scripts, including those
+// from right to left.
 class TextBlock
 {
 public:
@@ -79,26 +80,26 @@ public:
     TextBlock& operator=(TextBlock&& other) noexcept;
     ~TextBlock();
 
-    Vec2 Size() const { return m_size; }          // printed
-    float FontSize() const { return m_fontSize; } // smaller than asked for where it had to shrink
-    bool IsCut() const { return m_isCut; }        // not all of it has room
+    Vec2 Size() const { return m_size; }          // of the drawn text
+    float FontSize() const { return m_fontSize; } // smaller than requested if the text was shrunk
+    bool IsCut() const { return m_isCut; }        // whether a part of the text is missing
     int Lines() const { return m_lines; }
 
-    // The upper left corner of the room, or of the text where the room grows.
-    // Only the first bytes of the plain text, if not all are wanted.
+    // `at` is the upper left corner of the room, or of the text if the overflow grows. `shown` limits the text to its first
+    // bytes, without markup.
     void Draw(Canvas& canvas, Vec2 at, std::size_t shown = std::string::npos) const;
 
-    // While this is set, drawing only tells what it would show: for whoever checks pictures.
+    // For checks of the interface: while this is set, drawing only reports what it would show.
     struct Shown
     {
         std::string text;
-        Rect place; // of the letters, in the picture's pixels
+        Rect place; // of the letters, in pixels of the picture
         float size;
         bool isCut;
     };
     static inline std::vector<Shown>* s_told = nullptr;
 
-    // For typing: places count bytes of the plain text.
+    // For text input. Positions are in bytes of the plain text.
     Rect CaretAt(std::size_t place) const;
     std::size_t PlaceAt(Vec2 point) const;
 
@@ -109,7 +110,7 @@ private:
     TextLook m_look;
     Vec2 m_size{0, 0};
     float m_fontSize = 0;
-    float m_left = 0; // where the printed part begins
+    float m_left = 0; // where the drawn part begins
     int m_lines = 0;
     bool m_isCut = false;
 };

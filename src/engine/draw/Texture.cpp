@@ -53,7 +53,7 @@ void Atlas::AddFolder(const std::string& folder)
     std::error_code failure;
     for (const auto& file : std::filesystem::directory_iterator(folder, failure))
         if (file.path().extension() == ".png") {
-            // Read when first shown.
+            // The file is read when the picture is first shown.
             m_files.insert_or_assign(file.path().stem().string(), file.path());
         }
     if (failure) LogWarning("no pictures in '{}': {}", folder, failure.message());

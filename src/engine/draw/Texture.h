@@ -17,8 +17,7 @@ class Canvas;
 class Texture;
 using TexturePtr = std::shared_ptr<const Texture>;
 
-// What sprites and texture widgets show: a picture by name. A name without a picture is drawn as an emblem, sharp at any
-// size, until there is one.
+// A picture for sprites and texture widgets. If no picture with this name exists, it is drawn as an emblem at any size.
 class Texture
 {
 public:
@@ -26,14 +25,15 @@ public:
     virtual ~Texture() = default;
     Texture(const Texture&) = delete;
 
-    // An asset of kind "Texture2D"; everybody gets the same one. Null without an asset, an emblem if it is damaged.
+    // Returns the texture for an asset of kind "Texture2D". All users share it. Returns null if the asset is null, and an
+    // emblem if it is damaged.
     static TexturePtr From(const AssetPtr& asset);
 
     const std::string& Name() const { return m_name; }
     virtual bool IsEmblem() const { return !m_picture; }
-    virtual Vec2 Size() const; // of its own, in units
+    virtual Vec2 Size() const; // original size in units
     virtual void Paint(Canvas& canvas, const Rect& to) const;
-    Event<>& OnChanged() const { return m_changed; } // it looks different: what a camera sees does
+    Event<>& OnChanged() const { return m_changed; } // raised when the picture changes, for example that of a camera
 
     const PictureRef& GetPicture() const { return m_picture; }
 
@@ -44,28 +44,28 @@ private:
 };
 
 class FieldText;
-bool ReadField(const FieldText& text, TexturePtr& texture); // by its path among the game's own resources
+bool ReadField(const FieldText& text, TexturePtr& texture); // the text is the path of one of the game's own resources
 
-// A set of pictures that sprites choose from by name.
+// A set of pictures. Sprites select them by name.
 class Atlas
 {
 public:
-    // An open atlas has something for every name: its own picture, else one from elsewhere, else an emblem.
+    // An open atlas finds a picture for every name: its own, else one from `Elsewhere`, else an emblem.
     explicit Atlas(std::string name, bool open = false) : m_name(std::move(name)), m_open(open) {}
-    void AddFolder(const std::string& folder); // every PNG file, by its name without the extension
+    void AddFolder(const std::string& folder); // adds all PNG files; the names don't contain the extension
     void Add(TexturePtr texture);
-    using Elsewhere = std::function<TexturePtr(const std::string& name)>; // null: there is none, for now
+    using Elsewhere = std::function<TexturePtr(const std::string& name)>; // null if there is none yet
     void LookElsewhere(Elsewhere elsewhere);
-    // Some may have come: the emblems shown for such names are drawn anew.
+    // Call this when new pictures may be available. Replaces the emblems that were shown for these names.
     void LookAgain(const std::function<bool(const std::string& name)>& mayHaveCome);
-    static int Edition(); // another one when a name's picture has changed
+    static int Edition(); // changes when the picture for any name has changed
 
     const std::string& Name() const { return m_name; }
     bool Has(std::string_view name) const;
-    TexturePtr Find(std::string_view name) const;                  // null if it hasn't one
-    std::vector<std::string> Names(std::string_view prefix) const; // in order; an open atlas tells those it was given
+    TexturePtr Find(std::string_view name) const;                  // null if there is none
+    std::vector<std::string> Names(std::string_view prefix) const; // sorted; an open atlas only lists its own pictures
 
-    // What sprites show. Open: as long as the game lacks art, every name shows something.
+    // The atlas for sprites. It is open, so that names without a picture show something.
     static const std::shared_ptr<Atlas>& Default();
 
 private:
@@ -73,7 +73,7 @@ private:
     bool m_open;
     Elsewhere m_elsewhere;
     std::map<std::string, std::string, std::less<>> m_files;
-    mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // its own that have been shown
+    mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // own pictures that have been used
     mutable std::map<std::string, TexturePtr, std::less<>> m_emblems;
 };
 

@@ -11,7 +11,7 @@ struct Look
 {
     Color top, bottom, edge;
     float radius, shadow;
-    float shine; // a light line below the upper edge
+    float shine; // brightness of the line below the upper edge
 };
 
 Look LookOf(Surface surface)
@@ -50,7 +50,7 @@ Look LookOf(Surface surface)
 }
 } // namespace
 
-// Thin at both ends.
+// Draws a line that becomes thinner at both ends.
 static void PaintThread(Canvas& canvas, const Rect& to)
 {
     const float middle = to.Center().y, half = to.height / 2;
@@ -62,7 +62,7 @@ static void PaintThread(Canvas& canvas, const Rect& to)
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
 {
     if (to.IsEmpty()) return;
-    if (surface == Surface::Dim) { // light falls on the middle
+    if (surface == Surface::Dim) { // brighter in the centre
         canvas.Fill(to, Paint::Outwards({kDim.WithAlpha(0.64f), kDim.WithAlpha(0.76f), kDim.WithAlpha(0.86f)}));
         return;
     }
@@ -86,7 +86,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
         return;
     }
     const Look look = LookOf(surface);
-    // The shadow needs room inside the widget's own picture.
+    // The shadow must be inside the widget's picture.
     const float shadow = std::min(look.shadow, std::min(to.width, to.height) / 8);
     const Rect body{to.x + shadow / 2, to.y + shadow / 3, to.width - shadow, to.height - shadow};
     const Shape shape = Shape::Box(body, look.radius);

@@ -31,7 +31,7 @@ namespace
 {
 using Form = Renderer::Form;
 
-// What a camera may see: all there is, or what stands on its stage.
+// Returns everything that a camera can see: all objects, or those on its stage.
 template <class T>
 std::vector<T*> Before(const Camera& camera)
 {
@@ -41,7 +41,7 @@ std::vector<T*> Before(const Camera& camera)
     return found;
 }
 
-// How the camera looks and what light there is, as a number that is another one when any of it changes.
+// Returns a number that changes with the camera's settings or the light.
 std::uint64_t SettingsOf(const Camera& camera)
 {
     std::uint64_t number = camera.GetObject().Moves() + camera.layers;
@@ -67,7 +67,7 @@ std::uint64_t SettingsOf(const Camera& camera)
     return number;
 }
 
-// The same for everything on a stage, with or without what flies there. Others may be as lively as they like.
+// Returns a number that changes with the objects on a stage. Other objects don't affect it.
 std::uint64_t ChangesOn(const Object& stage, bool withParticles)
 {
     std::uint64_t changes = 0;
@@ -87,7 +87,7 @@ std::uint64_t ChangesOn(const Object& stage, bool withParticles)
     return changes;
 }
 
-// What the camera sees of the world has moved if this is another number.
+// Returns a number that changes when something moves in front of the camera.
 std::uint64_t MovesBefore(const Camera& camera)
 {
     if (camera.stage) return ChangesOn(*camera.stage, false);
@@ -98,14 +98,14 @@ std::uint64_t MovesBefore(const Camera& camera)
     return moves;
 }
 
-// While the camera or the world before it moves, less care is enough; a moment after both have come to rest the picture is
-// drawn again with all of it. Only who asks for changes in each frame, as a window does, sees them move.
+// Reduces the quality while the camera or the world moves. Soon after both have stopped, the picture is drawn again in full
+// quality. Movement is only detected if changes are requested in each frame, as a window does.
 struct Motion
 {
     static constexpr std::uint32_t kRest = 6; // frames
     Ref<const Camera> camera;
     std::uint64_t settings = 0;
-    std::uint32_t last = 0; // frame in which it moved
+    std::uint32_t last = 0; // the last frame with a movement
 
     void Watch(const Camera& watched)
     {
@@ -124,7 +124,7 @@ std::uint64_t NumberOf(const Renderer& renderer)
     return (reinterpret_cast<std::uintptr_t>(&renderer) >> 4) + renderer.GetObject().Moves();
 }
 
-// Calls with each of its faces and where their corners are in the world.
+// Calls a function with each face and the positions of its corners in the world.
 template <class Use>
 void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, const Use& use)
 {
@@ -136,7 +136,7 @@ void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, con
     }
 }
 
-// One drawing of the world by one camera.
+// Draws the world once for one camera.
 class View
 {
 public:
@@ -170,7 +170,7 @@ private:
         float distance;
         std::shared_ptr<const std::vector<SolidFace>> faces{};
     };
-    // What the camera sees of everything that is built of faces.
+    // The visible faces of all solids.
     struct Solids
     {
         Raster raster;
@@ -183,7 +183,7 @@ private:
     std::shared_ptr<const Shadows> DrawShadows(const Vec3& toSun) const;
     std::shared_ptr<const Shadows> DrawMovingShadows(const Vec3& toSun) const;
     std::vector<std::uint32_t> Background() const;
-    // As fine as a small picture can show.
+    // Small pictures need less detail.
     int ShadowSize(int usual) const
     {
         const auto height = static_cast<unsigned>(m_pixels.height);
@@ -194,7 +194,7 @@ private:
     void DrawCaption(const Seen& seen);
     void DrawOverlay();
 
-    // Pixels of the camera's rectangle, y downwards, from a point in front of the camera.
+    // Converts a point relative to the camera to pixels of the camera's rectangle, with y pointing down.
     Vec2 Pixel(const Vec3& seen) const
     {
         const float scale = m_scale / (m_camera.isOrthographic ? 1 : seen.z);
@@ -208,7 +208,7 @@ private:
     const Camera& m_camera;
     Canvas& m_canvas;
     const Rect m_pixels;
-    float m_scale; // pixels of one unit at distance 1
+    float m_scale; // in pixels, of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
     std::vector<const Puppet*> m_puppets;
 };
@@ -229,7 +229,7 @@ void View::Gather()
         else
             m_solids.push_back({renderer, seen.z, FacesOf(renderer->GetLook(), renderer->MainColor())});
     }
-    static_cast<void>(Puppet::Changes()); // they take their poses
+    static_cast<void>(Puppet::Changes()); // updates their poses
     for (const Puppet* puppet : Before<Puppet>(m_camera)) {
         if (!puppet->Shape() || !(m_camera.layers >> puppet->GetObject().Layer() & 1)) continue;
         const Vec3 seen = m_camera.ToView(puppet->GetObject().Position());
@@ -239,7 +239,7 @@ void View::Gather()
     std::stable_sort(m_figures.begin(), m_figures.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
 
-// Kept while neither the camera nor anything of it changes.
+// The result is reused until the camera or a visible object changes.
 std::shared_ptr<const View::Solids> View::DrawSolids() const
 {
     if (m_camera.Target()) return PaintSolids();
@@ -257,13 +257,13 @@ std::shared_ptr<const View::Solids> View::DrawSolids() const
     key = key * 31 + s_motion.Is(m_camera);
     if (kept.camera != &m_camera || kept.key != key) {
         std::shared_ptr<Picture> before = kept.solids ? kept.solids->picture : nullptr;
-        kept.solids = nullptr; // its memory serves the next one
+        kept.solids = nullptr; // its memory is reused
         kept = {Ref<const Camera>(m_camera), key, PaintSolids(std::move(before))};
     }
     return kept.solids;
 }
 
-// Calls with each of its faces, where their corners are in the world and what colour they have.
+// Calls a function with each face, the positions of its corners in the world, and its colour.
 template <class Use>
 void ForFaces(const Puppet& puppet, const Use& use)
 {
@@ -282,7 +282,7 @@ void ForFaces(const Puppet& puppet, const Use& use)
     }
 }
 
-// Pieces of work for the processors, and the range of a list that belongs to one of them.
+// Number of objects in one piece of work.
 constexpr std::size_t kPuppetsAtOnce = 6, kSolidsAtOnce = 24;
 int PiecesOf(std::size_t count, std::size_t atOnce) { return static_cast<int>((count + atOnce - 1) / atOnce); }
 template <class Item>
@@ -330,7 +330,7 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
     return solids;
 }
 
-// Kept while the camera moves: the sun doesn't care.
+// The result is reused when only the camera moves, because shadows don't depend on it.
 std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 {
     std::vector<Seen> casters;
@@ -351,7 +351,7 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
             ForFaces(*caster.renderer, *caster.faces, [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
     });
     shadows->Draw();
-    if (!m_camera.Target()) kept = {key, shadows}; // small ones would only drive it out
+    if (!m_camera.Target()) kept = {key, shadows}; // small pictures would remove the shadows of the main picture from the cache
     return shadows;
 }
 
@@ -368,7 +368,7 @@ std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
     return shadows;
 }
 
-// The colour of each row: of the sky and the far land, or plain. Empty: what was there shines through.
+// Returns a colour for each row: the sky and the distant land, or a plain colour. Empty: the existing picture remains visible.
 std::vector<std::uint32_t> View::Background() const
 {
     const auto pixel = [](const Color& color) {
@@ -379,7 +379,7 @@ std::vector<std::uint32_t> View::Background() const
     if (!isPlain && m_camera.clear != Camera::Clear::Sky) return {};
     const auto rows = static_cast<std::size_t>(std::ceil(m_pixels.height));
     if (isPlain) return std::vector(rows, pixel(m_camera.background));
-    // Where the eye meets the horizon.
+    // The position of the horizon.
     Vec3 ahead = m_camera.GetObject().Rotation() * kForward;
     ahead.y = 0;
     float horizon = ahead == Vec3(0) ? 0 : m_pixels.height;
@@ -416,7 +416,7 @@ void View::DrawEmblem(const Seen& seen, const Raster& raster)
     PaintEmblem(m_canvas, look.emblem, Rect::Around(center, Vec2(side)));
 }
 
-// Pictures that stand upright and are the same from all sides are made once for each size.
+// Playing pieces look the same from all sides, so each is drawn once for each size.
 struct PieceKey
 {
     std::string emblem;
@@ -438,7 +438,7 @@ PictureRef PaintPiece(const PieceKey& key, const Color& color)
     const auto picture = std::make_shared<Picture>(static_cast<int>(std::ceil(width)), key.height);
     Canvas canvas(*picture);
     canvas.Scale(Vec2(height / 100));
-    // 62 wide, 100 high: a base, a cloak, and a head or a portrait.
+    // The drawing is 62 wide and 100 high: a base, a cloak, and a head or portrait.
     const Color dark = color.Mixed(kBlack, 0.45f);
     canvas.Fill(Shape::Oval({8, 84, 54, 16}), kBlack.WithAlpha(0.25f));
     canvas.Fill(Shape::Oval({7, 82, 48, 17}), dark);
@@ -472,7 +472,7 @@ void View::DrawPiece(const Seen& seen, const Raster& raster)
     const float height = seen.renderer->GetBounds().size.y * PixelsPerUnit(foot.z);
     if (height < 2) return;
     const Color tint = seen.renderer->MainColor(), color = tint == kWhite ? Color::Hex(0x6E84AE) : tint;
-    // Sizes in steps of a twentieth: nobody sees the difference, and most are there already.
+    // Sizes are rounded to steps of 5 %, so that most pictures can be reused.
     const int step = static_cast<int>(std::round(std::log(height) * 20));
     const int rounded = std::clamp(static_cast<int>(std::lround(std::exp(static_cast<float>(step) / 20))), 2, 2000);
     const auto byte = [](float share) { return static_cast<std::uint32_t>(std::clamp(share, 0.0f, 1.0f) * 255); };
@@ -485,7 +485,7 @@ void View::DrawPiece(const Seen& seen, const Raster& raster)
     if (at.x > m_pixels.width || at.y > m_pixels.height || at.x + static_cast<float>(picture->Width()) < 0 || at.y + height < 0)
         return;
 
-    // Row by row, as far as nothing stands before it.
+    // Draw each row only where nothing hides it.
     const int left = static_cast<int>(at.x), top = static_cast<int>(at.y);
     const float distance = foot.z - seen.renderer->GetBounds().size.z / 2;
     const auto isHidden = [&](int x, int y) { return raster.IsHidden(left + x, top + y, distance); };
@@ -539,7 +539,7 @@ void View::DrawOverlay()
 {
     const auto* overlay = m_camera.GetObject().Get<ScreenOverlay>();
     if (!overlay || !overlay->IsActive() || overlay->strength <= 0) return;
-    // Every kind is a share of what is there, and something added: 256 stands for 1.
+    // All modes multiply the existing colour and add another one. 256 means 1.
     const float strength = std::min(overlay->strength, 1.0f) * overlay->color.a;
     struct Part
     {

@@ -8,13 +8,13 @@ namespace kelmor
 class Camera;
 class Canvas;
 
-// Draws the world as a camera sees it, simply: solids in their colours, playing pieces for people, names over them. The
-// canvas is the whole screen, or the camera's texture.
+// Draws the world as a camera sees it: solids, characters, and their names. The canvas is the whole screen or the camera's
+// texture.
 class WorldPainter
 {
 public:
     static void Draw(const Camera& camera, Canvas& canvas);
-    // Another number if the next drawing may give another picture.
+    // Returns a number that changes if drawing again may give another picture.
     static std::uint64_t Changes(const Camera& camera);
 };
 

@@ -15,9 +15,9 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kLongest = 10 * 60; // seconds; what claims to be longer is no sound of a game
+constexpr int kLongest = 10 * 60; // in seconds; longer files are rejected
 
-// A file in memory, as the library wants to read it.
+// Lets the library read a file from memory.
 struct Reader
 {
     const std::string& bytes;

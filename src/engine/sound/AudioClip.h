@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-// A sound, decoded into memory. Nobody waits for it: who plays it before it is there is heard as soon as it has come.
+// A sound that is decoded in the background. If it is played earlier, it starts as soon as it is ready.
 //     const AudioClipPtr clip = AudioClip::Load([bundle] { return bundle->Load("tap", "AudioClip"); });
 //     source.PlayOneShot(clip);
 namespace kelmor
@@ -17,7 +17,7 @@ using AudioClipPtr = std::shared_ptr<AudioClip>;
 class AudioClip
 {
 public:
-    static AudioClipPtr Load(std::function<AssetPtr()> read); // runs on another thread
+    static AudioClipPtr Load(std::function<AssetPtr()> read); // runs in another thread
     ~AudioClip();
     AudioClip(const AudioClip&) = delete;
     AudioClip& operator=(const AudioClip&) = delete;
@@ -26,10 +26,10 @@ public:
     {
         Coming,
         Ready,
-        Broken // there is none, or it can't be understood
+        Broken // missing or invalid
     };
     State GetState() const { return m_state; }
-    double Length() const { return m_length; } // seconds, once it is ready
+    double Length() const { return m_length; } // in seconds; 0 until it is ready
 
 private:
     friend class Voices;

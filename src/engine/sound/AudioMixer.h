@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-// How loud groups of sounds are beside each other, in each of several moods ("snapshots"). What a snapshot doesn't name is at
-// full volume. All belong to "Master".
+// Sets the volume of groups of sounds. There are several sets of volumes ("snapshots"). Groups that a snapshot doesn't contain
+// have full volume. All groups belong to "Master".
 //     mixer.TransitionTo("Battle", 0.25);
 namespace kelmor
 {
@@ -28,7 +28,7 @@ class AudioMixer : public Component
     bool HasGroup(std::string_view group) const;
     bool HasSnapshot(std::string_view snapshot) const;
     void TransitionTo(std::string_view snapshot, double seconds);
-    float Volume(std::string_view group) const; // with Master's
+    float Volume(std::string_view group) const; // multiplied with Master's
     static const AudioMixer* Current();
 
 protected:

@@ -23,8 +23,8 @@ struct Output
 {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
-    LPALCRENDERSAMPLESSOFT render = nullptr; // null: there are speakers
-    double rest = 0;                         // seconds that are less than a sample
+    LPALCRENDERSAMPLESSOFT render = nullptr; // null if there are speakers
+    double rest = 0;                         // in seconds, less than a sample
     std::vector<float> heard;
 
     ~Output()
@@ -42,7 +42,7 @@ struct Output
         } else {
             if (speakers) Log("No sound device: the game plays silently.");
             device = Extension<LPALCLOOPBACKOPENDEVICESOFT>(nullptr, "alcLoopbackOpenDeviceSOFT")(nullptr);
-            // Room for effects that nobody uses would take longer to make than all that is mixed here.
+            // Disable the effects, because creating them would take longer than all mixing.
             const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                                      ALC_MONO_SOFT,
                                      ALC_FORMAT_TYPE_SOFT,

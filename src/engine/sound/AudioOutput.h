@@ -2,24 +2,24 @@
 
 #include <span>
 
-// Where sounds end up. Without a sound card they are mixed all the same, by the engine's clock. Where nobody listens at all, as
-// without a window, there is no output: making one would be a tenth of a short run.
+// The destination of all sounds. Without a sound card, sounds are still mixed, following the engine's clock. If nothing listens
+// to them, as in runs without a window, there is no output, because mixing would take a tenth of a short run.
 namespace kelmor
 {
 
 class AudioOutput
 {
 public:
-    static void UseSpeakers(); // before the first sound, as the next one
-    static void Listen();      // somebody reads Heard()
+    static void UseSpeakers(); // call this or Listen before the first sound
+    static void Listen();      // allows reading Heard()
     static void SetPaused(bool paused);
 
-    static void Open();   // by the first sound
-    static bool IsOpen(); // false: a sound is only as long as it should be
+    static void Open();   // called for the first sound
+    static bool IsOpen(); // if false, sounds are not mixed, but last as long as usual
     static bool HasSpeakers();
-    static void Mix(double seconds);       // nothing to do for speakers: they ask for it themselves
-    static std::span<const float> Heard(); // of the last frame; empty if it went to the speakers
-    static constexpr int kRate = 8000;     // of what only the machine hears
+    static void Mix(double seconds);       // does nothing for speakers, which request the sound themselves
+    static std::span<const float> Heard(); // the sound of the last frame; empty if it went to the speakers
+    static constexpr int kRate = 8000;     // sample rate without speakers
 };
 
 } // namespace kelmor

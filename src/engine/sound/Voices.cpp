@@ -15,10 +15,10 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kAtOnce = 0.05;  // seconds: without speakers several frames are mixed together
-constexpr float kFullVolume = 30; // as far as a camera usually stands from what it looks at
+constexpr double kAtOnce = 0.05;  // in seconds; without speakers several frames are mixed together
+constexpr float kFullVolume = 30; // the usual distance between a camera and its target
 
-// The library's z points at the listener, the game's away from him.
+// In the library, z points towards the listener; in the game, away from it.
 void Place(const Vec3& place, float (&numbers)[3]) { numbers[0] = place.x, numbers[1] = place.y, numbers[2] = -place.z; }
 
 ALint ModelOf(AudioSource::Rolloff rolloff)
@@ -36,14 +36,14 @@ ALint ModelOf(AudioSource::Rolloff rolloff)
 
 Voices& Voices::Get()
 {
-    static auto* voices = new Voices; // sources may still end after everything else
+    static auto* voices = new Voices; // never destroyed, because sources may be destroyed later
     return *voices;
 }
 
 void Voices::Start(const AudioSource& source, const AudioClipPtr& clip, float volume, float pitch, bool isOwn, double from)
 {
     if (clip->GetState() == AudioClip::State::Broken) return;
-    Engine::AddToFrame(FrameStep::Layout, &Step); // everything has moved by then
+    Engine::AddToFrame(FrameStep::Layout, &Step); // all objects have moved by then
     if (m_voices.size() >= kMost && !MakeRoom(source.priority)) return;
     m_voices.push_back({.source = Ref<const AudioSource>(source),
                         .clip = clip,
@@ -59,7 +59,7 @@ bool Voices::MakeRoom(int priority)
         const AudioSource* source = voice.source.Get();
         return source ? source->priority : 1000;
     };
-    const auto least = std::ranges::max_element(m_voices, {}, rank); // of equals the oldest
+    const auto least = std::ranges::max_element(m_voices, {}, rank); // the oldest one if several are equal
     if (rank(*least) < priority) return false;
     End(*least);
     m_voices.erase(least);
@@ -139,7 +139,7 @@ void Voices::MoveListener()
     alListenerfv(AL_ORIENTATION, both);
 }
 
-// Nobody listens: a sound is over when its time has passed.
+// Without an output, a sound ends after its normal length.
 void Voices::PassTime()
 {
     std::erase_if(m_voices, [](Voice& voice) {

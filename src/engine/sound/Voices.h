@@ -7,7 +7,8 @@
 namespace kelmor
 {
 
-// What sounds right now. A voice belongs to a source until it has ended; more of them than this nobody can tell apart.
+// The sounds that are playing. Each voice belongs to a source until it has ended. Their number is limited, because more sounds
+// at once can't be told apart.
 class Voices
 {
 public:
@@ -24,13 +25,13 @@ public:
 private:
     struct Voice
     {
-        unsigned name = 0; // of the library's source; 0: hasn't begun
+        unsigned name = 0; // id in the sound library; 0: not started yet
         Ref<const AudioSource> source;
         AudioClipPtr clip;
-        float volume, pitch; // beside the source's
+        float volume, pitch; // multiplied with the source's values
         bool isOwn;
         double from;
-        float gain = -1, speed = -1; // as last told
+        float gain = -1, speed = -1; // last values sent to the library
     };
 
     static void Step() { Get().Update(); }
@@ -44,7 +45,7 @@ private:
 
     std::vector<Voice> m_voices;
     std::vector<unsigned> m_free;
-    double m_unheard = 0; // seconds that are still to be mixed
+    double m_unheard = 0; // seconds that still have to be mixed
     Ref<const AudioListener> m_listener;
 };
 

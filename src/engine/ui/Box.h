@@ -8,7 +8,8 @@
 namespace kelmor
 {
 
-// An upright rectangle; x to the right, y up. Made empty: it holds nothing and grows with what it takes in.
+// An axis-aligned rectangle with x to the right and y up. The default is empty: it contains nothing, and grows with everything
+// that is added.
 struct Box
 {
     float left = 1e30f, bottom = 1e30f, right = -1e30f, top = -1e30f;
@@ -45,7 +46,7 @@ struct Box
     }
     Box Moved(Vec2 by) const { return {left + by.x, bottom + by.y, right + by.x, top + by.y}; }
     Box Grown(float by) const { return {left - by, bottom - by, right + by, top + by}; }
-    // The upright box round this one seen through a matrix.
+    // Returns the axis-aligned rectangle around this one after a transformation.
     Box Through(const Matrix& matrix) const
     {
         Box result;

@@ -19,7 +19,8 @@ namespace
 {
 constexpr float kDialogWidth = 980, kLeastDialog = 680, kTipWidth = 560, kTipPicture = 120, kDialogMargin = 44, kRow = 46,
                 kCorner = 72, kPicture = 180, kTab = 72, kBlock = 320, kHighestBlock = 600;
-constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
+// Largest width of a caption: as a fraction of a text column, and in units.
+constexpr float kCaptionShare = 0.42f, kCaption = 340;
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> words)
 {
@@ -28,7 +29,7 @@ bool Has(std::string_view name, std::initializer_list<std::string_view> words)
                        [&](std::string_view word) { return lower.find(word) != std::string::npos; });
 }
 
-// The words of a name: "buttonNoGray" has "no", "buttonNotice" hasn't.
+// Whether a name contains one of these words: "buttonNoGray" contains "no", "buttonNotice" doesn't.
 bool HasWord(const std::string& name, std::initializer_list<std::string_view> wanted)
 {
     const std::vector<std::string> words = Split(ToLower(WordsOf(name)), ' ');
@@ -37,9 +38,9 @@ bool HasWord(const std::string& name, std::initializer_list<std::string_view> wa
 }
 
 std::vector<UIArrangement*> s_arrangements;
-Text Words(const char* key) { return key; } // where another Text is meant by the name
+Text Words(const char* key) { return key; } // needed where `Text` has another meaning
 
-// What a dialog leaves behind.
+// The dimmed background of a dialog.
 class UIDim : public UISurface
 {
     COMPONENT(UIDim)
@@ -82,9 +83,9 @@ std::string WordsOf(std::string_view partName)
 
 struct UIArrangement::Flow
 {
-    float left, width, top;                          // what is free below what stands already
-    float bottom;                                    // of a screen; 0 in what grows
-    Vec2 Take(float height, float gap = theme::kGap) // the middle of a band over the whole width
+    float left, width, top;                          // the free area below the existing content
+    float bottom;                                    // only for screens; 0 if the height can grow
+    Vec2 Take(float height, float gap = theme::kGap) // returns the centre of a band with the full width
     {
         const Vec2 middle{left + width / 2, top - height / 2};
         top -= height + gap;
@@ -106,7 +107,7 @@ struct UIArrangement::Sorted
         bool hasOwnSize = false;
     };
     std::vector<Text> texts;
-    std::vector<Component*> opening, blocks; // above the texts, and below them
+    std::vector<Component*> opening, blocks; // above and below the texts
 };
 
 UIArrangement::Sorted UIArrangement::Sort() const
@@ -117,7 +118,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
         if (!component || !component->GetObject().IsActiveSelf() || component->GetObject().Parent() != &GetObject()) continue;
         const std::string name(part.name);
         if (auto* label = dynamic_cast<UILabel*>(component)) {
-            if (!sorted.title && Has(name, {"title", "username"})) // or it is about somebody
+            if (!sorted.title && Has(name, {"title", "username"})) // or the name of a player
                 sorted.title = label;
             else if (!label->GetText().empty())
                 sorted.texts.push_back(
@@ -168,7 +169,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
         } else
             sorted.blocks.push_back(component);
     }
-    // One price stands beside the button that pays it; several are a list.
+    // A single price is placed beside the button. Several prices are a list.
     if (sorted.prices.size() > 1 || sorted.buttons.empty() || sorted.buttons.size() > 2)
         for (UIWidget* price : std::exchange(sorted.prices, {})) sorted.blocks.push_back(price);
     return sorted;
@@ -236,7 +237,7 @@ UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
     return *widget;
 }
 
-// A few words stand in a small one, in about three lines.
+// Short texts get a small dialog with about three lines.
 float UIArrangement::WidthOfDialog(const Sorted& parts) const
 {
     if (!parts.tabs.empty() || !parts.opening.empty() || !parts.blocks.empty()) return kDialogWidth;
@@ -259,11 +260,11 @@ float UIArrangement::WidthOfDialog(const Sorted& parts) const
     return std::clamp(width + 2 * kDialogMargin, kLeastDialog, kDialogWidth);
 }
 
-// The title between the corner marks; a screen's beside the way back.
+// Places the title between the buttons in the corners; on a screen, beside the back button.
 void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
 {
     if (!parts.title && parts.corners.empty() && !parts.bar) return;
-    if (m_form == UIForm::Dialog) { // its corner is nearer than what it says
+    if (m_form == UIForm::Dialog) { // the button in the corner takes less room than the content
         constexpr float kNearer = kDialogMargin - theme::kGap + 2;
         flow.top += kNearer;
         edge += kNearer;
@@ -302,7 +303,7 @@ void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
     Put(thread.GetObject(), {0, flow.Take(kThread).y + theme::kGap});
 }
 
-// Gold is for what the screen is about; the way out is quiet, and in a dialog to the left.
+// The main action gets the gold button. The button to close or cancel is plain, and on the left in dialogs.
 void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
 {
     UIButton* main = nullptr;
@@ -330,7 +331,7 @@ void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& fl
         const Vec2 middle = flow.Take(theme::kButton.y);
         for (std::size_t n = 0; n < count; ++n) {
             buttons[i + n]->SetSize(theme::kButton);
-            // The last one stands in the lower right corner, where the thumb is.
+            // The last button is in the lower right corner, where the thumb can reach it.
             const float last = m_form == UIForm::Dialog || m_form == UIForm::Screen
                                    ? middle.x + (flow.width - theme::kButton.x) / 2
                                    : middle.x + static_cast<float>(count - 1) / 2 * room;
@@ -341,7 +342,7 @@ void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& fl
 
 void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
 {
-    // Pictures stand to the left of the texts, one below the other while there is room.
+    // Pictures are placed on the left, below each other if there is room.
     Flow texts = flow;
     if (!parts.pictures.empty()) {
         const bool alone = parts.texts.empty();
@@ -384,7 +385,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
             const float start = hasCaption ? std::min(room * kCaptionShare, kCaption) : 0;
             if (label) {
                 if (m_form == UIForm::Cell && rows > 1 && !hasCaption && label->Look().color == theme::kText) {
-                    TextLook look = label->Look(); // the first one says what it is
+                    TextLook look = label->Look(); // the first text is the main one
                     look.bold = next == 0;
                     look.color = next == 0 ? theme::kText : theme::kMuted;
                     label->SetLook(look);
@@ -392,11 +393,11 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
                 label->SetSize({room - start, kRow - 4});
                 if (text.isParagraph) {
                     label->SetOverflow(Overflow::GrowHeight);
-                    if (label->Height() > kHighestBlock) { // else the buttons would leave the screen
+                    if (label->Height() > kHighestBlock) { // otherwise there would be no room for the buttons
                         label->SetOverflow(Overflow::Shrink);
                         label->SetSize({room - start, kHighestBlock});
                     }
-                    // What a dialog says stands in its middle, unless it is an essay or goes round a picture.
+                    // Texts in dialogs are centred, except for long ones and those beside a picture.
                     if (m_form == UIForm::Dialog) label->SetAlign(parts.pictures.empty() ? Align::Center : Align::Start);
                 } else if (m_form == UIForm::Dialog && !hasCaption && parts.pictures.empty() && columns == 1)
                     label->SetAlign(Align::Center);
@@ -415,7 +416,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
         }
         lowest = std::min(lowest, y);
     }
-    // A few words stand beside the middle of a large picture.
+    // Short texts are centred vertically beside a large picture.
     const float spare = rows && !parts.pictures.empty() ? lowest - flow.top - theme::kGap : 0;
     if (spare > 0)
         for (std::size_t i = begun; i < m_placed.size(); ++i) m_placed[i].second.y -= spare / 2;
@@ -425,7 +426,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
 void UIArrangement::PlaceBlocks(const std::vector<Component*>& blocks, Flow& flow, float height)
 {
     if (blocks.empty()) return;
-    // Lists share what the others leave.
+    // Lists share the room that other blocks leave.
     float room = height - theme::kGap * static_cast<float>(blocks.size() - 1);
     std::size_t lists = 0;
     for (const Component* block : blocks)
@@ -442,7 +443,7 @@ void UIArrangement::PlaceBlocks(const std::vector<Component*>& blocks, Flow& flo
             const Vec2 middle = flow.Take(nested->Size().y);
             Put(object, middle);
         } else if (auto* scroll = dynamic_cast<UIScrollView*>(block)) {
-            scroll->SetRoom({flow.width, scroll->Frame().BaseClip().Height()}); // how high it is depends on it
+            scroll->SetRoom({flow.width, scroll->Frame().BaseClip().Height()}); // the height depends on the width
             const float wanted = height > 0 ? 0 : scroll->WantedHeight();
             const float high = wanted > 0 ? std::min(wanted, kHighestBlock) : each;
             const Vec2 middle = flow.Take(high);
@@ -484,11 +485,11 @@ void UIArrangement::Layout()
         }
     }
 
-    // A row of a list has its buttons at its end.
+    // Rows of a list have their buttons at the end.
     const float beside =
         m_form == UIForm::Cell && width > 600 ? static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap) : 0;
     flow.width -= beside;
-    const Flow matter = flow; // of a screen: on a panel of its own
+    const Flow matter = flow; // the content of a screen gets its own panel
     constexpr float kInner = 28;
     if (isScreen) flow = {flow.left + kInner, flow.width - 2 * kInner, flow.top - kInner, 0};
     PlaceBlocks(parts.opening, flow, 0);
@@ -508,7 +509,7 @@ void UIArrangement::Layout()
     }
     if (isDialog && !parts.buttons.empty()) flow.top -= theme::kGap;
     PlaceButtons(parts.buttons, flow);
-    for (UIWidget* price : parts.prices) { // just before the last button, which pays it
+    for (UIWidget* price : parts.prices) { // before the last button, which pays the price
         const Vec2 pays = m_placed.back().second;
         const float room = price->Width() + theme::kGap;
         for (std::size_t i = 2; i <= parts.buttons.size(); ++i) m_placed[m_placed.size() - i].second.x -= room;
@@ -522,11 +523,11 @@ void UIArrangement::Layout()
                         static_cast<float>(i) * (theme::kButton.x + theme::kGap);
         Put(ending[i]->GetObject(), {x, -m_size.y / 2});
     }
-    const Vec2 up{0, isScreen ? 0 : m_size.y / 2}; // all but a screen is built downwards from 0
+    const Vec2 up{0, isScreen ? 0 : m_size.y / 2}; // everything except screens is centred vertically
     for (const auto& [object, place] : std::exchange(m_placed, {})) object->SetLocalPosition(Vec3(place + up, 0));
     if (isDialog) {
         UIWidget& dim = Own("dim", TypeOf<UIDim>(), -101);
-        dim.SetSize(window + Vec2(4 * theme::kMargin)); // it may still be on its way
+        dim.SetSize(window + Vec2(4 * theme::kMargin)); // larger than the window, because the dialog may still be moving in
         dim.GetObject().SetLocalPosition(-GetObject().LocalPosition());
     }
     if (m_form != UIForm::Panel && !m_seeThrough) {

@@ -3,22 +3,22 @@
 #include "engine/ui/UITouch.h"
 #include "engine/ui/UIView.h"
 
-// A screen runs, and can be looked at, before anyone has arranged it: its parts are placed by what they are. The title
-// stands on top, "close" and "back" in the corners, tabs below the title, pictures to the left, texts in columns with
-// captions, as the description tells them, beside their values, lists and panels in the middle, buttons in a row at the bottom.
+// Generates a layout for screens and dialogs that have no layout file. Parts are placed by their type and name: the title at
+// the top, "close" and "back" in the corners, tabs below the title, pictures on the left, texts in columns with their captions
+// beside them, lists and panels in the middle, and buttons in a row at the bottom.
 namespace kelmor
 {
 
 enum class UIForm
 {
     Screen, // fills the window
-    Dialog, // fitted to its content, at most 980 wide and its lists 892, over a dimmed background that takes the touches
-    Panel,  // as wide as it may be, as high as its content
-    Tip,    // a small dialog that lets the touches through
+    Dialog, // fits its content, at most 980 wide (lists: 892); dims the background and blocks touches outside
+    Panel,  // uses the full width; the height fits the content
+    Tip,    // a small dialog that doesn't block touches
     Cell    // a row or tile of a list
 };
 
-// A tap beside a dialog, told to the dialog.
+// Sent to a dialog when the player taps outside it.
 inline Message<> OnTapOutside_{"OnTapOutside"};
 
 class UIButton;
@@ -28,11 +28,11 @@ class UIArrangement : public UILayout
     COMPONENT(UIArrangement)
 
     void Arrange(Component& subject, UIForm form);
-    void SetSeeThrough() { m_seeThrough = true; } // no backdrop: the world is seen behind it
-    void SetRoom(Vec2 room);                      // for panels and cells; a height of 0: as high as needed
-    Vec2 Size() const { return m_size; }          // as it came out
+    void SetSeeThrough() { m_seeThrough = true; } // shows the world instead of a backdrop
+    void SetRoom(Vec2 room);                      // for panels and cells; height 0: as high as needed
+    Vec2 Size() const { return m_size; }          // the resulting size
     void Layout() override;
-    static void FollowAll(); // lays out again where a part was hidden, resized or got another text
+    static void FollowAll(); // updates layouts in which a part was hidden, resized or given another text
 
 protected:
     void Enabled() override;
@@ -53,21 +53,21 @@ private:
 
     void Put(Object& object, Vec2 place) { m_placed.emplace_back(&object, place); }
 
-    std::vector<std::pair<Object*, Vec2>> m_placed; // during Layout
-    Ref<Component> m_subject; // whose parts; in a layout file that says nothing, the object's own component with parts
+    std::vector<std::pair<Object*, Vec2>> m_placed; // only used during Layout
+    Ref<Component> m_subject; // the component whose parts are placed; by default the one with parts on the same object
     UIForm m_form = UIForm::Panel;
     Vec2 m_room{1000, 0}, m_size{0, 0};
     std::size_t m_look = 0;
     bool m_seeThrough = false;
 };
 
-// An inactive object with a component of this type, arranged by its parts.
+// Creates an inactive object with a component of this type and a generated layout.
 Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form);
-// An inactive object below the parent. From the template file of this name: null if there is none. Without a name from
-// "ui/" and the name of the type, if somebody has written that file, else arranged by the type's description.
+// Creates an inactive object below the parent. With a template name, uses that file; returns null if it doesn't exist. With an
+// empty name, uses the file "ui/" + the type's name if it exists, or else a generated layout.
 Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form);
 
-// "labelGoldIncome": "Gold income".
+// Turns "labelGoldIncome" into "Gold income".
 std::string WordsOf(std::string_view partName);
 
 } // namespace kelmor

@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-std::vector<UIBackButton*> s_shown; // in the order in which they were
+std::vector<UIBackButton*> s_shown; // in the order in which they became visible
 } // namespace
 
 Object* (*UIBackButton::s_front)() = nullptr;

@@ -5,16 +5,17 @@
 namespace kelmor
 {
 
-// The device's back key taps what has become visible last: put it on every way back. Generated layouts do so for "close"
-// and "back", and the button that calls a screen's Back() has one anyway.
+// Lets the device's back key press this button. Add it to every button that closes something. The key presses the one that
+// became visible last. Generated layouts add it to "close" and "back", and buttons that call a screen's Back() always have it.
 class UIBackButton : public Component
 {
     PLAIN_COMPONENT(UIBackButton)
 
     static UIBackButton* Last();
-    // What covers all else: only a way back within it counts. Null: any.
+    // Returns the object that covers everything else, or null. If there is one, only buttons in it are considered.
     static Object* (*s_front)();
-    // Asked first; false: the key does nothing. A tutorial may want to ask whether to leave it.
+    // Called before the key takes effect; if it returns false, the key does nothing. For example, the tutorial asks whether the
+    // player wants to leave.
     static bool (*s_mayGoBack)(UIBackButton& button);
 
 protected:

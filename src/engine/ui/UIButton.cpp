@@ -14,13 +14,13 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kSignShare = 0.6f; // of a button's height
+constexpr float kSignShare = 0.6f; // as a fraction of the button's height
 
 void DrawText(Canvas& canvas, const std::string& text, const Rect& area, const Color& color)
 {
     if (text.empty()) return;
     const Vec2 room = area.Size() - Vec2(2 * theme::kGap, 0);
-    const bool isSign = Length16(text) == 1; // such as "×": as large as an icon
+    const bool isSign = Length16(text) == 1; // a single character such as "×" is shown as large as an icon
     const float size = isSign ? std::max(area.height * kSignShare, theme::kButtonSize) : theme::kButtonSize;
     const TextBlock block(text, {.size = size, .bold = true, .color = color, .align = Align::Center},
                           {room, Overflow::Shrink, 1});
@@ -140,7 +140,7 @@ void UIButton::Click()
     const Guard restore = [before] { s_clicked = before; };
     if (s_gate.pressed) s_gate.pressed(*this);
     Tapped();
-    for (const Callback<>& click : Clicks(m_clicks)) { // the whole list runs, whatever a handler does to the button
+    for (const Callback<>& click : Clicks(m_clicks)) { // a copy, so that all methods are called whatever they do to the button
         try {
             click();
         } catch (...) {

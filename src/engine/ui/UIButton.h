@@ -6,16 +6,16 @@
 namespace kelmor
 {
 
-// What a button is for, and so how it looks.
+// The purpose of a button, which determines its look.
 enum class ButtonRole
 {
     Usual,
-    Main,  // the one that a screen or dialog is about
-    Quiet, // the way out
+    Main,  // the main action of a screen or dialog
+    Quiet, // closes or cancels
     Danger
 };
 
-// Something to press. What it shows are its own text and sprite, and whatever lies on it.
+// A button. It shows its own text and sprite, and any widgets on it.
 class UIButton : public UIWidget
 {
     COMPONENT(UIButton)
@@ -23,14 +23,14 @@ class UIButton : public UIWidget
 
     using Clicks = std::vector<Callback<>>;
 
-    // Runs in the order of adding; the same method of the same object counts once.
+    // Methods are called in the order in which they were added. Adding the same method of the same object again has no effect.
     template <class Owner, class Result>
     void OnPressed(Owner& owner, Result (Owner::*method)())
     {
         AddClick({owner, Method<>(method)});
     }
     void AddClick(const Callback<>& click);
-    // A tutorial takes the list out, and puts it back.
+    // The tutorial removes the list temporarily.
     const Clicks& ClickList() const { return m_clicks; }
     Clicks TakeClicks() { return std::exchange(m_clicks, {}); }
     void SetClicks(Clicks clicks) { m_clicks = std::move(clicks); }
@@ -39,11 +39,11 @@ class UIButton : public UIWidget
     template <class Owner, class Base, class Result>
     void Bind(Owner& owner, Result (Base::*method)(), const char* name)
     {
-        OnPressed(owner, static_cast<Result (Owner::*)()>(method)); // also one of a base that is no component
+        OnPressed(owner, static_cast<Result (Owner::*)()>(method)); // the method may be in a base class that isn't a component
         if (*name) SetName(name);
         if constexpr (requires { requires std::is_same_v<typename Base::WayBack, Base>; }) TakeBackKey();
     }
-    void TakeBackKey(); // the device's back key presses it
+    void TakeBackKey(); // lets the device's back key press this button
     template <class Owner, std::invocable Function>
     void Bind(Owner& owner, Function function, const char* name)
     {
@@ -51,11 +51,11 @@ class UIButton : public UIWidget
         if (*name) SetName(name);
     }
 
-    // The name under which the tutorial points at it, waits for it or forbids it; empty: not gated.
+    // The name that the tutorial uses to highlight, await or block the button. Without a name, the button can't be blocked.
     const std::string& Name() const { return m_name; }
     void SetName(std::string name);
 
-    // Whether it clicks. How it looks is apart: a button painted disabled still clicks.
+    // Whether it reacts to taps. The look is independent: a button that looks disabled may still react.
     bool IsClickable() const { return m_clickable; }
     void SetClickable(bool clickable);
     bool IsPaintedDisabled() const { return m_paintedDisabled; }
@@ -64,22 +64,23 @@ class UIButton : public UIWidget
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
     void SetText(const std::same_as<Text> auto& words) { Say(words); }
-    const std::string& Sprite() const { return m_sprite; } // empty: the theme's own button
+    const std::string& Sprite() const { return m_sprite; } // empty: the theme's default
     void SetSprite(std::string name);
     ButtonRole Role() const { return m_role; }
     void SetRole(ButtonRole role) { SetRole(role, true); }
-    // As a generated layout reads it from the names; what the screen itself has said holds.
+    // For generated layouts, which guess the role from names. A role set by the screen takes precedence.
     void GuessRole(ButtonRole role) { SetRole(role, false); }
 
-    // The button whose click is being handled, else null.
+    // The button whose click is being handled, or null.
     static UIButton* Current();
 
-    // Asked before a named button does anything; false: it does nothing. Told the name of each set-up too.
+    // Controls named buttons. Called before a button takes effect; if it returns false, nothing happens. Also notified when a
+    // button with a name is set up.
     struct Gate
     {
         bool (*mayPress)(const std::string& name) = nullptr;
         void (*named)(UIButton& button) = nullptr;
-        void (*pressed)(const UIButton& button) = nullptr; // allowed, before what it does
+        void (*pressed)(const UIButton& button) = nullptr; // called for an allowed click, before its methods
     };
     static Gate s_gate;
 
@@ -87,7 +88,7 @@ protected:
     void FieldsSet() override;
     void Click();
     void Pressed(bool down);
-    virtual void Tapped() {} // allowed by all; before the click list
+    virtual void Tapped() {} // called for an allowed click, before the click list
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
@@ -95,7 +96,7 @@ private:
     void SetRole(ButtonRole role, bool isSaid);
     void Say(const Text& words);
     void LanguageChanged();
-    Text m_words; // said again in another language
+    Text m_words; // kept to update the text when the language changes
 
     Clicks m_clicks;
     std::string m_name, m_text, m_sprite;
@@ -106,7 +107,7 @@ private:
     bool m_isDown = false;
 };
 
-// On or off. Showing a stored value is SetSilently: Set tells the listeners.
+// A switch. Set notifies the listeners. To display a stored value, use SetSilently.
 class UIToggle : public UIButton
 {
     COMPONENT(UIToggle)
@@ -114,13 +115,13 @@ class UIToggle : public UIButton
     bool IsOn() const { return m_on; }
     void Set(bool on);
     void SetSilently(bool on);
-    Event<bool> onChanged; // a handler may set the toggle back
+    Event<bool> onChanged; // a handler may reset the toggle
 
-    // Of one group at most one is on, and a tap doesn't switch it off. 0: no group.
+    // At most one toggle of a group is on. Tapping it doesn't turn it off. 0: no group.
     int Group() const { return m_group; }
     void SetGroup(int group) { m_group = group; }
 
-    static UIToggle* Current(); // the one whose change is being told
+    static UIToggle* Current(); // the toggle whose change is being handled
 
 protected:
     void Enabled() override;
@@ -133,7 +134,7 @@ private:
     int m_group = 0;
 };
 
-// A share from 0 to 1: filled, and with a thumb to drag where it may be touched.
+// A bar that is filled from 0 to 1. If it can be touched, it has a thumb to drag.
 class UISlider : public UIWidget
 {
     COMPONENT(UISlider)
@@ -142,7 +143,7 @@ class UISlider : public UIWidget
     float Value() const { return m_value; }
     void Set(float value);
     void SetSilently(float value);
-    int Steps() const { return m_steps; } // below 2: any value
+    int Steps() const { return m_steps; } // number of possible values; below 2: no restriction
     void SetSteps(int steps) { m_steps = steps; }
     Event<float> onChanged;
     Event<> onDragEnd;
@@ -159,12 +160,12 @@ private:
     int m_steps = 0;
 };
 
-// A slider that only shows.
+// A progress bar: a slider that can't be moved by the player.
 class UIProgress : public UISlider
 {
     PLAIN_COMPONENT(UIProgress)
     UIProgress() { SetTouchable(false); }
-    void SetColors(const Color& hollow, const Color& fill, const Color& tip); // instead of the theme's
+    void SetColors(const Color& hollow, const Color& fill, const Color& tip); // replaces the theme's colours
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;

@@ -35,7 +35,7 @@ void UITypewriter::Update()
     if (!label) return;
     if (label->GetText() != m_text) Restart();
     if (!m_isWriting) return;
-    // Stories are told while the battle stands still.
+    // In real time, because stories are also told while a battle is paused.
     m_written += charactersPerSecond * static_cast<float>(Clock::RealFrame());
     if (m_written >= static_cast<float>(label->Characters()))
         Finish();

@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// Writes the label beside it letter by letter. A new text begins anew.
+// Shows the text of the label on its object letter by letter. Restarts when the text changes.
 class UITypewriter : public Component
 {
     COMPONENT(UITypewriter)
 
     float charactersPerSecond = 30;
     void Restart();
-    void Finish(); // shows all now; tells it like a natural end
+    void Finish(); // shows the whole text now and raises the event for the end
     bool IsWriting() const { return m_isWriting; }
     Event<> onFinished;
 
@@ -26,7 +26,7 @@ private:
     std::string m_text;
 };
 
-// Shows pictures of the atlas one after the other: all whose names begin alike, in the order of their names.
+// Shows pictures of the atlas one after the other: all whose names have the same beginning, sorted by name.
 class UISpriteAnimation : public Component
 {
     COMPONENT(UISpriteAnimation)
@@ -35,7 +35,7 @@ class UISpriteAnimation : public Component
     float picturesPerSecond = 30;
     bool loops = true;
     bool backwards = false;
-    void Play(); // from the start
+    void Play(); // from the beginning
     void Pause() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }
 

@@ -14,15 +14,15 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kNearly = 0.5f; // what rounding takes
-constexpr float kTouching = 5;  // letters that only just meet
-constexpr float kStep = 3;      // of a finger that feels for an edge
+constexpr float kNearly = 0.5f; // tolerance for rounding
+constexpr float kTouching = 5;  // letters may touch slightly
+constexpr float kStep = 3;      // distance between the tested points
 
 struct Written
 {
     std::string text;
     Box place;
-    bool isInWorld; // it follows somebody there, from under the screen's own texts as well
+    bool isInWorld; // follows an object in the world, so it may be covered by other texts
 };
 
 bool Meet(const Box& one, const Box& other)
@@ -47,7 +47,7 @@ bool IsTapped(const Object& object)
     });
 }
 
-// What a list cuts off across the way that it is scrolled, nobody ever sees.
+// Returns how much a list cuts off in the direction in which it can't be scrolled.
 float CutByList(const Object& object, const Box& whole, const Box& seen)
 {
     for (const Object* above = object.Parent(); above; above = above->Parent())
@@ -65,7 +65,7 @@ bool IsInList(const Object* object)
     return false;
 }
 
-// How wide and high the part is where a finger finds it, through its middle. 0: it can't be reached.
+// Returns the width and height of the area that can be touched, measured through its centre. 0: it can't be touched.
 Vec2 Reach(const UIView::Shown& shown)
 {
     const std::optional<Vec2> middle = UITouch::PlaceOf(shown);
@@ -81,7 +81,7 @@ Vec2 Reach(const UIView::Shown& shown)
     return {reach({1, 0}) + reach({-1, 0}), reach({0, 1}) + reach({0, -1})};
 }
 
-// What lies behind a dialog is out of play.
+// Returns the first widget that isn't behind a dialog.
 std::size_t FirstInPlay(const std::vector<UIView::Shown>& all)
 {
     for (std::size_t place = all.size(); place-- > 0;) {
@@ -107,7 +107,7 @@ std::vector<std::string> FindFlaws()
         const Object& object = widget.GetObject();
         const Box seen = UIView::VisibleBox(widget);
         const Matrix toRoot = glm::inverse(shown.root->GetObject().ToWorld()) * object.ToWorld();
-        if (widget.IsTouchable() && widget.Size() == Vec2(0)) { // unseen it takes the touches there: a lesson is given
+        if (widget.IsTouchable() && widget.Size() == Vec2(0)) { // invisible, and only blocks touches during a tutorial
             const Box taken = widget.TouchBox().Through(toRoot);
             std::erase_if(texts, [&](const Written& below) { return Meet(below.place, taken); });
         }
@@ -116,7 +116,7 @@ std::vector<std::string> FindFlaws()
         const bool isInList = IsInList(&object);
         const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
 
-        // A tip covers what it likes, and so does what takes the touches there; a shade hides nothing.
+        // Tips and widgets that block touches may cover texts. A shade doesn't hide them.
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
         if (surface && surface->surface == theme::Surface::TopShade) continue;
         const bool isTip = surface && (surface->surface == theme::Surface::Tip || surface->IsTouchable());
@@ -147,7 +147,7 @@ std::vector<std::string> FindFlaws()
                 tell(object, fmt::format("letters of {:.0f} in '{}'", text.size * scale, text.text));
             if (text.isCut) tell(object, fmt::format("cut off: '{}'", text.text));
             const Box screen = shown.root->ScreenBox();
-            if (!isInList && (place.left < screen.left || place.right > screen.right)) // some roll upwards
+            if (!isInList && (place.left < screen.left || place.right > screen.right)) // texts may scroll vertically
                 tell(object, fmt::format("beyond the picture: '{}'", text.text));
             if (isInList) place = place.Common(seen);
             if (place.Width() <= 0 || place.Height() <= 0) continue;

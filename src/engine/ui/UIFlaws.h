@@ -6,9 +6,9 @@
 namespace kelmor
 {
 
-// What a player would stumble over in the interface as it stands: letters too small for a phone, texts that are cut off, that
-// lie beyond the picture, under something or one over the other, a key in place of its text, what is smaller than a thumb and
-// to be tapped. A line for each, with what it is about.
+// Finds problems in the visible interface: letters too small for a phone; texts that are cut off, outside the screen, covered
+// or overlapping; missing texts; and buttons smaller than a thumb. Returns a line for each problem, with the name of the
+// widget.
 std::vector<std::string> FindFlaws();
 
 } // namespace kelmor

@@ -50,7 +50,7 @@ void UIFollow::Refresh(bool now)
 
 void UIFollow::ShowChildren(bool shown)
 {
-    const std::vector<Object*> children = GetObject().Children(); // what wakes up may add some
+    const std::vector<Object*> children = GetObject().Children(); // a copy, because activated objects may add children
     for (Object* child : children) child->SetActive(shown);
 }
 
@@ -65,7 +65,7 @@ void UIFollow::SetVisible(bool visible)
 
 void UIFollow::Place()
 {
-    if (target) m_isFollowing = true; // set by a layout
+    if (target) m_isFollowing = true; // for targets set by a layout
     if (!m_isFollowing) return;
     const Camera* eye = camera ? camera.Get() : Camera::Main();
     if (target && !eye && UIHudRoot::rests) return;

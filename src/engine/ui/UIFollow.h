@@ -6,34 +6,35 @@
 namespace kelmor
 {
 
-// Where widgets live that follow points of the world. It may be absent or hidden: then nobody makes any.
+// The parent of widgets that follow points in the world. If it is missing or hidden, no such widgets are created.
 class UIHudRoot : public Component
 {
     PLAIN_COMPONENT(UIHudRoot)
-    static Object* Current();                       // null unless it is active
-    static Object* Make(const std::string& source); // of a template, for whoever then follows something; null: nobody may
-    inline static bool rests = false;               // the camera is off for a while, behind a picture: all stays as it was
+    static Object* Current();                       // null if there is none or it is inactive
+    static Object* Make(const std::string& source); // creates a widget from a template; null if there is no active root
+    // Keeps all widgets unchanged while the camera is off, for example behind a full-screen picture.
+    inline static bool rests = false;
 
 protected:
     void Enabled() override;
 };
 
-// Keeps its object over something in the world, as long as the camera sees that.
+// Keeps its object over a point in the world while the camera can see that point.
 class UIFollow : public Component
 {
     COMPONENT(UIFollow)
 
     Ref<Object> target;
-    Ref<Camera> camera;        // none: the main one
-    Vec3 offset{0};            // from the target, in the world
-    bool hidesChildren = true; // while it can't be seen
+    Ref<Camera> camera;        // null: the main camera
+    Vec3 offset{0};            // relative to the target, in world space
+    bool hidesChildren = true; // hides the children while the target can't be seen
     bool diesWithTarget = true;
 
     void Follow(Object& newTarget);
-    // No longer: it counts as visible and lies at its parent's middle.
+    // Stops following. The object then counts as visible and moves to its parent's centre.
     void MakeStatic();
     bool IsVisible() const { return m_isVisible; }
-    // Forgets what it was, so that children shown or hidden meanwhile are put right; at once if asked.
+    // Updates everything in the next frame, or at once if `now` is set. Call it if children were shown or hidden by other code.
     void Refresh(bool now);
     void ShowChildren(bool shown);
     Event<bool> onVisibleChanged;
@@ -47,16 +48,16 @@ private:
     void SetVisible(bool visible);
     bool m_isFollowing = false, m_isVisible = false, m_isKnown = false;
 
-    struct View // what its place follows from
+    struct View // everything that determines the position
     {
         const Camera* eye = nullptr;
         std::uint32_t eyeMoves = 0, targetMoves = 0, parentMoves = 0;
         float fieldOfView = 0;
         int width = 0, height = 0;
-        bool isDrawn = false; // by that camera
+        bool isDrawn = false; // by the camera
         bool operator==(const View&) const = default;
     };
-    View m_seen; // when it was last put right
+    View m_seen; // at the last update
 };
 
 // Fits a camera's rectangle between two markers of the interface.

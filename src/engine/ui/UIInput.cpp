@@ -6,7 +6,7 @@ namespace kelmor
 {
 namespace
 {
-// The next character's bytes; the text is sound UTF-8.
+// Returns the position after the next character. The text must be valid UTF-8.
 std::size_t After(const std::string& text, std::size_t place)
 {
     if (place < text.size()) ++place;
@@ -95,7 +95,7 @@ void UIInput::Typed(const std::string& given)
                 if (kept == 0) continue;
                 if (kept != code) character = Utf8Of(kept);
             } else {
-                // Both halves are asked about, even if the first is refused: a filter may remember it.
+                // Pass both halves to the validator, even if it rejects the first one, because it may have a state.
                 const bool first = validator(m_value, place, static_cast<char16_t>(0xD7C0 + (code >> 10))) != 0;
                 const bool second = validator(m_value, place + 1, static_cast<char16_t>(0xDC00 + (code & 0x3FF))) != 0;
                 if (!first || !second) continue;
@@ -185,7 +185,7 @@ TextBlock UIInput::Block(const Rect& area) const
     return TextBlock(Shown(), {}, room);
 }
 
-// Where the text begins within the field: so that the caret is seen.
+// Returns the offset of the text that keeps the caret visible.
 Vec2 UIInput::Scrolled(const TextBlock& block, const Rect& area) const
 {
     const Rect caret = block.CaretAt(isSecret ? Shown().size() : m_caret);

@@ -7,23 +7,24 @@
 namespace kelmor
 {
 
-// A field to type in. What it holds is always plain text.
+// A text field. Its content is always plain text.
 class UIInput : public UIWidget
 {
     COMPONENT(UIInput)
     UIInput();
 
     const std::string& Value() const { return m_value; }
-    void Set(std::string value); // tells the listeners if it differs
+    void Set(std::string value); // notifies the listeners if the text changes
     void SetSilently(std::string value);
 
-    // Lengths and places count 16-bit units, as the server does.
-    std::size_t limit = 0; // 0: any length
-    // What becomes of a unit that is typed or pasted; 0 rejects it. Half a character is never kept.
+    // Lengths and positions are in 16-bit units, as on the server.
+    std::size_t limit = 0; // 0: no limit
+    // Checks each unit that is typed or pasted. Returns the unit to insert, or 0 to reject it. Incomplete characters are
+    // removed.
     char16_t (*validator)(const std::string& text, std::size_t place, char16_t added) = nullptr;
-    bool hasLines = false; // Enter breaks the line instead of submitting
-    bool isSecret = false; // shows dots
-    std::string hint;      // while it is empty
+    bool hasLines = false; // Enter inserts a line break instead of submitting
+    bool isSecret = false; // shows dots instead of the text
+    std::string hint;      // shown while the field is empty
 
     bool IsSelected() const { return UITouch::Selected() == &GetObject(); }
     void Select() { UITouch::Select(&GetObject()); }

@@ -11,14 +11,14 @@ enum class Axis
     Vertical
 };
 
-// Cells of one size: cell n is centred at (column x width, -row x height).
+// Arranges its children in cells of equal size. The centre of a cell is at (column x width, -row x height).
 class UIGrid : public UILayout
 {
     COMPONENT(UIGrid)
 
     Vec2 cell{100, 100};
-    Axis direction = Axis::Horizontal; // the next cell is beside the last one, or below it
-    int perLine = 0;                             // 0: one line
+    Axis direction = Axis::Horizontal; // whether the next cell is to the right or below
+    int perLine = 0;                   // cells in a line; 0: all
     bool skipHidden = true;
 
     enum class Order
@@ -28,10 +28,10 @@ class UIGrid : public UILayout
         Custom
     };
     Order order = Order::AsChildren;
-    bool (*before)(const Object& a, const Object& b) = nullptr; // for Custom; equal ones keep their order
+    bool (*before)(const Object& a, const Object& b) = nullptr; // for Order::Custom; equal objects keep their order
 
     void Layout() override;
-    // The children in the order in which they lie.
+    // The children in their displayed order.
     std::vector<Object*> Cells() const;
     Event<> onLaidOut;
 
@@ -39,12 +39,12 @@ protected:
     void Enabled() override { LayoutLater(); }
 };
 
-// As a grid, but each column as wide and each line as high as its largest shown child; from the top left.
+// Like a grid, but each column is as wide and each row as high as its largest visible child. Begins at the top left.
 class UITable : public UILayout
 {
     COMPONENT(UITable)
 
-    int columns = 0;    // 0: one line
+    int columns = 0;    // 0: a single row
     Vec2 padding{0, 0}; // on each side of a cell
     bool skipHidden = true;
 

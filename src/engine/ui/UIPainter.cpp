@@ -17,7 +17,7 @@ namespace kelmor
 
 namespace
 {
-// Fonts and pictures that have come: everything is drawn anew.
+// Changes when fonts or pictures have been loaded. All widgets must then be drawn again.
 std::uint32_t Arrivals() { return static_cast<std::uint32_t>(Fonts::Edition() + Atlas::Edition()); }
 } // namespace
 
@@ -27,7 +27,8 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
 {
     UIWidget::Painted& painted = widget.m_painted;
     const std::uint32_t looks = widget.m_looks + Arrivals();
-    // While it grows or shrinks its picture is stretched, and made anew when it has come to rest, or was far too small.
+    // While a widget grows or shrinks, its picture is stretched. It is drawn again when the size no longer changes, or if the
+    // picture is much too small.
     const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture || scale > painted.scale * 3;
     if (painted.looks == looks && painted.picture && painted.scale != scale && !isResting) UIView::LookChanged();
     if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture.get();
@@ -73,7 +74,7 @@ std::size_t UIPainter::FirstSeen()
 
 namespace
 {
-// Where a widget comes out of the edge of a list: a band of the root, and the way over which it appears.
+// The faded edge of a scroll view, as a band in units of the root, and the direction of the fade.
 struct SoftEdge
 {
     Box band;
@@ -123,7 +124,7 @@ void UIPainter::Draw(Picture& target)
             scale = static_cast<float>(target.Height()) / root->ActiveHeight();
         }
 
-        // From the widget's units, y upwards round its pivot, to the picture's pixels, y downwards.
+        // Converts from the widget's units, with y up from its pivot, to pixels of the picture, with y down.
         const Matrix seen = toRoot * widget.GetObject().ToWorld();
         const auto pixel = [&](Vec2 point) { return middle + Vec2(point.x, -point.y) * scale; };
         const Vec2 across = Vec2(seen[0]) * Vec2(scale, -scale), up = Vec2(seen[1]) * Vec2(scale, -scale);
@@ -132,7 +133,7 @@ void UIPainter::Draw(Picture& target)
         const Box box = widget.LocalBox().Grown(widget.Spill());
         const Vec2 corner = pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
 
-        // Clipped only on the sides where a panel cuts it: on the others its shadow may go beyond.
+        // Clips only the sides that a panel cuts off, because the shadow may extend beyond the others.
         std::optional<Canvas::Kept> kept;
         const Box whole = widget.LocalBox().Through(seen);
         if (visible.Width() < whole.Width() - 0.5f || visible.Height() < whole.Height() - 0.5f) {
@@ -144,7 +145,7 @@ void UIPainter::Draw(Picture& target)
                                       pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
         }
         const Picture* picture = Paint(widget, own);
-        // Neither turned nor stretched: each pixel has its place, so letters stay sharp.
+        // Without rotation or stretching, pixels can be copied, so letters stay sharp.
         const bool isPlain = widget.m_painted.scale == own && across.x > 0 && std::abs(across.y) < 1e-3f &&
                              std::abs(up.x) < 1e-3f && std::abs(up.y + own) < 1e-3f;
         const auto draw = [&] {
@@ -161,7 +162,7 @@ void UIPainter::Draw(Picture& target)
             draw();
             continue;
         }
-        // On whole pixels, else a seam would show.
+        // Rounded to whole pixels to avoid visible seams.
         const auto clip = [&](const Box& box) {
             canvas.Clip(Rect::Between(glm::round(pixel({box.left, box.top})), glm::round(pixel({box.right, box.bottom}))));
         };

@@ -10,21 +10,20 @@ namespace kelmor
 
 class UIWidget;
 
-// Draws the interface over whatever is in a picture already. Each widget's own picture is kept until it changes.
+// Draws the interface over the existing content of a picture. The picture of each widget is cached until the widget changes.
 class UIPainter
 {
 public:
     static void Draw(Picture& target);
-    // Another number if the next drawing would give another picture.
+    // Returns a number that changes if drawing again would give another picture.
     static std::uint64_t Changes();
-    // Whether the world behind the interface can't be seen.
+    // Whether the interface covers the whole world.
     static bool HidesWorld() { return FirstSeen() > 0; }
-    // What a widget writes, its own labels and buttons as well as what is drawn by hand. From its upper left corner, in its
-    // units.
+    // Returns the texts that a widget draws. Positions are relative to its upper left corner, in its units.
     static std::vector<TextBlock::Shown> TextsOf(const UIWidget& widget);
 
 private:
-    // Of all widgets: the place behind the first that is worth drawing. 0: nothing covers the whole screen.
+    // Returns the index after the last widget that covers the whole screen. 0: there is none.
     static std::size_t FirstSeen();
     static const Picture* Paint(const UIWidget& widget, float scale);
 };

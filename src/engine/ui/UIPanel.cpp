@@ -72,7 +72,7 @@ void UIPanel::Update()
 {
     if (m_glideStrength <= 0) return;
     const Vec3 before = GetObject().LocalPosition();
-    // Covers the same share of the way in each span of real time: a paused game still scrolls.
+    // The movement depends on real time, so it also works while the game is paused.
     const float share = 1 - std::exp(-m_glideStrength * static_cast<float>(std::min(Clock::RealFrame(), 0.1)));
     Vec3 after = before + (m_glideTo - before) * share;
     const bool arrived = std::abs(m_glideTo.x - after.x) < 0.5f && std::abs(m_glideTo.y - after.y) < 0.5f;

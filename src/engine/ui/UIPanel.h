@@ -5,7 +5,8 @@
 namespace kelmor
 {
 
-// Widgets that are drawn together, faded together and cut at one frame. A panel of higher depth is in front as a whole.
+// A group of widgets with common transparency and clipping. All widgets of a panel with a higher depth are in front of those of
+// other panels.
 class UIPanel : public Component
 {
     COMPONENT(UIPanel)
@@ -16,21 +17,22 @@ class UIPanel : public Component
     void SetAlpha(float alpha);
 
     bool IsClipping() const { return m_clips; }
-    // The frame in this object's units; softness is the width of the faded edge.
+    // Sets the clip region in units of this object. `softness` is the width of the faded edge.
     void SetClip(const Box& base, Vec2 softness = Vec2(0));
     const Box& BaseClip() const { return m_clip; }
     Vec2 Softness() const { return m_softness; }
-    // How wide each edge fades (left, bottom, right, top): a scroll view sets it where more lies beyond.
+    // Width of the faded edges: left, bottom, right, top. A scroll view sets it where there is more content.
     Vec4 Fade() const { return glm::max(m_fade, Vec4(m_softness, m_softness)); }
     void SetFade(const Vec4& widths);
     Vec2 ClipOffset() const { return m_offset; }
     void SetClipOffset(Vec2 offset);
-    // Without clipping: the whole screen.
+    // The clip region, or the whole screen if nothing is clipped.
     Box FinalClip() const;
 
     Event<UIPanel&> onClipMove;
 
-    // Moves the object to a local position, the clip region the other way, so that the content glides under its frame.
+    // Moves the object to a local position and the clip region in the opposite direction. So the content moves, while its frame
+    // remains in place.
     void Glide(Vec3 to, float strength);
     bool IsGliding() const { return m_glideStrength > 0; }
     void StopGliding();

@@ -12,7 +12,7 @@ namespace kelmor
 
 void UIParticles::Describe(Type<Self>& type) { type.Fields<&Self::fits>(); }
 
-// Over the middle of that widget, wherever its pivot is.
+// Centres the effect on the widget, whatever its pivot.
 void UIParticles::Enabled()
 {
     UIWidget::Enabled();

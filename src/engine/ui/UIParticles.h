@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Shows the emitters below it in the interface, as far as its size reaches: their units are those of the interface.
+// Shows the particle emitters below it in the interface, within its own rectangle. Their units are UI units.
 //     fx_ui_notice
 //         [FXInstance]
 //         [UIParticles]
@@ -15,7 +15,7 @@ namespace kelmor
 class UIParticles : public UIWidget
 {
     COMPONENT(UIParticles)
-    bool fits = false; // grows or shrinks so that it covers the widget that it is played on
+    bool fits = false; // scales the effect to the size of the widget on which it is played
 
 protected:
     void Enabled() override;

@@ -13,7 +13,7 @@ namespace
 {
 constexpr float kSpill = 4;
 
-// What a widget shows in colours other than its own.
+// Draws with a tint and optionally without colours.
 void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey, const auto& draw)
 {
     if (tint == kWhite && grey <= 0) {
@@ -296,8 +296,8 @@ void UISurface::Disabled()
 void UISurface::FillScreen()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
-    if (root)
-        SetSize(Vec2(root->ActiveWidth(), root->ActiveHeight()) + Vec2(2 * theme::kMargin)); // a screen rises into its place
+    // Extends beyond the screen, because screens move in from below.
+    if (root) SetSize(Vec2(root->ActiveWidth(), root->ActiveHeight()) + Vec2(2 * theme::kMargin));
 }
 
 void UISurface::Draw(Canvas& canvas, const Rect& area) const

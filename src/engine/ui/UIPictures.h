@@ -9,14 +9,14 @@
 namespace kelmor
 {
 
-// Text, with markup unless it is plain: whatever players wrote is.
+// A text. Markup is interpreted unless the text is plain. Texts from players must be plain.
 class UILabel : public UIWidget
 {
     COMPONENT(UILabel)
     UILabel();
 
     const std::string& GetText() const { return m_text; }
-    void SetText(std::string text); // ready to be shown: numbers, and what has been put together
+    void SetText(std::string text); // sets a finished text, such as a number or a text composed by code
     void SetText(const std::same_as<Text> auto& words) { Say(words); }
 
     const TextLook& Look() const { return m_look; }
@@ -27,11 +27,11 @@ class UILabel : public UIWidget
     Overflow GetOverflow() const { return m_overflow; }
     void SetOverflow(Overflow overflow, int maxLines = 0);
 
-    // So many characters of it are seen, the others have their place already. Below 0: all.
+    // Shows only the first characters, without changing the positions of the others. Negative: all.
     void ShowOnly(int characters);
     int Characters() const;
 
-    // How large the text comes out; known at once.
+    // Size of the drawn text. It is available at once.
     Vec2 PrintedSize() const { return Block().Size(); }
     float PrintedFontSize() const { return Block().FontSize(); }
     void FontsChanged() override { TextChanged(); }
@@ -46,27 +46,27 @@ private:
     void LanguageChanged();
     const TextBlock& Block() const;
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override { return 4; } // letters may stick out a little
+    float Spill() const override { return 4; } // letters may extend slightly beyond the edges
 
     std::string m_text, m_key;
-    Text m_words; // said again in another language
+    Text m_words; // kept to update the text when the language changes
     TextLook m_look;
     Overflow m_overflow = Overflow::Shrink;
     int m_maxLines = 0;
     int m_shown = -1;
     bool m_plain = false;
-    bool m_grows = false; // its own resizing
+    bool m_grows = false; // set while the label resizes itself
     mutable TextBlock m_block;
-    mutable int m_blockFor = -1; // the fonts' edition; below 0: out of date
+    mutable int m_blockFor = -1; // Fonts::Edition for which the text was measured; negative: outdated
 };
 
-// A picture by name.
+// A picture from the atlas.
 class UISprite : public UIWidget
 {
     COMPONENT(UISprite)
 
     const std::string& Name() const { return m_name; }
-    bool SetName(std::string name); // whether there is one; else it shows nothing
+    bool SetName(std::string name); // returns false and shows nothing if there is no such picture
 
     enum class Filling
     {
@@ -89,14 +89,14 @@ private:
     bool m_grey = false;
 };
 
-// A picture of its own, or what a camera sees.
+// A texture, which may be the picture of a camera.
 class UITexture : public UIWidget
 {
     COMPONENT(UITexture)
 
     const TexturePtr& GetTexture() const { return m_texture; }
     void SetTexture(TexturePtr texture);
-    // Its colour tints the picture, its "_Grey" takes the colours out: 0 not at all, 1 wholly.
+    // The material's colour tints the picture. Its value "_Grey" removes the colours: 0 not at all, 1 completely.
     void SetMaterial(MaterialPtr material);
     const MaterialPtr& GetMaterial() const { return m_material; }
 
@@ -115,7 +115,7 @@ class UIPlace : public Component
     static TexturePtr Of(const Object& object);
 };
 
-// A surface of the theme: the panel behind a dialog, the hollow of a list. A backdrop is as large as the screen by itself.
+// A surface of the theme, such as the panel behind a dialog or the background of a list. A backdrop always fills the screen.
 class UISurface : public UIWidget
 {
     COMPONENT(UISurface)
@@ -128,7 +128,8 @@ protected:
 private:
     void FillScreen();
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override { return surface <= theme::Surface::TopShade ? 0 : 12; } // none where no edge is seen
+    // 0 for surfaces without visible edges.
+    float Spill() const override { return surface <= theme::Surface::TopShade ? 0 : 12; }
     bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
 };
 

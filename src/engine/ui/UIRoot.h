@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// The top of an interface tree. Its height in UI units is fixed, the width follows the screen: 1920 x 1080 pixels
-// give 1920 x 1080, 2048 x 1536 give 1440 x 1080. The middle of the screen is at (0, 0).
+// The root of an interface tree. Its height in UI units is fixed and its width depends on the screen: 1920 x 1080 pixels give
+// 1920 x 1080 units, 2048 x 1536 pixels give 1440 x 1080. The centre of the screen is at (0, 0).
 class UIRoot : public Component
 {
     COMPONENT(UIRoot)
@@ -15,20 +15,20 @@ class UIRoot : public Component
     float ActiveWidth() const;
     Box ScreenBox() const { return Box::Around(Vec2(0), {ActiveWidth(), ActiveHeight()}); }
     float UnitsPerPixel() const;
-    int Order() const { return m_order; } // a root of higher order is in front as a whole
+    int Order() const { return m_order; } // roots with a higher order are in front
     void SetOrder(int order);
-    // A root that isn't drawn is still there and goes on.
+    // A root that isn't drawn still exists and is updated.
     bool IsDrawn() const { return m_drawn; }
     void SetDrawn(bool drawn);
 
-    // Pixels with (0, 0) at the bottom left, as touches have them.
+    // Converts from pixels. (0, 0) is at the bottom left, as for touches.
     Vec2 FromScreen(Vec2 pixels) const;
     Vec2 ToScreen(Vec2 point) const;
 
     static UIRoot* Above(const Object& object);
     static std::vector<UIRoot*> All(); // from back to front
 
-    // Raised by the frame in which the screen's size is another one.
+    // Raised in the frame in which the screen's size has changed.
     static Event<>& OnScreenResized();
 
 protected:

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Once for each kind of row: what lies beyond the edge can't be reached, since the list is scrolled the other way.
+// Logs once for each type of row that it is wider than the list. The player can't scroll to the rest.
 static void TellOfWidth(std::string_view row, float width, float room)
 {
     static std::set<std::string_view> told;
@@ -82,7 +82,7 @@ void UIRowsBase::Choose(std::string key)
         if (cell.component) ShowChosen(*cell.component, !m_chosen.empty() && cell.key == m_chosen);
 }
 
-// ---- lengths
+// ---- lengths of lines
 
 float UIRowsBase::Start(int line) const
 {
@@ -120,7 +120,7 @@ Vec2 UIRowsBase::CellSize(const Component& cell) const
 
 UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 {
-    // Its own cell of before, else any of its kind.
+    // Use the record's previous cell, or else any cell of the same type.
     const TypeInfo& type = CellType(index);
     const std::string key = KeyOf(index);
     std::erase_if(m_spare, [](const Cell& cell) { return !cell.component; });
@@ -142,9 +142,9 @@ UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 void UIRowsBase::PlaceCells()
 {
     m_asked = false;
-    if (!Frame().IsClipping()) return; // it has no room yet
+    if (!Frame().IsClipping()) return; // the frame has no size yet
     const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
-    if (std::exchange(m_room, room) != room) { // another screen: other widths, other heights
+    if (std::exchange(m_room, room) != room) { // the screen's size has changed, so measure again
         m_renew = true;
         m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
@@ -161,7 +161,7 @@ void UIRowsBase::PlaceCells()
     int end = first;
     while (isSeen(end)) ++end;
     PutAsideAllBut(first, end);
-    for (int line = first; isSeen(line); ++line) PlaceLine(line); // lengths become known on the way
+    for (int line = first; isSeen(line); ++line) PlaceLine(line); // placing a line determines its length
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
 }
@@ -179,7 +179,7 @@ void UIRowsBase::PutAsideAllBut(int firstLine, int endLine)
     }
 }
 
-// The first cell tells how large they are: rows take the whole width, tiles stand side by side.
+// Measures the first cell. Rows use the full width; smaller cells are placed side by side.
 void UIRowsBase::Measure()
 {
     Cell first = TakeCell(0);
@@ -221,7 +221,7 @@ const Component& UIRowsBase::NeedCell(int index)
 void UIRowsBase::PlaceLine(int line)
 {
     const int first = line * m_columns, end = std::min(first + m_columns, static_cast<int>(m_count));
-    float longest = -gap; // where all are left out: no room at all
+    float longest = -gap; // no room is needed if all cells are hidden
     for (int index = first; index < end; ++index)
         if (const Component& cell = NeedCell(index); cell.GetObject().IsActiveSelf())
             longest = std::max(longest, Length(CellSize(cell)));

@@ -5,40 +5,41 @@
 
 #include <map>
 
-// Lists of records. A cell is a component with `bool Show(const Record&)`; one that answers false is left out.
-//     Rows<UIMailItem> mails;                        a part: type.Parts<&Self::mails>()
+// A list of records. Each record is shown by a cell: a component with `bool Show(const Record&)`, which returns false to hide
+// the record.
+//     Rows<UIMailItem> mails;                                  // declared as a part: type.Parts<&Self::mails>()
 //     mails.Show(infos, {.fillTo = 5, .keepPlace = true});
-// Only cells that can be seen exist. A record with a Key() keeps its cell: reused, moved, not rebuilt.
-//     mails->movement = UIScrollView::Movement::Horizontal;         lines stand side by side, and a cell is as wide as the list
-//     mails->Choose(mail.id);                                       its cell hears SetChosen(true), all others false
-// Records of another kind can have another cell, derived from the first:
+// Cells exist only for visible records. If records have a Key(), a record keeps its cell when the list changes.
+//     mails->movement = UIScrollView::Movement::Horizontal;    // scrolls sideways; a cell is as wide as the list
+//     mails->Choose(mail.id);                                  // calls SetChosen(true) for its cell, false for the others
+// Different records can have different cells, which are derived from the first one:
 //     static const TypeInfo& CellFor(const Line& line) { return line.isMine ? TypeOf<UIMyLine>() : TypeOf<UILine>(); }
 namespace kelmor
 {
 
 struct RowsOptions
 {
-    int most = 0;           // rows shown at most; 0: all
-    int fillTo = 0;         // empty cells up to this number
-    bool fillLine = false;  // empty cells to the end of the last line
-    bool keepPlace = false; // stays where it was scrolled to
+    int most = 0;           // largest number of rows; 0: no limit
+    int fillTo = 0;         // adds empty cells up to this number
+    bool fillLine = false;  // adds empty cells to the end of the last line
+    bool keepPlace = false; // keeps the scroll position
 };
 
 class UIRowsBase : public UIScrollView
 {
     COMPONENT(UIRowsBase)
 
-    int perLine = 0; // 0: as many as fit
+    int perLine = 0; // cells in a line; 0: as many as fit
     float gap = 12;
-    bool centered = false; // a line that isn't full stands in the middle
-    bool snaps = false;    // comes to rest with a line in the middle
-    Event<int> onCentered; // its first index
+    bool centered = false; // centres lines that aren't full
+    bool snaps = false;    // always stops with a line in the centre
+    Event<int> onCentered; // with the line's first index
     std::size_t Count() const { return m_count; }
     std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
-    void ScrollTo(int index, bool atOnce = true); // else it glides there
+    void ScrollTo(int index, bool atOnce = true); // otherwise it scrolls smoothly
     void Choose(std::string key);
     const std::string& Chosen() const { return m_chosen; }
-    void ShowAgain(); // what they show has changed, not the records
+    void ShowAgain(); // updates the cells; the records are unchanged
     Box ContentBounds() const override;
     float WantedHeight() const override { return ContentBounds().Height(); }
 
@@ -51,7 +52,7 @@ protected:
     void ShowAgain(int index);
 
     virtual const TypeInfo& CellType(int index) const = 0;
-    virtual bool ShowCell(Component& cell, int index) = 0; // index beyond the records: an empty one
+    virtual bool ShowCell(Component& cell, int index) = 0; // an index beyond the records means an empty cell
     virtual void ShowChosen(Component&, bool) {}
     virtual std::string KeyOf(int) const { return {}; }
 
@@ -76,22 +77,22 @@ private:
     void Snapped();
 
     bool IsAcross() const { return movement == Movement::Horizontal; }
-    float Length(Vec2 size) const { return IsAcross() ? size.x : size.y; }  // along the way that it scrolls
-    float Breadth(Vec2 size) const { return IsAcross() ? size.y : size.x; } // and the other way
+    float Length(Vec2 size) const { return IsAcross() ? size.x : size.y; }  // in the direction of scrolling
+    float Breadth(Vec2 size) const { return IsAcross() ? size.y : size.x; } // in the other direction
     Vec2 Place(float along, float beside) const { return IsAcross() ? Vec2(along, -beside) : Vec2(beside, -along); }
-    // Lines are as long as their cells: the usual length, and what some lines differ from it.
+    // Lines can have different lengths: the normal length plus a difference.
     float Start(int line) const;
     int LineAt(float depth) const;
     int Across() const { return centered ? std::min(m_columns, std::max(static_cast<int>(m_count), 1)) : m_columns; }
     int Lines() const { return (static_cast<int>(m_count) + m_columns - 1) / m_columns; }
 
-    std::size_t m_count = 0, m_wanted = 0; // m_wanted: without what fills the last line
+    std::size_t m_count = 0, m_wanted = 0; // m_wanted: without the empty cells in the last line
     std::map<int, Cell> m_shown;
     std::vector<Cell> m_spare;
-    std::vector<float> m_extra; // a binary indexed tree over the lines
+    std::vector<float> m_extra; // differences of all lines, as a binary indexed tree
     std::map<int, float> m_lengths;
     Vec2 m_usual{0, 0};
-    Vec2 m_room{0, 0}; // of the frame that it is made for
+    Vec2 m_room{0, 0}; // size of the frame at the last layout
     std::string m_chosen;
     int m_columns = 1;
     bool m_asked = false, m_renew = false, m_reset = false, m_fillsLine = false;
@@ -117,7 +118,7 @@ class UIRows : public UIRowsBase
         SetCount(m_records.size(), options);
     }
     const std::vector<Record>& Records() const { return m_records; }
-    // One record has changed where it stands.
+    // Replaces one record without changing the others.
     void Replace(int index, Record record)
     {
         m_records.at(static_cast<std::size_t>(index)) = std::move(record);

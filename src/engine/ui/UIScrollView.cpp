@@ -10,11 +10,11 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kGlide = 13;          // strength of springing back
-constexpr float kDecay = 4.5f;        // of momentum, a second
-constexpr float kStandstill = 8;      // units a second
-constexpr float kFade = 44;           // units: where more lies beyond an edge
-constexpr double kLongestFrame = 0.1; // seconds: a stall is no throw
+constexpr float kGlide = 13;          // speed of moving back into the frame
+constexpr float kDecay = 4.5f;        // of the momentum, per second
+constexpr float kStandstill = 8;      // in units per second
+constexpr float kFade = 44;           // width of the faded edge in units
+constexpr double kLongestFrame = 0.1; // in seconds; after a longer frame, the content doesn't keep moving
 } // namespace
 
 void UIScrollView::Describe(Type<Self>& type)
@@ -31,7 +31,7 @@ UIScrollView::UIScrollView()
 {
     SetTouchable(true);
     SetSize(Vec2(0));
-    SetDepth(-1000); // behind its content
+    SetDepth(-1000); // behind the content
 }
 
 UIPanel& UIScrollView::Frame() const { return GetObject().GetOrAdd<UIPanel>(); }
@@ -108,7 +108,7 @@ void UIScrollView::ResetPosition()
 void UIScrollView::SetShare(Vec2 share)
 {
     const Box content = ContentBounds(), clip = InnerClip();
-    if (content.IsEmpty() || !Frame().IsClipping()) return; // SetRoom begins at the start
+    if (content.IsEmpty() || !Frame().IsClipping()) return; // SetRoom scrolls to the start later
     const Vec2 room = glm::max(content.Size() - clip.Size(), Vec2(0));
     const Vec2 start{clip.left - content.left, clip.top - content.top};
     ScrollBy(Allowed(start + Vec2(-room.x, room.y) * glm::clamp(share, Vec2(0), Vec2(1))));
@@ -173,7 +173,7 @@ void UIScrollView::Drag(const Vec2& pixels)
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!m_isDragged || !root) return;
     Vec2 by = Allowed(pixels * root->UnitsPerPixel());
-    // Beyond the end the content follows only half as far.
+    // Beyond the end, the content moves at half speed.
     if (keepWithin && effect == Effect::SpringBack && glm::length(Back()) > 0.5f) by *= 0.5f;
     ScrollBy(by);
     if (keepWithin && effect != Effect::SpringBack) Restrict(true);
@@ -301,14 +301,14 @@ void UIWrapContent::Wrap()
         if (!item) continue;
         Vec3 position = item->LocalPosition();
         float& place = across ? position.x : position.y;
-        // The nearest place to the middle that this object can have; a jump over many screens is one step.
+        // Finds the valid position of this object that is nearest to the centre, even after a jump over many screens.
         const float wanted = place - std::round((place - middle) / round) * round;
         if (wanted != place && IsInList(IndexAt(wanted))) {
             place = wanted;
             item->SetLocalPosition(position);
             UpdateItem(*item, IndexAt(place));
         }
-        if (hideOutside && !UITouch::IsPressed(*item)) // hidden, it would end the finger's drag
+        if (hideOutside && !UITouch::IsPressed(*item)) // hiding a pressed object would end the drag
             item->SetActive(std::abs(place - middle) <= half && IsInList(IndexAt(place)));
     }
     m_view->BoundsChanged();

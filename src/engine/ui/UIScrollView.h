@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Stands beside a clipping panel. Scrolling by d moves this object by d and the panel's clip region by -d, so that the
-// frame stands still. Whatever is touched in it scrolls it, unless that can be dragged itself.
+// Scrolls the content of the clipping panel on the same object. Scrolling by d moves the object by d and the clip region by -d,
+// so the frame remains in place. Dragging anything in it scrolls, unless that widget can be dragged itself.
 class UIScrollView : public UIWidget
 {
     COMPONENT(UIScrollView)
@@ -26,25 +26,25 @@ class UIScrollView : public UIWidget
         SpringBack
     };
     Effect effect = Effect::SpringBack;
-    bool keepWithin = true;           // springs back to its content
-    bool dragOnlyIfLarger = false;    // content that fits isn't dragged
-    float wheelStep = 120;            // units a notch
-    Ref<UISlider> barAcross, barDown; // move with the view, and move it
+    bool keepWithin = true;           // moves back if scrolled beyond the content
+    bool dragOnlyIfLarger = false;    // content that fits into the frame can't be dragged
+    float wheelStep = 120;            // units per notch
+    Ref<UISlider> barAcross, barDown; // show the scroll position and change it when dragged
 
     UIPanel& Frame() const;
-    void SetRoom(Vec2 size); // the frame's; what is seen at its start stays there
-    // Content smaller than the view stays at its start.
+    void SetRoom(Vec2 size); // sets the frame's size; the content at its start stays there
+    // Scrolls to the start. Content smaller than the frame always stays there.
     void ResetPosition();
     void ScrollBy(Vec2 by);
-    // 0 at the start (left, top), 1 at the end.
+    // Sets the scroll position: 0 is the start (left, top), 1 the end.
     void SetShare(Vec2 share);
     Vec2 Share() const;
-    // Brings the content back into the frame, at once or gliding; false if it was there.
+    // Moves the content back into the frame. Returns false if it was already there.
     bool Restrict(bool atOnce);
     void CenterOn(const Object& child, bool atOnce = false);
     void BoundsChanged() { m_boundsKnown = false; }
     virtual Box ContentBounds() const;
-    // How high it would like to be where it may choose; 0: as high as usual.
+    // Preferred height for generated layouts; 0: the default.
     virtual float WantedHeight() const { return 0; }
     bool IsMoving() const { return m_isDragged || m_momentum != Vec2(0) || Frame().IsGliding(); }
 
@@ -55,7 +55,7 @@ class UIScrollView : public UIWidget
 protected:
     void Started() override;
     void LateUpdate() override;
-    void Move(Vec2 by, bool atOnce); // else it glides there
+    void Move(Vec2 by, bool atOnce); // otherwise it scrolls smoothly
 
 private:
     void Press(bool down);
@@ -67,31 +67,32 @@ private:
     void ShowInBars();
     void FadeEdges();
     Vec2 Allowed(Vec2 by) const;
-    Vec2 Back() const; // how the content has to move to lie in the frame
+    Vec2 Back() const; // movement that brings the content back into the frame
     Box InnerClip() const;
 
     mutable Box m_bounds;
     mutable bool m_boundsKnown = false;
     bool m_isDragged = false, m_wasMoving = false, m_showsInBars = false;
-    Vec2 m_momentum{0}; // units a second
+    Vec2 m_momentum{0}; // in units per second
 };
 
-// A few objects that serve a long list: those that leave the frame on one side come in on the other, with another
-// index. The base of the long lists; every step can be replaced.
+// Shows a long list with a few objects. Those that leave the frame on one side are reused on the other side with a new index.
+// Derived classes can replace every step.
 class UIWrapContent : public Component
 {
     COMPONENT(UIWrapContent)
 
     float itemSize = 100;
-    int lowest = 0, highest = 0; // real indices: growing to the right and up, so a list goes down from 0. Equal: endless
-    bool hideOutside = true;     // objects out of the frame are deactivated
+    // Indices grow to the right and upwards, so a list that runs down begins at 0 and ends at `lowest`; equal: endless.
+    int lowest = 0, highest = 0;
+    bool hideOutside = true; // deactivates objects outside the frame
 
-    // An object has taken a place: show in it what belongs to the real index.
+    // Raised when an object gets a new index. The handler must show the content for this index.
     Event<Object&, int> onItem;
 
-    virtual void SortItems();  // by their order among the children, from the start
-    virtual void PlaceItems(); // one beside the other
-    virtual void Wrap();       // at every move of the clip region
+    virtual void SortItems();  // in their order among the children, beginning at the start
+    virtual void PlaceItems(); // next to each other
+    virtual void Wrap();       // called whenever the clip region moves
     virtual void UpdateItem(Object& item, int index) { onItem(item, index); }
     void UpdateAll();
 

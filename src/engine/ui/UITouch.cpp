@@ -74,7 +74,7 @@ void PassOver(UIFinger& finger, Object* now)
     Tell(finger.over, OnDragOver_, finger.pressed);
 }
 
-// Widgets that were hidden under the finger: else a held button would repeat for ever, and a list be dragged for ever.
+// Releases widgets that were hidden while pressed. Otherwise a button would repeat, or a list be dragged, without end.
 void ReleaseHidden()
 {
     const auto takeHidden = [](Ref<Object>& held) {
@@ -118,7 +118,7 @@ std::optional<Vec2> UITouch::PlaceOf(const UIView::Shown& shown)
 
 bool UITouch::Down(int number, Vec2 position)
 {
-    Up(number); // a device that lost the release
+    Up(number); // the device has missed the release
     UIWidget* widget = Topmost(position);
     UIFinger finger{.number = number, .start = position, .position = position};
     if (widget) finger.pressed = finger.over = widget->GetObject();
@@ -159,7 +159,7 @@ void UITouch::Up(int number)
             Tell(finger.dragged, OnDragEnd_);
         }
         Tell(finger.pressed, OnPress_, false);
-        const UIWidget* top = finger.clicks ? Topmost(finger.position) : nullptr; // something may have come over it
+        const UIWidget* top = finger.clicks ? Topmost(finger.position) : nullptr; // another widget may cover it now
         if (top && finger.pressed == &top->GetObject()) Tell(finger.pressed, OnClick_);
     });
     s_fingers.remove_if([number](const UIFinger& finger) { return finger.number == number; });

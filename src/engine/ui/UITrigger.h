@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Lets others hear what happens to a widget, whatever it is:
+// Provides events for the messages that a widget receives:
 //     auto& trigger = card.GetObject().GetOrAdd<UITrigger>();
 //     On(trigger.onPress, &Self::ShowTip);
 class UITrigger : public Component
@@ -13,8 +13,9 @@ class UITrigger : public Component
     COMPONENT(UITrigger)
 
     Event<UITrigger&> onPress, onRelease, onClick, onDragStart, onDragEnd, onDragOver, onDragOut;
-    Event<UITrigger&, Vec2> onDrag;        // the movement in pixels; without a listener the drag is for what lies above
-    Event<UITrigger&, Ref<Object>> onDrop; // what was let go over it
+    // The movement in pixels; without a listener, the drag goes to the object above this one in the tree.
+    Event<UITrigger&, Vec2> onDrag;
+    Event<UITrigger&, Ref<Object>> onDrop; // the object that was dropped here
     Event<UITrigger&, bool> onSelect;
 
 private:

@@ -15,7 +15,7 @@ float AlphaOf(Object& object)
 
 void SetAlpha(Object& object, const float& alpha)
 {
-    const float within = std::clamp(alpha, 0.0f, 1.0f); // some eases swing past their ends
+    const float within = std::clamp(alpha, 0.0f, 1.0f); // some easing functions leave the range
     if (auto* widget = object.Get<UIWidget>())
         widget->SetAlpha(within);
     else if (auto* panel = object.Get<UIPanel>())

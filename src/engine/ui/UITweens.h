@@ -3,11 +3,11 @@
 #include "engine/Tween.h"
 #include "engine/Tweener.h"
 
-// Tweens of what widgets and panels look like.
+// Tweens for the look of widgets and panels.
 namespace kelmor
 {
 
-class AlphaTween : public Tweener // of the object's widget, else of its panel
+class AlphaTween : public Tweener // changes the object's widget, or its panel if there is no widget
 {
     COMPONENT(AlphaTween)
     float from = 1, to = 1;
@@ -23,7 +23,7 @@ class ColorTween : public Tweener
 
 protected:
     void Apply(float share) override;
-    virtual void SetColor(const Color& color); // the tint of the object's widget
+    virtual void SetColor(const Color& color); // sets the colour of the object's widget
 };
 
 class SizeTween : public Tweener

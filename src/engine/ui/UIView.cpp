@@ -26,10 +26,10 @@ int UILayer()
     return layer;
 }
 
-// Another number whenever other widgets can be seen, or in another order.
+// Changes when the set of visible widgets or their order changes.
 std::uint64_t Order() { return s_order + Object::TreeChanges(UILayer()); }
 
-// A panel with what lies directly in it. Panels within it are drawn after that, each as a whole.
+// A panel with its direct content. Inner panels are drawn after that, each as a whole.
 struct Group
 {
     UIPanel* panel;
@@ -134,7 +134,7 @@ void UILayout::LayoutNow()
 
 void UIView::LayoutNow()
 {
-    // Placing one thing may change the size of another: a few rounds, then it is somebody's endless quarrel.
+    // Arranging one widget may change the size of another one, so repeat this. The limit prevents an endless loop.
     static std::uint64_t s_followedAt = 0;
     for (int round = 0; round < 8; ++round) {
         for (const Asked& next : std::exchange(s_queue, {})) {

@@ -5,37 +5,38 @@
 namespace kelmor
 {
 
-// What there is to see and to touch, and whether any of it has changed since the last drawing.
+// Lists the visible widgets and tracks whether anything has changed since the last drawing.
 class UIView
 {
 public:
     struct Shown
     {
         UIWidget* widget;
-        UIPanel* panel; // null: directly below the root
+        UIPanel* panel; // null if the widget is directly below the root
         UIRoot* root;
     };
-    // All active widgets below a root, from back to front: by root, panel depth, widget depth, place in the tree.
-    // Valid until the next change of the tree.
+    // Returns all active widgets below a root, from back to front: sorted by root, panel depth, widget depth and position in
+    // the tree. Valid until the tree changes.
     static const std::vector<Shown>& All();
 
-    // Another number whenever the next picture of the screen would be another one.
+    // Returns a number that changes whenever the screen would look different.
     static std::uint64_t Changes();
-    static void OrderChanged(); // a depth, a panel, a root
-    static void LookChanged();  // an alpha, a clip region, a widget's picture
-    // The part of the root's units in which this widget can be seen: its panels' clip regions together.
+    static void OrderChanged(); // call this when a depth, a panel or a root has changed
+    static void LookChanged();  // call this when an alpha, a clip region or a widget's picture has changed
+    // Returns the part of the screen in which the widget can be seen, in units of the root: the intersection of its panels'
+    // clip regions.
     static Box VisibleBox(const UIWidget& widget);
 
-    // Calls the method before the next drawing: for what is done once, however many changes a frame brings. Who asks
-    // keeps a mark of having asked.
+    // Calls a method once before the next drawing. For updates that are needed only once after several changes. The caller must
+    // remember that it has already asked.
     static void BeforeDrawing(Component& component, const Method<>& method);
-    // Calls Layout() once before the next drawing, however often it is asked for.
+    // Calls Layout() before the next drawing. Several calls in a frame cause only one.
     static void LayoutLater(class UILayout& layout);
     static void LayoutNow();
-    static void Follow(UIWidget& widget, bool eachFrame); // its anchors
+    static void Follow(UIWidget& widget, bool eachFrame); // updates the widget's anchors
 };
 
-// Whatever places its children: grids, tables, generated layouts.
+// Base of everything that arranges its children: grids, tables, generated layouts.
 class UILayout : public Component
 {
     PLAIN_COMPONENT(UILayout)

@@ -102,7 +102,7 @@ void UIWidget::Enabled()
 void UIWidget::Disabled()
 {
     UIView::OrderChanged();
-    m_painted = {}; // a hundred hidden screens would keep a gigabyte
+    m_painted = {}; // frees the memory, because a hundred hidden screens would need a gigabyte
 }
 
 // ---- anchors
@@ -158,7 +158,7 @@ Box WidgetBounds(const Object& tree, const Object& relativeTo, bool withInactive
     const Matrix toTarget = glm::inverse(relativeTo.ToWorld());
     tree.Walk([&](const Object& object) {
         if (!withInactive && !object.IsActive()) return false;
-        if (object.Get<UIParticles>()) return false; // what is played on a widget is no part of it
+        if (object.Get<UIParticles>()) return false; // effects on a widget don't count as part of it
         for (Component* component : object.Components())
             if (const auto* widget = dynamic_cast<const UIWidget*>(component);
                 widget && (withInactive || widget->IsEnabled()) && widget->Size() != Vec2(0))

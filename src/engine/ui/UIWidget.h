@@ -26,7 +26,7 @@ enum class Pivot
     BottomRight
 };
 
-// A rectangle of the interface: in UI units, around its pivot, which stands where its object is.
+// A rectangle in the interface, in UI units. Its pivot is at the object's position.
 class UIWidget : public Component
 {
     COMPONENT(UIWidget)
@@ -35,26 +35,26 @@ class UIWidget : public Component
     void SetSize(Vec2 size);
     float Width() const { return m_size.x; }
     float Height() const { return m_size.y; }
-    void SetPivot(Pivot pivot); // the rectangle stays, the object moves
-    // Relative to its object.
+    void SetPivot(Pivot pivot); // the rectangle remains in place, the object moves
+    // Relative to the object.
     Box LocalBox() const;
 
-    int Depth() const { return m_depth; } // within its panel: higher is in front
+    int Depth() const { return m_depth; } // within its panel; higher ones are in front
     void SetDepth(int depth);
     const Color& Tint() const { return m_color; }
     void SetTint(const Color& color);
-    float Alpha() const { return m_alpha; } // also of all widgets below
+    float Alpha() const { return m_alpha; } // also affects all widgets below it
     void SetAlpha(float alpha);
     float FinalAlpha() const;
 
-    // Whether it takes the finger: in its box, which is never smaller than a thumb.
+    // Whether it receives touches. The touched area is never smaller than a thumb.
     bool IsTouchable() const { return m_touchable; }
     void SetTouchable(bool touchable) { m_touchable = touchable; }
     virtual Box TouchBox() const;
 
     UIPanel* Panel() const;
 
-    // Edges tied to another widget or panel: a share of it (0 left or bottom, 1 right or top) and an offset.
+    // Attaches edges to another widget or panel: a fraction of its size (0 left or bottom, 1 right or top) and an offset.
     enum class Edge
     {
         Left,
@@ -72,9 +72,9 @@ class UIWidget : public Component
     void SetFollow(Follow follow);
     void UpdateAnchors();
 
-    // What is drawn has changed; its picture is made anew.
+    // Call this when the widget looks different. Its picture is then drawn again.
     void Changed();
-    virtual void FontsChanged() { Changed(); } // texts have other sizes now
+    virtual void FontsChanged() { Changed(); } // called when the sizes of texts have changed
 
 protected:
     void Enabled() override;
@@ -84,7 +84,7 @@ protected:
 
 private:
     friend class UIPainter;
-    // Into its own picture, y downwards from its upper left corner; nothing by default.
+    // Draws the widget's own picture, with y pointing down from the upper left corner. Draws nothing by default.
     virtual void Draw(Canvas&, const Rect&) const {}
 
     struct Tie
@@ -92,9 +92,9 @@ private:
         Ref<Object> target;
         float share = 0, offset = 0;
     };
-    // Nothing is seen through it, wherever it is.
+    // Whether it hides everything behind it.
     virtual bool IsOpaque() const { return false; }
-    // How far it draws beyond its edges: shadows, glows.
+    // How far it draws beyond its edges, for example for shadows.
     virtual float Spill() const { return 0; }
 
     Vec2 m_size{100, 100};
@@ -105,7 +105,7 @@ private:
     bool m_touchable = false;
     Follow m_follow = Follow::Once;
     std::unique_ptr<std::array<Tie, 4>> m_ties;
-    std::uint32_t m_looks = 0; // counts what Changed() told
+    std::uint32_t m_looks = 0; // number of calls to Changed()
 
     struct Painted
     {
@@ -116,13 +116,13 @@ private:
     mutable Painted m_painted;
 };
 
-// From 0 at the left or bottom edge to 1.
+// Returns the position of a pivot; each coordinate is 0 (left or bottom) to 1.
 Vec2 PivotShare(Pivot pivot);
 
-// Round all widgets of a tree, relative to an object.
+// Returns the bounds of all widgets in a tree, relative to an object.
 Box WidgetBounds(const Object& tree, const Object& relativeTo, bool withInactive = false);
 inline Box WidgetBounds(const Object& tree) { return WidgetBounds(tree, tree); }
-// One above the highest below this object.
+// Returns a depth in front of all widgets below this object.
 int NextWidgetDepth(const Object& tree);
 
 } // namespace kelmor
