@@ -3,7 +3,7 @@
 #include "engine/Object.h"
 #include "engine/Random.h"
 
-// What states of controllers can do beside playing their clips; the controllers name them.
+// Behaviours that controllers can add to their states.
 namespace kelmor
 {
 namespace
@@ -17,7 +17,7 @@ bool Take(std::string_view text, Value& value)
     return read.has_value();
 }
 
-// Draws a number at each entry: which of several movements comes next.
+// Sets a random number at each entry, which selects the next movement.
 class RandomNumAnimBehavior final : public StateBehaviour
 {
     bool Set(std::string_view field, std::string_view value) override
@@ -28,7 +28,7 @@ class RandomNumAnimBehavior final : public StateBehaviour
     void Entered(Animator& animator) const override { animator.SetWhole(m_name, Random::Whole(0, m_max)); }
 
     Name m_name;
-    int m_max = 100; // less than this
+    int m_max = 100; // exclusive
 };
 
 class RandomFloatAnimBehavior final : public StateBehaviour
@@ -45,7 +45,7 @@ class RandomFloatAnimBehavior final : public StateBehaviour
     float m_min = 0, m_max = 1;
 };
 
-// Tells the model's object when the state begins and ends.
+// Notifies the model's object when the state begins and ends.
 class CallbackAnimBehavior final : public StateBehaviour
 {
     bool Set(std::string_view field, std::string_view value) override

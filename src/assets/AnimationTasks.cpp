@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// How trees move the model that their owner stands on, or wait for it.
+// Tasks that let behaviour trees control the animations of their owner's model, or wait for them.
 namespace kelmor
 {
 namespace
@@ -12,7 +12,7 @@ namespace
 struct AnimAction
 {
     AnimatorProxy animator;
-    bool spam = true; // a missing model is told
+    bool spam = true; // logs a missing model
     void SetUp(Component& owner) { animator.FindAnimator(owner.GetObject()); }
 
     bool HasModel(const Component& owner, bool isTold) const
@@ -118,7 +118,7 @@ const Task<ActionPlayAnimState, &ActionPlayAnimState::triggerName, &ActionPlayAn
            &ActionPlayAnimState::successCondition, &ActionPlayAnimState::layer>
     s_play{"ActionPlayAnimState"};
 
-struct ConditionWaitAnimState // whether it is under way
+struct ConditionWaitAnimState // whether the animation is playing
 {
     Name stateName;
     int layer = 0;

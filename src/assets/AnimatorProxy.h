@@ -6,19 +6,19 @@
 namespace kelmor
 {
 
-// The one way to move a model, whatever moves it: a controller's states, or movements baked for many alike. Orders to a
-// model that nothing moves do nothing.
+// Controls a model's animations, whether they come from a controller's states or from baked movements. If the model isn't
+// animated, all calls are ignored.
 //     static const Name kAttack{"AttackDefault"};
 //     m_animator = AnimatorProxy(model);
 //     m_animator.SetTrigger(kAttack);
-// What the clips tell ("DEF_ExecuteEvent") reaches the model's object as messages:
+// Events in the clips, such as "DEF_ExecuteEvent", are sent to the model's object as messages:
 //     inline Message<> DEF_ExecuteEvent_{"DEF_ExecuteEvent"};     type.On(DEF_ExecuteEvent_, &Self::Strike);
 class AnimatorProxy
 {
 public:
     AnimatorProxy() = default;
     explicit AnimatorProxy(const Object& model) { FindAnimator(model); }
-    void FindAnimator(const Object& model); // on the object itself, else below it; what is added later isn't seen
+    void FindAnimator(const Object& model); // searches the object and its descendants; animators added later aren't found
     bool IsValid() const { return static_cast<bool>(m_driver); }
 
     float Speed() const { return m_driver ? m_driver->Speed() : 0; }
@@ -51,13 +51,13 @@ private:
     Ref<AnimationDriver> m_driver;
 };
 
-// How fast a fighter's model moves: its owner keeps the flags and ratios current and calls UpdateSpeed each frame.
+// Controls the animation speed of a fighter. The owner updates the flags and ratios and calls UpdateSpeed each frame.
 class AnimatorSpeedControl
 {
 public:
     static constexpr float kPaused = 0.00001f;
-    static constexpr float kNominalMoveSpeed = 6; // at which one walks as drawn
-    static inline float AnimatorSpeedMax = 5;     // of abilities
+    static constexpr float kNominalMoveSpeed = 6; // speed at which the walking animation looks right
+    static inline float AnimatorSpeedMax = 5;     // for abilities
 
     AnimatorSpeedControl() = default;
     explicit AnimatorSpeedControl(AnimatorProxy animator) : m_animator(animator) {}

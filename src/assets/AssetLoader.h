@@ -10,14 +10,14 @@
 namespace kelmor
 {
 
-// One asset out of one bundle, for whoever has no process to wait in. A process calls ResourceMgr itself.
+// Loads one asset from a bundle, for code that isn't in a process. Processes call ResourceMgr directly.
 //     AssetLoader::BeginLoad("icons", "sword", "Texture2D", [self = Ref(this)](const AssetPtr& icon) { if (self) ... });
 class AssetLoader : public Component
 {
     PLAIN_COMPONENT(AssetLoader)
 public:
-    using LoadCallback = std::function<void(const AssetPtr&)>; // called once; null: there is none
-    // Destroying the object ends the load without a call.
+    using LoadCallback = std::function<void(const AssetPtr&)>; // called once; null if there is no such asset
+    // Destroying the returned object cancels the load; the callback isn't called then.
     static Ref<Object> BeginLoad(std::string bundle, std::string asset, std::string type, LoadCallback onLoaded);
 
 private:

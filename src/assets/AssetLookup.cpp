@@ -49,7 +49,7 @@ void LoadAssetInfo(const char* sheet)
 }
 } // namespace
 
-// ---- what the sheets say
+// ---- design sheets
 
 void ResourceMgr::LoadInfo()
 {
@@ -93,7 +93,7 @@ bool ResourceMgr::IsAutoLoad(std::string_view bundle)
     return info && info->autoLoad;
 }
 
-// ---- the assets themselves
+// ---- loading assets
 
 void ResourceMgr::SetExternalLoader(ExternalLoader one, ExternalLoaderAll all)
 {
@@ -106,7 +106,7 @@ bool ResourceMgr::IsExternal(std::string_view bundle) { return s->externalLoader
 AssetPtr ResourceMgr::Load(std::string_view bundle, std::string_view name, std::string_view type, bool report,
                            bool* isPlaceholder)
 {
-    std::set<const AssetInfo*> tried; // placeholders may lead back to where they came from
+    std::set<const AssetInfo*> tried; // placeholders may refer to each other in a circle
     for (;;) {
         if (s->externalLoader)
             if (AssetPtr asset = s->externalLoader(bundle, name, type)) return asset;

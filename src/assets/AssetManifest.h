@@ -12,42 +12,43 @@
 namespace kelmor
 {
 
-// One bundle as a manifest lists it: a line "design,123,456,2".
+// A bundle in a manifest: one line such as "design,123,456,2".
 struct AssetManifestEntry
 {
-    std::string asset;        // the bundle's name
-    std::uint32_t crc = 0;    // of its file
-    std::int64_t size = 0;    // bytes, for the progress shown
-    std::int32_t version = 0; // 0: not kept on the device
-    std::string url = {};     // of a hot update
-    bool isUpdating = false;  // still waits for its download
+    std::string asset;        // name of the bundle
+    std::uint32_t crc = 0;    // checksum of its file
+    std::int64_t size = 0;    // in bytes, to display the progress
+    std::int32_t version = 0; // 0: isn't cached on the device
+    std::string url = {};     // only for hot updates
+    bool isUpdating = false;  // not downloaded yet
 
     std::string ToString() const;
 
-    // Nothing, and a warning, as soon as one line is malformed: half a manifest is never used. A name that would lead out of
-    // its folder is malformed.
+    // Returns nothing and logs a warning if any line is invalid, so that an incomplete manifest is never used. Names that lead
+    // out of the bundle folder are invalid.
     static std::optional<std::vector<AssetManifestEntry>> LoadString(std::string_view content);
     static std::string SaveString(std::span<const AssetManifestEntry> entries);
 };
 
-// No "..", no backslash, "?" or "#", and no "/" in front: it names a file below a server's folder.
+// Whether the name refers to a file inside a server's folder. It may not contain "..", backslashes, "?" or "#", or begin with
+// "/".
 bool IsSafeAssetName(std::string_view name);
 
-// What is new or changed, in the new order.
+// Returns new and changed entries, in the order of the new manifest.
 std::vector<AssetManifestEntry> CompareManifest(std::span<const AssetManifestEntry> oldEntries,
                                                 std::span<const AssetManifestEntry> newEntries);
 
-// The bundles that came with the game and are still current, and the newest of all that servers have told of.
+// The bundles that came with the game and are still current, and the newest version of each bundle on the servers.
 struct AssetManifests
 {
     TextMap<AssetManifestEntry> buildin, all;
 
-    // As long as no server has told anything, the game's own.
+    // Before a server has sent a manifest, this returns the game's own entries.
     const AssetManifestEntry* Find(std::string_view asset) const;
     bool IsCurrent(const AssetManifestEntry& entry) const;
-    // A server's manifest. What the game's own bundles don't have is given back.
+    // Adds a server's manifest. Returns the entries that differ from the game's own bundles.
     std::vector<AssetManifestEntry> Enter(std::span<const AssetManifestEntry> entries);
-    void Replace(AssetManifestEntry entry); // by a hot update
+    void Replace(AssetManifestEntry entry); // used by hot updates
 };
 
 } // namespace kelmor

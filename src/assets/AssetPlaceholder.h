@@ -7,7 +7,8 @@
 namespace kelmor
 {
 
-// Beside whatever shows a placeholder: it waits until the bundle has arrived, lets the asset itself be shown, and goes.
+// Base for components that replace a placeholder. Add one beside the component that shows the placeholder. When the bundle has
+// been loaded, it calls OnAssetReady and removes itself.
 //     class UITexturePlaceholder : public AssetPlaceholder { PLAIN_COMPONENT(...) void OnAssetReady() override { ... } };
 class AssetPlaceholder : public Component
 {

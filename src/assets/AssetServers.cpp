@@ -56,7 +56,7 @@ void AssetServers::RefeshUrlVersion()
     m_urlVersion = std::to_string(std::chrono::duration_cast<std::chrono::nanoseconds>(now).count() / 100 + k1970);
 }
 
-// ---- asking
+// ---- finding a server
 
 Task<bool> AssetServers::PromptRetry(std::string url) const
 {
@@ -69,7 +69,7 @@ Task<std::optional<std::string>> AssetServers::ProbeNetwork(std::string file, bo
 {
     std::vector<std::string> urls;
     for (const std::string& base : m_assetVersionBaseURLs) urls.push_back(GetFullURL(base, file, ""));
-    // The one that has answered a short while ago is asked alone.
+    // If the current server has answered recently, only that one is asked.
     const auto current = static_cast<std::size_t>(m_assetURLIndex);
     const bool skip = current < urls.size() && m_probeLastTime && Clock::Real() - *m_probeLastTime < kProbeInterval;
     if (skip) urls = {urls[current]};
@@ -92,7 +92,7 @@ Task<std::optional<std::string>> AssetServers::ProbeNetwork(std::string file, bo
     co_return std::nullopt;
 }
 
-// ---- fetching
+// ---- downloading
 
 Task<WebRequest> AssetServers::SmartDownload(DownloadOrder order)
 {
@@ -121,7 +121,7 @@ Task<WebRequest> AssetServers::TryDownload(const DownloadOrder& order)
     const auto measure = [&] {
         const auto now = static_cast<double>(request.Received());
         downloads.speed.Add(now - received, Clock::Real());
-        // Servers needn't tell the length; the manifest does.
+        // If the server doesn't send the length, use the size from the manifest.
         downloads.Receive(request.Progress() > 0 ? request.Progress() : std::min(1.0, now / std::max(downloads.size, 1.0)));
         received = now;
     };

@@ -36,7 +36,7 @@ class AssetStart : public Component
 {
     PLAIN_COMPONENT(AssetStart)
 public:
-    Process Run(Resolver<bool> result); // "no" if it ends with the manager
+    Process Run(Resolver<bool> result); // the result is false if the manager is destroyed first
 
 private:
     Task<void> UpdateLocalization();
@@ -65,7 +65,7 @@ Process AssetStart::Run(Resolver<bool> result)
     result.Resolve(mgr.Success());
 }
 
-// Over the texts that came with the game.
+// Adds the downloaded texts, which replace those that came with the game.
 Task<void> AssetStart::UpdateLocalization()
 {
     if (!co_await ResourceMgr::LoadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization")) co_return;

@@ -5,21 +5,21 @@
 #include <string>
 #include <vector>
 
-// The first step of the start-up: what the asset servers have changed is fetched, and what the game always needs is loaded.
-// From then on sheets and texts come from bundles. Meanwhile ResourceMgr::Instance() is the task to show.
+// The first step of the start-up. It downloads changed bundles and loads those that are always needed. After that, design
+// sheets and texts come from bundles. Meanwhile, ResourceMgr::Instance() provides the progress to display.
 namespace kelmor
 {
 
-Outcome<bool> UpdateAssets(); // false: it failed, and the player knows
+Outcome<bool> UpdateAssets(); // false if the update has failed; the player has already been told
 
-// As configured, parted by commas or semicolons.
+// The configured addresses, which are separated by commas or semicolons.
 struct AssetAddresses
 {
-    std::vector<std::string> versions; // where a manifest's checksum lies
+    std::vector<std::string> versions; // addresses of the manifests' checksums
     std::vector<std::string> assets;
 };
 AssetAddresses GetAssetAddresses();
-std::vector<std::string> GetPreloadAssetbundles(); // also what the packing tool always makes
-std::string SelectedAssetServer();                 // the address as configured; empty: none
+std::vector<std::string> GetPreloadAssetbundles(); // the packing tool always creates these bundles too
+std::string SelectedAssetServer();                 // the configured address; empty if none is set
 
 } // namespace kelmor

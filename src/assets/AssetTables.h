@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// What the design sheets say of assets and bundles.
+// Rows of the design sheets about assets and bundles.
 namespace kelmor
 {
 
@@ -13,13 +13,13 @@ struct AssetInfo
     std::string bundle;
     std::string placeholderName; // shown while the bundle isn't loaded
     std::string placeholderBundle;
-    std::string type; // its kind in a bundle: "Texture2D"
+    std::string type; // kind in the bundle, such as "Texture2D"
 };
 
 struct BundleInfo
 {
     std::string bundle;
-    bool autoLoad = false; // as soon as it is there
+    bool autoLoad = false; // loaded as soon as it is available
 };
 
 } // namespace kelmor

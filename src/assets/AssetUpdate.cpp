@@ -18,7 +18,7 @@ static const Setting<int> kBundleTries{"DownloadABTryCount", 2};
 static const Setting<bool> kCheckInternet{"DownloadABCheckInternetReachability", false};
 static const Setting<int> kHotUpdateTries{"HotUpdateRetryMax", 3};
 
-// ---- what came with the game
+// ---- bundles that came with the game
 
 Process ResourceMgr::StartupProcess()
 {
@@ -55,12 +55,12 @@ bool ResourceMgr::LoadBuildinAssetsManifest(const char* name)
     return true;
 }
 
-// When no server has a usable one: what was fetched earlier still lies in the cache.
+// Used if no server has a valid manifest. Bundles downloaded earlier are still in the cache.
 void ResourceMgr::UseLastManifest(UpdatingContext& context)
 {
     auto entries = AssetManifestEntry::LoadString(Preferences::GetText(context.manifestContentKey));
     if (!entries || entries->empty()) return;
-    for (AssetManifestEntry& entry : *entries) { // the game itself may have become newer since
+    for (AssetManifestEntry& entry : *entries) { // a newer version of the game may contain newer bundles
         const auto own = m_manifests.buildin.find(entry.asset);
         if (own != m_manifests.buildin.end() && own->second.version >= entry.version) entry = own->second;
     }
@@ -69,7 +69,7 @@ void ResourceMgr::UseLastManifest(UpdatingContext& context)
     Log("[ResourceMgr] The last manifest goes on: CRC[{}]", context.currentManifestCRC);
 }
 
-// ---- what the servers have
+// ---- bundles on the servers
 
 namespace
 {
@@ -138,7 +138,7 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
                                                                  .tryCount = kManifestTries,
                                                                  .checkInternetReachability = true,
                                                                  .promptRetry = false});
-    // The checksum that names the folder may have been damaged on its way: it is asked for anew.
+    // The checksum, which is the name of the folder, may have been damaged during the transfer, so it is requested again.
     if (!request.IsOk() && co_await m_servers.PromptRetry(url)) {
         m_servers.RefeshUrlVersion();
         co_return static_cast<void>(UpdatingProcess(context));
@@ -161,7 +161,7 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
         entry.url = m_servers.UrlOf(entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
     if (!co_await DownloadAll(std::move(changed))) co_return FireError();
 
-    // Only now: an update that was interrupted begins anew, with what it has fetched in the cache.
+    // Stored only now, so that an interrupted update starts again. It finds the bundles it has already downloaded in the cache.
     Preferences::SetText(context->manifestContentKey, manifest->text);
     Preferences::SetInt(context->manifestVersionKey, version);
     Preferences::SetText(context->manifestCrcKey, folder);
@@ -181,7 +181,7 @@ Process ResourceMgr::CheckForUpdate()
     Log("[ResourceMgr] {}", m_mainContext.needUpdate ? "Update avaiable." : "Asset manifest is up to date.");
 }
 
-// One after the other, into the cache. False: one of them can't be had.
+// Downloads bundles one after the other into the cache. Returns false if one of them fails.
 Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
 {
     const auto setUpdating = [this](const std::string& asset, bool isUpdating) {
@@ -195,7 +195,7 @@ Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
         setUpdating(entry.asset, true);
     }
     m_updatingEntries.assign(std::make_move_iterator(entries.begin()), std::make_move_iterator(entries.end()));
-    // What couldn't be fetched now is fetched when somebody wants it.
+    // Bundles that are still missing are downloaded when they are needed.
     const Guard over = [&] {
         for (const AssetManifestEntry& entry : m_updatingEntries) setUpdating(entry.asset, false);
         m_updatingEntries.clear();
@@ -230,7 +230,7 @@ Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
     co_return true;
 }
 
-// ---- single bundles that the game server has named
+// ---- hot updates: single bundles named by the game server
 
 Process ResourceMgr::DownloadHotUpdatesProcess()
 {
@@ -284,7 +284,7 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
     co_return true;
 }
 
-// ---- what is loaded before the game begins
+// ---- preloading
 
 Process ResourceMgr::InitializingProcess()
 {
@@ -308,7 +308,7 @@ Process ResourceMgr::PreloadingProcess()
     for (std::size_t i = 0; i < bundles.size(); ++i) {
         m_progress = static_cast<float>(i) / static_cast<float>(bundles.size());
         m_currentName = bundles[i];
-        co_await LoadBundle(bundles[i], "ResPreload", 0, false); // and held as long as the game runs
+        co_await LoadBundle(bundles[i], "ResPreload", 0, false); // remains loaded until the program ends
         if (!m_error.empty()) co_return FireError();
     }
     m_progress = 1;

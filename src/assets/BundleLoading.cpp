@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// ---- where a bundle is
+// ---- status of a bundle
 
 ResourceMgr::AssetStatus ResourceMgr::GetAssetBundleStatus(std::string_view bundle)
 {
@@ -59,7 +59,7 @@ Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, 
     return LoadBundle(std::move(bundle), std::move(reason), requesterId, true);
 }
 
-// A server that falls silent would hold the start for good. What the player was away for doesn't count.
+// Waits for a request, but not for ever if the server stops sending. Time that the game spends in the background doesn't count.
 static Task<void> Arrival(WebRequest request)
 {
     double silence = 0;
@@ -70,7 +70,7 @@ static Task<void> Arrival(WebRequest request)
     }
 }
 
-// Runs in the process of whoever wants the bundle, and may outlive the manager.
+// Runs in the process of the caller and may continue after the manager is destroyed.
 Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating)
 {
     const Ref<ResourceMgr> self = Exists() ? &Instance() : nullptr;
@@ -79,7 +79,8 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     if (self->Hold(bundle)) co_return true;
     if (checkUpdating && GetAssetBundleStatus(bundle) == AssetStatus::Updating) co_return false;
 
-    while (!isOver() && self->m_loadingAssetBundles.contains(bundle)) co_await NextFrame(); // somebody else fetches it
+    // Another caller is already loading it.
+    while (!isOver() && self->m_loadingAssetBundles.contains(bundle)) co_await NextFrame();
     if (isOver()) co_return false;
     if (self->Hold(bundle)) co_return true;
     self->m_loadingAssetBundles.emplace(bundle, requesterId);
@@ -145,7 +146,7 @@ void ResourceMgr::UnloadAll()
     Instance().m_servers.CancelAll();
 }
 
-// ---- who fetches what
+// ---- requesters
 
 int ResourceMgr::GenerateRequesterId() { return ++Instance().m_requesterSid; }
 

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Design sheets out of the bundle "design", as long as it is loaded.
+// Reads design sheets from the bundle "design" while it is loaded.
 class BundleSheets final : public SheetSource
 {
 public:

@@ -6,26 +6,26 @@
 namespace kelmor
 {
 
-// Bytes per second, measured over windows of two seconds at least.
+// Measures the download speed in bytes per second, over periods of at least two seconds.
 class DownloadSpeed
 {
 public:
     void Add(double bytes, double now);
-    int Recent() const { return m_recent; } // of the last whole window
+    int Recent() const { return m_recent; } // in the last complete period
 
 private:
-    double m_begun = 0; // 0: no window yet
+    double m_begun = 0; // 0: no period has begun
     double m_bytes = 0;
     int m_recent = 0;
 };
 
-// How far a list of bundles has come. Sizes are bytes, as the manifest tells them.
+// Progress of downloading a list of bundles. Sizes are in bytes, as given in the manifest.
 struct DownloadProgress
 {
     int total = 0, done = 0;
     double totalSize = 0, doneSize = 0;
-    double size = 0;     // of the bundle under way
-    double received = 0; // of it; never goes back, not even with another try
+    double size = 0;     // of the current bundle
+    double received = 0; // of the current bundle; never decreases, even if the download restarts
     DownloadSpeed speed{};
 
     double Share() const { return totalSize < 1 ? 0 : (doneSize + received) / totalSize; }

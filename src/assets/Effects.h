@@ -2,7 +2,7 @@
 
 #include "engine/Object.h"
 
-// Seen by name: never fails, never waits. Who shows effects registers behind it.
+// Plays effects by name. Playing never fails and never waits. The implementation in assets/effects registers itself here.
 //     EffectHandle glow = PlayEffect("fx_ui_hero_craft", buttonCraft->GetObject());
 namespace kelmor
 {
@@ -11,21 +11,21 @@ class EffectPlayer
 {
 public:
     virtual ~EffectPlayer() = default;
-    // The play's number; 0 if nothing is shown.
+    // Returns a number that identifies this playback, or 0 if nothing is shown.
     virtual std::uint64_t Play(std::string_view name, Object& where) = 0;
     virtual void End(std::uint64_t play, bool atOnce) = 0;
     virtual bool IsPlaying(std::uint64_t play) const = 0;
     static EffectPlayer* s_current;
 };
 
-// Knows its play's number: a pooled effect that went on to someone else is out of its reach.
+// Controls one playback. When the effect has ended and is reused for another playback, the handle has no effect.
 class EffectHandle
 {
 public:
     EffectHandle() = default;
     explicit EffectHandle(std::uint64_t play) : m_play(play) {}
-    void End() { Finish(false); } // dies out
-    void Stop() { Finish(true); } // is gone
+    void End() { Finish(false); } // lets the effect fade out
+    void Stop() { Finish(true); } // removes the effect at once
     std::uint64_t Id() const { return m_play; }
     bool IsPlaying() const { return m_play && EffectPlayer::s_current && EffectPlayer::s_current->IsPlaying(m_play); }
 

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Whether there is a download to follow.
+// Returns whether a download has started.
 static Outcome<bool> BeginAddUpdate() { return ResourceMgr::Exists() && ResourceMgr::Instance().BeginAddUpdate(); }
 
 void RegisterAssets(Starts& starts)

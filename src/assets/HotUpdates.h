@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Notes which bundles the next start has to fetch. The server sends the description; only the update itself reads it.
+// Stores which bundles the next start must download. The server sends this description; only the update interprets it.
 void SetHotUpdates(std::string_view version, std::string_view hotUpdates);
 void ForgetHotUpdates();
 

@@ -5,8 +5,7 @@
 namespace kelmor
 {
 
-// Bundles as they are worked on, each in a folder of its own: no server is asked and nobody has to load them. For pictures,
-// measurements and tests.
+// Uses bundles from folders, as during development. They needn't be downloaded or loaded. For pictures, benchmarks and tests.
 //     UseLooseBundles(GameFolder() + "/bundles");
 void UseLooseBundles(const std::string& folder);
 

@@ -34,7 +34,7 @@ void ModelSlot::Load()
     Cancel(&ModelSlot::Load);
     m_isWaiting = !m_wish.model.empty();
     if (!m_isWaiting) return PutBack();
-    if (CharacterLoader::IsFull()) return Later(0, &ModelSlot::Load); // one more frame
+    if (CharacterLoader::IsFull()) return Later(0, &ModelSlot::Load); // tries again in the next frame
     m_loader = CharacterLoader::BeginLoad(m_wish.model, m_wish.type,
                                           [self = Ref(this), wish = m_wish](const Ref<Object>& model, bool isPlaceholder) {
                                               if (self && self->m_wish == wish)
@@ -62,7 +62,8 @@ void ModelSlot::Take(const Ref<Object>& model, bool isPlaceholder)
     onShown(model.Get());
 }
 
-// Who showed it before may have been an enemy. What isn't seen yet, such as a world that loads, is dyed when it is.
+// The model may have been used for an enemy before, so its colour must be set again. If it isn't visible yet, this happens when
+// it is shown.
 void ModelSlot::Dye()
 {
     if (m_model && m_model->IsActive()) CharacterDef::SetDyeColor(*m_model, m_wish.side);
@@ -71,7 +72,7 @@ void ModelSlot::Dye()
 void ModelSlot::BundleArrived(const std::string& bundle)
 {
     if (!m_isPlaceholder || KUtility::GetCharacterAssetBundleName(m_wish.model) != bundle) return;
-    m_isPlaceholder = false; // loading it is told, too
+    m_isPlaceholder = false; // reset first, because loading raises this event again
     Load();
 }
 

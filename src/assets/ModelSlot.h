@@ -5,11 +5,11 @@
 namespace kelmor
 {
 
-// A place for one model at a time, on a stage or in a street. The latest wish counts: what arrives for an earlier one is put
-// back unseen, and what is shown stays until the new one is there. A placeholder gives way as soon as the model itself has
-// come.
+// Shows one model at a time and loads it if necessary. Only the latest request counts: models that arrive for an earlier one
+// aren't shown. The old model remains visible until the new one is ready. A placeholder is replaced when the real model has
+// been loaded.
 //     auto& slot = Object::Make("left", &stage).Add<ModelSlot>();
-//     On(slot.onShown, &Self::Dress);                        null: there is no such model
+//     On(slot.onShown, &Self::Dress);                        // null: there is no such model
 //     slot.Show({.model = "RIG_HC101_Harl"});
 class ModelSlot : public Component
 {
@@ -21,14 +21,14 @@ class ModelSlot : public Component
         LoadType type = LoadType::Viewer;
         std::string awakeningType{};
         CharacterLoader::AssetStrategy strategy = CharacterLoader::AssetStrategy::Placeholder;
-        Color side = CharacterDef::PLAYER_TROOP_COLOR; // of his cloth
+        Color side = CharacterDef::PLAYER_TROOP_COLOR; // colour of the clothes
         bool operator==(const Wish&) const = default;
     };
-    void Show(Wish wish); // the same one again changes nothing
+    void Show(Wish wish); // does nothing if the request is unchanged
     void Clear() { Show({}); }
     const Wish& Wished() const { return m_wish; }
     Object* Model() const { return m_model.Get(); }
-    bool IsLoading() const { return m_isWaiting; } // what is shown isn't what is wished
+    bool IsLoading() const { return m_isWaiting; } // the requested model isn't shown yet
     Event<Object*> onShown;
 
 protected:

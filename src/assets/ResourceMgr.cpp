@@ -88,7 +88,7 @@ void ResourceMgr::Created()
         .To(Trigger::SkipAddUpdate, State::AddPreloading)
         .Ignore(Trigger::Skip)
         .Ignore(Trigger::Error);
-    // Whatever becomes of the additional bundles, the game goes on.
+    // Errors in the additional bundles don't stop the game.
     m_sm.In(State::AddUpdating)
         .To(Trigger::Skip, State::AddPreloading)
         .To(Trigger::Error, State::AddPreloading)
@@ -109,7 +109,7 @@ void ResourceMgr::Created()
         .Enter(&ResourceMgr::OnEntryError);
 }
 
-// ---- what start-up asks for
+// ---- called by the start-up
 
 bool ResourceMgr::TryFire(Trigger trigger, std::string_view what)
 {
@@ -162,7 +162,7 @@ bool ResourceMgr::BeginAddUpdate()
     return false;
 }
 
-// ---- what the states do
+// ---- actions of the states
 
 void ResourceMgr::OnEntryDownloadingHotUpdates(const Machine::Transition& transition)
 {
@@ -203,14 +203,14 @@ void ResourceMgr::SetAndLogError(std::string error)
     LogError("{}", m_error);
 }
 
-// ---- what others want to know
+// ---- queries
 
 bool ResourceMgr::IsBuiltinResUpToDate() const
 {
     return !HasServers() || m_mainContext.currentManifestCRC == m_mainContext.buildinManifestCRC;
 }
 
-// The checksum of the design data, as soon as it has a version.
+// The checksum of the design data, or "0" if it has no version yet.
 std::string ResourceMgr::GetEssentialAssetsVersion() const
 {
     const AssetManifestEntry* design = m_manifests.Find(CommonDef::AB_DESIGN);
@@ -278,7 +278,7 @@ std::string ResourceMgr::TaskDescription() const
     return {};
 }
 
-// ---- what is kept between starts
+// ---- stored data
 
 void ResourceMgr::ClearCaches()
 {

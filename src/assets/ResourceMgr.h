@@ -14,29 +14,30 @@
 namespace kelmor
 {
 
-// Assets lie in bundles. A bundle is loaded as long as somebody holds it:
+// Loads assets from bundles. A bundle remains loaded while it has at least one user:
 //     if (co_await ResourceMgr::LoadAssetBundle("city", "ManorMgr")) {
 //         const AssetPtr map = ResourceMgr::Load("city", "map", "Texture2D");
 //         ResourceMgr::UnloadAssetBundle("city", "ManorMgr");
 //     }
-// What has been taken out stays. Of a bundle that isn't there, Load gives the placeholder that the sheets name; an
-// AssetPlaceholder tells when the asset itself has come. Before the manager exists there are no assets.
+// Assets remain valid after their bundle is unloaded. If a bundle isn't available, Load returns the placeholder from the design
+// sheets; an AssetPlaceholder reports when the real asset has arrived. Before the manager exists, there are no assets.
 //
-// The second half brings the bundles up to date: see AssetStart.h for its course.
+// The second half of the class updates the bundles. AssetStart.h starts the update.
 class ResourceMgr final : public Singleton<ResourceMgr>, public ITask
 {
     PLAIN_COMPONENT(ResourceMgr)
 public:
     // ---- bundles
 
-    // True: the caller holds the bundle, and gives it back once. False: it can't be loaded, or is being updated. The reason
-    // is for the log. Whoever ends in the middle of it leaves nothing behind.
+    // Returns true if the bundle is loaded; the caller must then unload it once. Returns false if it can't be loaded or is
+    // being updated. The reason is only logged. If the calling process ends while waiting, the bundle is released
+    // automatically.
     static Task<bool> LoadAssetBundle(std::string bundle, std::string reason, int requesterId = 0);
     static void UnloadAssetBundle(std::string_view bundle, std::string_view reason);
     static std::shared_ptr<const Bundle> GetLoadedAssetBundle(std::string_view bundle);
     static void UnloadAll();
 
-    static int GenerateRequesterId(); // for whoever may have to give up a load before its process ends
+    static int GenerateRequesterId(); // for callers that may have to cancel a load before their process ends
     static void ClearLoadingAssetBundle(std::string_view bundle, int requesterId = 0);
     static bool IsLoadingAssetBundle(std::string_view bundle);
 
@@ -49,13 +50,13 @@ public:
     };
     static AssetStatus GetAssetBundleStatus(std::string_view bundle);
     static bool IsBuildin(std::string_view bundle);
-    // Has it fetched next. False if it isn't waiting for that.
+    // Moves the bundle to the front of the download queue. Returns false if it isn't in the queue.
     static bool Prioritize(std::string_view bundle);
 
     struct Place
     {
         std::string url;
-        std::int32_t version = 0; // 0: not kept on the device
+        std::int32_t version = 0; // 0: isn't cached on the device
         std::uint32_t crc = 0;
     };
     static Place GetAssetUrl(std::string_view bundle);
@@ -64,24 +65,24 @@ public:
 
     static AssetPtr Load(std::string_view bundle, std::string_view name, std::string_view type = kAnyKind, bool report = true,
                          bool* isPlaceholder = nullptr);
-    static bool CanLoad(std::string_view bundle); // something of it, now
+    static bool CanLoad(std::string_view bundle); // whether any asset of the bundle can be loaded now
     static std::vector<AssetPtr> LoadAll(std::string_view bundle, bool report = true);
     static std::vector<std::string> GetAssetNames(std::string_view bundle);
 
-    static void LoadInfo(); // reads the sheets of assets and bundles
+    static void LoadInfo(); // reads the design sheets about assets and bundles
     static const AssetInfo* GetAssetInfo(std::string_view bundle, std::string_view name, std::string_view type);
     static const AssetInfo* GetAssetInfo(std::string_view name, std::string_view type);
     static const BundleInfo* GetBundleInfo(std::string_view bundle);
     static bool IsAutoLoad(std::string_view bundle);
-    static std::string_view ToResType(std::string_view word); // of a sheet: "FX" is "FXConfig"
+    static std::string_view ToResType(std::string_view word); // converts a type from the design sheets: "FX" is "FXConfig"
 
-    // Asked first when set: assets from elsewhere, while they are being worked on.
+    // If set, this is called first. Used to load assets from other places during development.
     using ExternalLoader = std::function<AssetPtr(std::string_view bundle, std::string_view name, std::string_view type)>;
     using ExternalLoaderAll = std::function<std::vector<AssetPtr>(std::string_view bundle)>;
     static void SetExternalLoader(ExternalLoader one, ExternalLoaderAll all);
     static bool IsExternal(std::string_view bundle);
 
-    // A bundle has become available. Without a name: it is known what will be fetched.
+    // Raised when a bundle has become available. With an empty name: when the list of downloads is known.
     static Event<std::string> OnProgressChanged;
 
     // ---- the update
@@ -108,13 +109,13 @@ public:
     };
 
     void Init();
-    // Each version address tells the checksum of the manifest that lies at the asset address of the same place.
+    // The two lists correspond: each version address has the checksum of the manifest at the asset address with the same index.
     void BeginUpdate(std::vector<std::string> versionAddresses, std::vector<std::string> assetAddresses);
     void Skip() { m_sm.Fire(Trigger::Skip); }
     void BeginInitialize(); // opens every bundle that came with the game once
     void BeginPreload(std::vector<std::string> bundles);
-    bool BeginAddUpdate();    // the additional bundles, while the game runs; false: there is nothing to fetch
-    Process CheckForUpdate(); // NeedUpdate tells afterwards
+    bool BeginAddUpdate();    // downloads the additional bundles while the game is running; false if there are none
+    Process CheckForUpdate(); // sets NeedUpdate
 
     State CurrentState() const { return m_sm.Current(); }
     bool Success() const { return Is({State::AllDone, State::AddDone}); }
@@ -130,13 +131,13 @@ public:
     bool IsAddUpdateDone() const { return Is({State::AddDone}); }
     bool HasAddUpdateBegunOrDone() const { return IsAddUpdating() || IsAddUpdateDone(); }
 
-    bool UseBuiltinRes() const { return m_useBuiltinRes; } // no server is asked
+    bool UseBuiltinRes() const { return m_useBuiltinRes; } // true if no server is used
     bool IsBuiltinResUpToDate() const;
     bool NeedUpdate() const { return m_mainContext.needUpdate || m_addContext.needUpdate; }
-    static int AssetUrlIndex() { return Exists() ? Instance().m_servers.Index() : 0; } // the server in use
+    static int AssetUrlIndex() { return Exists() ? Instance().m_servers.Index() : 0; } // of the current server
     static std::string AssetBaseUrl() { return Exists() ? Instance().m_servers.BaseUrl() : ""; }
-    std::string GetEssentialAssetsVersion() const; // for the log-in
-    // Whether the next start can fetch something new: the lines can be read, and there are servers to ask.
+    std::string GetEssentialAssetsVersion() const; // sent at log-in
+    // Whether the next start can download this update: the manifest is valid and there are asset servers.
     static bool CanUpdateTo(std::string_view folder, std::string_view manifest);
     const std::string& Error() const { return m_error; }
 
@@ -146,7 +147,7 @@ public:
     float TaskProgress() const override { return Progress(); }
     std::string TaskDescription() const override;
 
-    static void ClearCaches(); // the next start fetches everything anew
+    static void ClearCaches(); // the next start downloads everything again
     static void OverrideAssetFormat(std::string_view format);
 
 private:
@@ -172,16 +173,17 @@ private:
     };
     using Machine = StateMachine<State, Trigger, ResourceMgr>;
 
-    // There are two manifests: that of the game, and an additional one whose bundles may come later.
+    // There are two manifests: the main one, and an additional one for bundles that are downloaded later.
     struct UpdatingContext
     {
-        const char* crcFile; // beside the game and on the servers
+        const char* crcFile; // name of the checksum file, which exists both locally and on the servers
         const char* manifestFile;
         const char* manifestAssetName;
         const char* buildinManifestName;
-        const char *manifestContentKey, *manifestVersionKey, *manifestCrcKey; // of the preferences: what was last applied
+        // Keys in Preferences for the last manifest that was applied.
+        const char *manifestContentKey, *manifestVersionKey, *manifestCrcKey;
         bool clearAllAssets;
-        std::string currentManifestCRC{}; // names the servers' folder
+        std::string currentManifestCRC{}; // also the name of the folder on the servers
         std::string buildinManifestCRC{};
         bool needUpdate = false;
     };
@@ -192,12 +194,12 @@ private:
         int refCount = 1;
     };
 
-    // ResourceMgr.cpp: the course of the update
+    // ResourceMgr.cpp: the states of the update
     void Created() override;
     bool Is(std::initializer_list<State> states) const { return std::ranges::find(states, m_sm.Current()) != states.end(); }
     bool TryFire(Trigger trigger, std::string_view what);
     void SetAndLogError(std::string error);
-    void FireError() { Later(0, &ResourceMgr::DelayedFireError); } // the failing step ends first
+    void FireError() { Later(0, &ResourceMgr::DelayedFireError); } // delayed so that the failing step can end first
     void DelayedFireError() { m_sm.Fire(Trigger::Error); }
     bool HasServers() const { return !m_useBuiltinRes && m_servers.AreThere(); }
     void OnEntryCheckingManifest() { UpdatingProcess(&m_mainContext); }
@@ -206,7 +208,7 @@ private:
     void OnEntryAddPreloading(const Machine::Transition& transition);
     Process OnEntryError();
 
-    // AssetUpdate.cpp: its steps
+    // AssetUpdate.cpp: the steps of the update
     Process StartupProcess();
     Process UpdatingProcess(UpdatingContext* context);
     Process DownloadHotUpdatesProcess();
@@ -227,15 +229,15 @@ private:
     AssetManifests m_manifests;
     AssetServers m_servers;
     bool m_useBuiltinRes = false;
-    std::string m_formatPrefix; // of the checksum files on the servers
+    std::string m_formatPrefix; // for the checksum files on the servers
     std::vector<std::string> m_preloadBundles;
-    std::list<AssetManifestEntry> m_updatingEntries; // what still waits for its download
+    std::list<AssetManifestEntry> m_updatingEntries; // waiting for their download
     std::string m_currentName;
     float m_progress = 0; // of initialising and preloading
     std::string m_error;
 
     TextMap<LoadedAssetBundleEntry> m_loadedAssetBundles;
-    TextMap<int> m_loadingAssetBundles; // and who fetches them
+    TextMap<int> m_loadingAssetBundles; // with the requester's id
     int m_requesterSid = 0;
 };
 

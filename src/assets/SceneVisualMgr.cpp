@@ -44,8 +44,9 @@ void SceneVisualMgr::SwitchTo(int index)
     const Ref<SceneVisualSettings> chosen = sceneVisualSettings[static_cast<std::size_t>(index)];
     if (!chosen) return LogWarning("Scene visual settings is null at index={}", index);
     m_currentIndex = index;
+    // First deactivate the others, so that their atmospheres don't overlap with the new one.
     for (const Ref<SceneVisualSettings>& other : sceneVisualSettings)
-        if (other && other != chosen) other->GetObject().SetActive(false); // its air goes before the new one comes
+        if (other && other != chosen) other->GetObject().SetActive(false);
     chosen->GetObject().SetActive(true);
     SetMaterials(*chosen);
     Log("Scene visual settings loaded \"{}\".", chosen->GetObject().Name());

@@ -2,7 +2,8 @@
 
 #include "engine/Renderer.h"
 
-// A scene that can be seen in several lights. Each is an object with whatever belongs to it, such as its sun:
+// A scene with several kinds of light, such as day and evening. Each has an object that contains everything belonging to it,
+// for example the sun:
 //     Meadows
 //         [SceneVisualMgr]
 //             sceneVisualSettings: Day, Evening
@@ -12,12 +13,12 @@
 //             sun
 //                 [Light]
 //         Evening
-// The level "battle/Meadows@Evening" shows it so; without a name it is the default one. Later it is changed by
+// The level "battle/Meadows@Evening" begins with that light, "battle/Meadows" with the default one. To change it later:
 //     if (SceneVisualMgr* lights = SceneVisualMgr::Current()) lights->SwitchTo("Evening");
 namespace kelmor
 {
 
-// One light of a scene: its air, what else it changes, and all that lies below its object.
+// One light of a scene: atmosphere, changes to materials, and all objects below it.
 class SceneVisualSettings : public Atmosphere
 {
     COMPONENT(SceneVisualSettings)
@@ -37,7 +38,7 @@ class SceneVisualSettings : public Atmosphere
         using Members = MemberList<&MaterialProperty::name, &MaterialProperty::type, &MaterialProperty::valueFloat,
                                    &MaterialProperty::valueColor>;
     };
-    struct MaterialInfo // of the manager's material at the same place in its list
+    struct MaterialInfo // for the material with the same index in the manager's list
     {
         std::string name;
         std::vector<MaterialProperty> properties;
@@ -52,14 +53,14 @@ class SceneVisualMgr : public Component
 
     int defaultIndex = 0;
     std::vector<Ref<SceneVisualSettings>> sceneVisualSettings;
-    std::vector<Ref<Renderer>> materials; // of the scene: what its settings may change
+    std::vector<Ref<Renderer>> materials; // the scene's renderers whose materials the lights can change
 
     void SwitchTo(int index);
     void SwitchTo(std::string_view name);
     int CurrentIndex() const { return m_currentIndex; }          // -1: none yet
-    static SceneVisualMgr* Current() { return s_current.Get(); } // of the scene that is shown; null: it has one light only
+    static SceneVisualMgr* Current() { return s_current.Get(); } // of the current scene; null if it has only one light
 
-    // A character comes into the scene that is shown: as bright as its light makes everybody.
+    // Adjusts a character that is added to the scene to the current brightness.
     static void LightUp(Object& model);
 
 protected:

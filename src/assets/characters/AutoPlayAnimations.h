@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// Plays whatever clip it is told to, without states.
+// Plays single clips without a controller.
 class ClipPlayer : public AnimationPlayer
 {
     COMPONENT(ClipPlayer)
@@ -23,11 +23,11 @@ private:
     float m_time = 0;
 };
 
-// On a model that stands on a stage and has such a player: now this, now that. Without clips it goes.
+// Plays random clips on a model on a stage that has a ClipPlayer. Removes itself if there are no clips.
 class AutoPlayAnimations : public Component
 {
     COMPONENT(AutoPlayAnimations)
-    float interval = 5; // seconds
+    float interval = 5; // in seconds
 
 protected:
     void Created() override;

@@ -9,17 +9,17 @@ namespace kelmor
 {
 namespace
 {
-// Of battles. Each state's clip bears its name.
+// States in battles. Each has a clip of the same name.
 const Name kIdle{"Idle"}, kCombatReady{"CombatReady"}, kLocomotion{"Locomotion"}, kAbility{"Ability01"},
     kDefaultAttack{"DefaultAttack"}, kStun{"Stun"}, kThrowAir{"ThrowAir"}, kThrowDown{"ThrowDown"}, kDown{"Down"},
     kStandUpDown{"StandUpDown"}, kDie{"Die"}, kDead{"Dead"}, kToVictory{"ToVictory"}, kVictory{"Victory"};
 const Name kAttack{"AttackDefault"}, kMoveStart{"MoveStart"}, kThrow{"Throw"}, kStandUp{"StandUp"}, kReset{"Reset"},
     kMove{"Move"}, kTurtle{"Turtle"}, kSpeedRatio{"SpeedRatio"};
-// Of the city.
+// States in the city.
 const Name kWalk{"Walk"}, kOneTimeIdle{"OneTimeIdle"};
 } // namespace
 
-// ---- orders
+// ---- parameters
 
 void BakedController::Store(Name name, bool isNumber, float value)
 {
@@ -113,7 +113,7 @@ void BakedController::PlayByPace(Name clips, float ratio)
 
 Name CombatMoves::Start() const { return kIdle; }
 
-// The first that is set decides; the others wait.
+// Only the first parameter that is set takes effect; the others remain set.
 bool CombatMoves::CheckForCommonTriggers()
 {
     static const std::array<std::pair<Name, Name>, 5> kWays{

@@ -5,9 +5,9 @@
 
 #include <array>
 
-// Models with baked movements take the same orders as others. These choose the clips for them, by the clips' names: those of
-// the states below; DefaultAttack, Locomotion and Die may be followed by others whose names go on (Die2), of which one is
-// drawn, or, of the steps, the one that suits the speed.
+// Controllers for models with baked movements. They select clips by name, so that these models can be controlled like others. A
+// clip has the name of a state. For DefaultAttack, Locomotion and Die there can be several clips, such as Die2: one is chosen
+// at random, or for Locomotion by speed.
 namespace kelmor
 {
 
@@ -17,7 +17,7 @@ class BakedController : public Component, public AnimationDriver
 
     void Initialize(BakedPlayer& player);
     Name State() const { return m_state; }
-    void Step(); // before time passes
+    void Step(); // called before the time advances
 
     float Speed() const override { return m_player ? m_player->Speed() : 0; }
     void SetSpeed(float speed) override
@@ -31,23 +31,23 @@ class BakedController : public Component, public AnimationDriver
     bool GetBool(Name flag) const override { return Read(flag, false) != 0; }
     void SetFloat(Name number, float value) override { Store(number, true, value); }
     float GetFloat(Name number) const override { return Read(number, true); }
-    bool CheckTrigger(Name trigger); // uses it up
+    bool CheckTrigger(Name trigger); // also resets it
     float PlayRatio() const { return m_player ? m_player->PlayRatio() : 0; }
 
 protected:
-    void Enabled() override; // forgets all orders and begins anew
+    void Enabled() override; // resets all parameters and restarts
     virtual Name Start() const = 0;
     virtual void Enter(Name state) = 0;
-    virtual void Stay(Name state) = 0; // in each frame
+    virtual void Stay(Name state) = 0; // called each frame in this state
     virtual void ClipEnded(Name state) = 0;
-    void Transition(Name state);              // also into the same one
-    bool Play(Name clip);                     // false: there is none
-    bool PlayOneOf(Name clips);               // drawn
-    void PlayByPace(Name clips, float ratio); // from slow to fast; the one that plays goes on
+    void Transition(Name state);              // also restarts the current state
+    bool Play(Name clip);                     // false if there is no such clip
+    bool PlayOneOf(Name clips);               // selects one at random
+    void PlayByPace(Name clips, float ratio); // clips from slow to fast; the current clip continues if it still fits
     bool HasClip(Name clip) const { return m_player && m_player->config && m_player->config->Clip(clip); }
 
 private:
-    // One store for all: a trigger and a flag of one name are the same.
+    // Triggers and flags share their storage, so those with the same name are identical.
     struct Order
     {
         Name name;
@@ -55,8 +55,8 @@ private:
         float value;
     };
     void Store(Name name, bool isNumber, float value);
-    float Read(Name name, bool isNumber) const; // 0: never set, or as the other kind
-    struct Group                                // of clips whose names begin alike
+    float Read(Name name, bool isNumber) const; // 0 if it was never set or has the other type
+    struct Group                                // clips whose names have the same beginning
     {
         Name first;
         std::vector<const AnimationClip*> clips;
@@ -66,13 +66,13 @@ private:
 
     std::vector<Order> m_orders;
     std::vector<Group> m_groups;
-    AnimatorControllerPtr m_config; // whose clips these are
+    AnimatorControllerPtr m_config; // the controller that contains the clips
     Ref<BakedPlayer> m_player;
     const AnimationClip* m_playing = nullptr;
     Name m_state;
 };
 
-// In battle.
+// For battles.
 class CombatMoves : public BakedController
 {
     PLAIN_COMPONENT(CombatMoves)
@@ -87,7 +87,7 @@ private:
     bool CheckForCommonTriggers();
 };
 
-// In the city's streets.
+// For the streets of the city.
 class CityMoves : public BakedController
 {
     PLAIN_COMPONENT(CityMoves)
@@ -99,7 +99,7 @@ protected:
     void ClipEnded(Name state) override;
 };
 
-// What differs between the two kinds of players.
+// The differences between the two kinds of baked players.
 class GIAnimatorControllerCombat final : public CombatMoves
 {
     PLAIN_COMPONENT(GIAnimatorControllerCombat)
@@ -124,7 +124,7 @@ class MeshAnimatorControllerCombat final : public CombatMoves
     std::string Diagnosis() const override { return "Mesh Animator Controller - ok"; }
     int Precedence() const override { return 1; }
 };
-class MeshAnimatorControllerCity final : public CityMoves // stands until it is told to walk
+class MeshAnimatorControllerCity final : public CityMoves // stands still until it is told to walk
 {
     PLAIN_COMPONENT(MeshAnimatorControllerCity)
     std::string Diagnosis() const override { return "Mesh Animator Controller - ok"; }
@@ -134,12 +134,12 @@ protected:
     Name Start() const override { return "Idle"; }
 };
 
-// On a model whose frames are shown one by one, until its controller is made.
+// Creates the controller for a model with frame-by-frame animation.
 class MeshAnimatorAdapter : public Component
 {
     COMPONENT(MeshAnimatorAdapter)
     Ref<KMeshAnimator> animator;
-    AnimatorControllerPtr config; // the animator's, unless there is another one for this place
+    AnimatorControllerPtr config; // replaces the animator's own controller
     void CreateController(bool forCombat);
 
 protected:

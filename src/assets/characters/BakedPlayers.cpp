@@ -60,7 +60,7 @@ AnimationPlayer::Moment GIAnimationUnified::Now() const
 void GIAnimationUnified::Step(float seconds)
 {
     if (!m_current || m_isFrozen || m_speed <= kStopped || seconds <= 0) return;
-    const AnimatorControllerPtr keeps = config; // a listener may exchange it
+    const AnimatorControllerPtr keeps = config; // keeps it alive, because a listener may replace it
     const AnimationClip& clip = *m_current;
     const double from = m_animTime, length = clip.length;
     constexpr double kRounding = 1e-6;
@@ -130,7 +130,7 @@ bool KMeshAnimator::EndsHere()
 {
     const AnimationClip* clip = m_current;
     OnAnimationFinished();
-    if (m_current != clip) return true; // who heard of it has chosen another one
+    if (m_current != clip) return true; // a listener has selected another clip
     if (m_queue.empty()) return false;
     const Name next = m_queue.front();
     std::vector<Name> rest(m_queue.begin() + 1, m_queue.end());
@@ -158,7 +158,8 @@ void KMeshAnimator::Step(float seconds)
     if (m_current->swings && (frame < 0 || frame >= count)) {
         const int reflected = frame < 0 ? -frame : 2 * count - 2 - frame;
         frame = std::clamp(reflected, 0, count - 1);
-        if (frame == reflected) m_goesBack = !m_goesBack; // else it was so far beyond that it has turned twice
+        // Otherwise it has passed both ends, so the direction remains the same.
+        if (frame == reflected) m_goesBack = !m_goesBack;
     }
     m_frame = frame;
     bool hasWrapped = false;

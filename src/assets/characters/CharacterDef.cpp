@@ -26,7 +26,7 @@ using AssetsPtr = std::shared_ptr<const CharacterAssets>;
 struct State
 {
     std::optional<ObjectCache<AssetsPtr>> assets; // by bundle
-    std::optional<GameObjectCache> models;        // idle ones, by place and name
+    std::optional<GameObjectCache> models;        // idle models by place and name
     Ref<Object> parking;
     Event<Object&, LoadType> onSetup;
     Event<> onTryUnload;
@@ -194,7 +194,7 @@ void CharacterDef::Unload(Object& model)
         s->parking->KeepOverScenes();
     }
     model.SetLayer(kDefaultLayer);
-    SetupAwakening(model, {}); // its effect ends with the visit
+    SetupAwakening(model, {}); // removes the effect
     model.SetActive(false);
     model.SetParent(s->parking.Get(), Keep::Nothing);
     const std::string key = model.Name();
@@ -281,7 +281,7 @@ bool CharacterDef::UseGiaFallback()
     return !DeviceProbe::IsGpuInstancingSupported() && kFallback;
 }
 
-// ---- looks
+// ---- look
 
 template <class Value>
 static void Override(Renderer& renderer, MaterialKey key, const Value& value)

@@ -9,21 +9,21 @@
 #include <string>
 #include <string_view>
 
-// The models of everybody who fights, walks or stands on a stage. A model's name tells its bundle: RIG_HC101_Harl lies in
-// "char_hc101", which must be loaded (see CharacterLoader.h) before its first model is made.
+// Creates the models of characters. The name determines the bundle: RIG_HC101_Harl is in "char_hc101". The bundle must be
+// loaded before the first model is created; see CharacterLoader.h.
 //     if (const Ref<Object> model = CharacterDef::Load("RIG_HC101_Harl", LoadType::Combat)) model->SetParent(&root);
-//     CharacterDef::Unload(*model);              parks it for the next one who wants the same
+//     CharacterDef::Unload(*model);              // keeps it for the next request for the same model
 namespace kelmor
 {
 
-// Where it is shown.
+// Where the model is shown.
 enum class LoadType
 {
     Invalid,
     Combat,
     Viewer,
     City,
-    TOC, // the crusader's journey
+    TOC, // the Crusade
     Summoned,
     Statue,
     CampaignStatue,
@@ -32,18 +32,18 @@ enum class LoadType
     Count
 };
 
-// All that a bundle holds of its characters. Kept as long as one of them lives, whether or not the bundle is.
+// All assets of a character's bundle. They are kept while one of the models exists, even if the bundle is unloaded.
 class CharacterAssets
 {
 public:
     explicit CharacterAssets(const std::vector<AssetPtr>& assets);
-    TemplatePtr GetModel(std::string_view name) const; // null: there is none
+    TemplatePtr GetModel(std::string_view name) const; // null if there is none
     AnimatorControllerPtr GetController(std::string_view name) const;
 
 private:
     const AssetPtr* Find(std::string_view name, std::string_view kind) const;
     std::map<std::string, AssetPtr, std::less<>> m_assets;
-    mutable std::map<const Asset*, TemplatePtr> m_models; // read at first use
+    mutable std::map<const Asset*, TemplatePtr> m_models; // created at first use
     mutable std::map<const Asset*, AnimatorControllerPtr> m_controllers;
 };
 
@@ -57,7 +57,7 @@ class CharacterDef : public Component
     static constexpr Color PLAYER_TROOP_COLOR{0.168627f, 0.45098f, 1, 1}, ENEMY_TROOP_COLOR{1, 0.258824f, 0.152941f, 1};
     static constexpr Color PLAYER_TEAM_COLOR{0, 0.05f, 0, 1}, ENEMY_TEAM_COLOR{0.05f, 0, 0, 1};
 
-    // What the sheet "Character" says.
+    // A row of the sheet "Character".
     struct Info
     {
         std::string name = "Default";
@@ -67,9 +67,9 @@ class CharacterDef : public Component
         float boundsX = 1.5f, boundsY = 2, boundsZ = 1;
         std::string emoteFXPack;
     };
-    static const Info& GetInfo(std::string_view model); // of its default skin, if it has no row of its own
+    static const Info& GetInfo(std::string_view model); // a skin without a row of its own uses that of the default skin
 
-    // Active. Null, with the reason in the log, if there is no such model.
+    // Returns an active model. Returns null and logs the reason if there is none.
     static Ref<Object> Load(std::string_view model, LoadType type, std::string_view awakeningType = {},
                             bool giaFallback = false);
     static void Unload(Object& model);
@@ -80,9 +80,10 @@ class CharacterDef : public Component
     Vec3 originalScale{1};
 
     static void SetupAwakening(Object& model, std::string_view awakeningType);
-    // The effect of an awakening, by its type; set by who knows them.
+    // Returns the effect of an awakening by its type. Set by the awakening feature.
     inline static std::string (*s_awakeningEffect)(std::string_view awakeningType) = nullptr;
-    // A new model has been set up for its place: who has something on it that belongs only there looks after it.
+    // Raised when a model has been set up for a place. Features that attach something to models only in certain places handle
+    // it.
     static Event<Object&, LoadType>& OnSetup();
 
     // ---- what is kept in memory
@@ -94,22 +95,22 @@ class CharacterDef : public Component
     static void RemoveCached(std::string_view model);
     static void RemoveCachedContains(std::string_view part);
     static void ClearCache();
-    static void LockCache(); // until it is unlocked no bundle's assets go
+    static void LockCache(); // keeps all assets of bundles until the cache is unlocked
     static void UnlockCache();
-    // Memory runs low: what is idle goes, then the stages are asked for theirs.
+    // Frees idle models when memory is low, then asks the stages to free theirs.
     static void ShrinkCache();
     static void TryUnload();
     static Event<>& OnTryUnload();
 
     static bool UseGiaFallback();
 
-    // ---- how it looks. A renderer's own values, so that all others of its kind keep theirs.
-    static void SetColor(Renderer& renderer, const Color& color); // white: as it is
+    // ---- look. These change the values of single renderers, so other models aren't affected.
+    static void SetColor(Renderer& renderer, const Color& color); // white: unchanged
     static void SetDyeColor(Renderer& renderer, const Color& color);
     static void SetBrightness(Renderer& renderer, float brightness);
     static void SetDecay(Renderer& renderer, float decay); // 0 to 1
     static void SetDyeColor(Object& model, const Color& color);
-    static void SetBustDyeColor(Object& model, const Color& color); // of everything on it
+    static void SetBustDyeColor(Object& model, const Color& color); // affects everything on the model
     static bool IsNormalCharacterShader(std::string_view shader);
 };
 

@@ -20,7 +20,7 @@ bool IsThere(std::string_view bundle)
     return status == Status::Ready || status == Status::Builtin;
 }
 
-// What is shown for everything of a kind that has no placeholder of its own.
+// Returns the placeholder for models that don't have their own.
 const char* DefaultFor(std::string_view model)
 {
     if (model.starts_with("PFB_")) return "PFB_DEFAULT";
@@ -89,7 +89,7 @@ Process CharacterLoader::LoadProcess()
     const bool isHeld =
         !CharacterDef::IsBundleCached(m_bundle) && co_await ResourceMgr::LoadAssetBundle(m_bundle, "AssetLoader");
     const Guard release = [isHeld, bundle = m_bundle] {
-        if (isHeld) ResourceMgr::UnloadAssetBundle(bundle, "AssetLoader"); // what the model needs is kept with it
+        if (isHeld) ResourceMgr::UnloadAssetBundle(bundle, "AssetLoader"); // the model keeps the assets that it needs
     };
     if (IsOver()) co_return;
     tell(CharacterDef::Load(m_model, m_type, m_options.awakeningType));
@@ -110,7 +110,7 @@ bool CharacterLoader::UsePlaceholder()
     return true;
 }
 
-// ---- ahead of time
+// ---- preloading
 
 void CharacterPreloader::PreLoad(std::string_view model, LoadType type)
 {
@@ -129,7 +129,7 @@ void CharacterPreloader::Update()
     const PreloadInfo next = m_preloadingList.front();
     m_preloadingList.pop_front();
     m_pending = next.model;
-    // One that is refused isn't tried again.
+    // Refused requests aren't repeated.
     m_loader = CharacterLoader::BeginLoad(next.model, next.type, [](const Ref<Object>& model, bool) {
         if (model) CharacterDef::Unload(*model);
     });

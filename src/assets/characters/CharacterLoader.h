@@ -11,27 +11,28 @@
 namespace kelmor
 {
 
-// Fetches a model whose bundle may not be there yet. Three work at a time, thirty may wait. Whoever shows one model after the
-// other takes a ModelSlot instead.
+// Loads a model, and its bundle if necessary. Three loaders run at a time, up to thirty can wait. To show different models in
+// turn, use ModelSlot instead.
 //     CharacterLoader::BeginLoad("RIG_HC101_Harl", LoadType::City, [self = Ref(this)](const Ref<Object>& model, bool) { ... });
 class CharacterLoader : public Component
 {
     PLAIN_COMPONENT(CharacterLoader)
 
-    enum class AssetStrategy // while the bundle isn't there
+    enum class AssetStrategy // what to do while the bundle isn't available
     {
-        Null, // no model
-        Wait, // for the additional bundles
+        Null, // returns no model
+        Wait, // waits for the additional bundles
         Placeholder
     };
-    // Called once, unless it is cancelled. The model is the callee's from now on; null: there is none.
+    // Called once, unless the load is cancelled. The callback's owner becomes responsible for the model. Null: there is no such
+    // model.
     using LoadCallback = std::function<void(const Ref<Object>& model, bool isPlaceholder)>;
     struct Options
     {
         std::string awakeningType{};
         AssetStrategy strategy = AssetStrategy::Placeholder;
     };
-    // Null if it can't begin, and then the callback never comes.
+    // Returns null if the load can't start; the callback isn't called then.
     static Ref<CharacterLoader> BeginLoad(std::string model, LoadType type, LoadCallback onLoaded, Options options);
     static Ref<CharacterLoader> BeginLoad(std::string model, LoadType type, LoadCallback onLoaded)
     {
@@ -50,7 +51,7 @@ private:
     void Destroyed() override;
     Process LoadProcess();
     bool IsOver() const { return m_cancelled || IsRestarting(); }
-    bool UsePlaceholder(); // false: there is none
+    bool UsePlaceholder(); // false if there is none
 
     inline static int s_workingCount = 0, s_totalCount = 0;
     const RestartHold m_untilGone;
@@ -63,14 +64,14 @@ private:
     bool m_isPlaceholder = false;
 };
 
-// Warms the caches while nobody else loads a model.
+// Loads models into the cache while no other model is being loaded.
 //     CharacterPreloader::Instance().PreLoad(hero.model, LoadType::Combat);
 class CharacterPreloader final : public Singleton<CharacterPreloader>
 {
     PLAIN_COMPONENT(CharacterPreloader)
 
     void PreLoad(std::string_view model, LoadType type);
-    bool IsPreloaded(std::string_view model, LoadType type) const; // or will be
+    bool IsPreloaded(std::string_view model, LoadType type) const; // also true if it is in the queue
 
 private:
     void Update() override;
@@ -81,7 +82,7 @@ private:
     };
     std::deque<PreloadInfo> m_preloadingList;
     Ref<CharacterLoader> m_loader;
-    std::string m_pending; // what it loads
+    std::string m_pending; // the model being loaded
 };
 
 } // namespace kelmor

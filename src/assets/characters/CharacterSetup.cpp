@@ -9,13 +9,13 @@
 #include <algorithm>
 #include <array>
 
-// A new model gets what belongs to the place it is made for, and loses the rest.
+// Adapts a new model to the place where it is shown, and removes parts that aren't needed there.
 namespace kelmor
 {
 namespace
 {
 constexpr std::array kHelpers{"HUD", "ACH_Target", "ACH_Camera", "ACH_Cast01",
-                              CharacterDef::LEADER_MARK_OBJECT_NAME}; // only battles need them
+                              CharacterDef::LEADER_MARK_OBJECT_NAME}; // only used in battles
 constexpr std::array kHidden{"MSH_ColorDisc"};
 
 void DestroyChildren(Object& model, std::span<const char* const> names)
@@ -24,7 +24,7 @@ void DestroyChildren(Object& model, std::span<const char* const> names)
         if (Object* child = model.Child(name)) child->DestroyNow();
 }
 
-// "CTL_HC101_Harl_COMBAT" before "CTL_HC101_Harl"; then those of the skin or size that it is a variant of.
+// Searches for "CTL_HC101_Harl_COMBAT", then "CTL_HC101_Harl", then the same for the model of which this one is a variant.
 template <class Get>
 auto FindRelated(const std::string& name, LoadType type, Get get) -> decltype(get(name))
 {
@@ -49,7 +49,7 @@ AnimatorControllerPtr FindControllerOf(const CharacterDef& character, const char
     return found;
 }
 
-// False: the device can't show it.
+// Returns false if the device doesn't support it.
 bool SetupMovement(Object& model, const CharacterDef& character)
 {
     const bool isInCombat = character.loadType == LoadType::Combat;
@@ -69,7 +69,7 @@ bool SetupMovement(Object& model, const CharacterDef& character)
     return true;
 }
 
-// What one can tell a model's renderers; shared until one of them is told something.
+// The material of characters. All renderers share it until one of them is changed.
 const MaterialPtr& CharacterMaterial()
 {
     static const MaterialPtr material = [] {
@@ -85,7 +85,7 @@ const MaterialPtr& CharacterMaterial()
     return material;
 }
 
-// Hewn from one stone.
+// The material of statues.
 const MaterialPtr& StatueMaterial()
 {
     static const MaterialPtr material = [] {
@@ -120,7 +120,7 @@ void SetupCharacter(Object& model, CharacterDef& character)
         if (type != LoadType::Combat) DestroyChildren(model, kHelpers);
         DestroyChildren(model, kHidden);
     }
-    if (type == LoadType::Preview && !renderers.empty()) { // can be touched
+    if (type == LoadType::Preview && !renderers.empty()) { // previews can be touched
         auto& box = renderers.front()->GetObject().Add<BoxCollider>();
         box.isTrigger = true;
         box.size = renderers.front()->GetLook().size;

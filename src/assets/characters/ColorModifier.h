@@ -6,20 +6,20 @@
 namespace kelmor
 {
 
-// Tints on a model, each by its owner: the latest one is seen, and the next one below once it is withdrawn.
+// Tints a model. Each tint has an owner. The latest tint is visible; when it is removed, the one before becomes visible again.
 //     ColorModifier::Modify(commander, Color::Hex(0x7CE35A), this);
 //     ColorModifier::Revert(commander, this);
 class ColorModifier : public Component
 {
     COMPONENT(ColorModifier)
 
-    std::string rendererTag;             // only renderers of this tag
-    bool skinnedMeshRendererOnly = true; // only the models themselves; else everything but them
+    std::string rendererTag;             // affects only renderers with this tag
+    bool skinnedMeshRendererOnly = true; // true: affects only the models themselves; false: everything else
 
-    // The first tint decides what is tinted.
+    // The options of the first tint apply to all later ones.
     static void Modify(Object& target, const Color& color, const void* owner, bool modelsOnly = true,
                        std::string_view tag = {});
-    static void Revert(Object& target, const void* owner); // his oldest one
+    static void Revert(Object& target, const void* owner); // removes the oldest tint of this owner
 
 private:
     struct ColorInstance
@@ -29,7 +29,7 @@ private:
     };
     void Apply();
     std::vector<Ref<Renderer>> m_renderers;
-    std::vector<ColorInstance> m_colors; // oldest first
+    std::vector<ColorInstance> m_colors; // from oldest to newest
 };
 
 } // namespace kelmor

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// ---- modifiers over each other
+// ---- stacked modifiers
 
 void MaterialModifier::Created() { GetObject().GetOrAdd<MaterialModifierMgr>().Push(*this); }
 void MaterialModifier::Destroyed()
@@ -47,7 +47,7 @@ void MaterialModifierMgr::RestoreMaterials(const std::vector<MaterialPtr>& saved
 {
     std::size_t next = 0;
     for (Renderer* renderer : Renderers()) {
-        if (saved.size() - next < renderer->MaterialCount()) return; // it has got more since
+        if (saved.size() - next < renderer->MaterialCount()) return; // the renderer has more materials than before
         for (std::size_t i = 0; i < renderer->MaterialCount(); ++i) renderer->SetMaterial(saved[next++], i);
     }
 }
@@ -70,11 +70,11 @@ void MaterialModifierMgr::Pop(const MaterialModifier& modifier)
     if (above == m_modifiers.end())
         RestoreMaterials(found->materials);
     else
-        above->materials = std::move(found->materials); // what that one finds when it goes
+        above->materials = std::move(found->materials); // so that the later modifier restores the right materials
     m_modifiers.erase(found);
 }
 
-// ---- fades
+// ---- colour changes
 
 void MaterialValueAnimator::Describe(Type<Self>& type)
 {
@@ -82,7 +82,7 @@ void MaterialValueAnimator::Describe(Type<Self>& type)
                 &Self::m_time>();
 }
 
-// Where a shader keeps the colour that can be faded.
+// Returns the name of the shader's colour that can be changed.
 static std::optional<MaterialKey> ColorSettingOf(std::string_view shader)
 {
     static const MaterialKey kTint{"_TintColor"};

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Changes the materials of its object for as long as it is there. Several may lie over each other and go in any order.
+// Changes the materials of its object as long as it exists. Several modifiers can be added and removed in any order.
 class MaterialModifier : public Component
 {
     PLAIN_COMPONENT(MaterialModifier)
@@ -17,18 +17,18 @@ class MaterialModifier : public Component
     virtual void ApplyMaterial(std::span<Renderer* const> renderers) = 0;
 
 protected:
-    void Created() override; // over what was there before
+    void Created() override; // takes effect over the earlier modifiers
     void Destroyed() override;
 };
 
-// A house that grows out of the ground: its materials begin at height 0.
+// For buildings that rise from the ground: the materials begin at height 0.
 class ConstructionEffect : public MaterialModifier
 {
     PLAIN_COMPONENT(ConstructionEffect)
     void ApplyMaterial(std::span<Renderer* const> renderers) override;
 };
 
-// Knows what each modifier of an object has found, so that it can be put back.
+// Stores the materials that each modifier has replaced, to restore them later.
 class MaterialModifierMgr : public Component
 {
     PLAIN_COMPONENT(MaterialModifierMgr)
@@ -40,26 +40,26 @@ private:
     struct MaterialModifierInfo
     {
         const MaterialModifier* modifier;
-        std::vector<MaterialPtr> materials; // copies, of one renderer after the other
+        std::vector<MaterialPtr> materials; // copies of all renderers' materials in sequence
     };
-    std::vector<Renderer*> Renderers() const; // that still live
+    std::vector<Renderer*> Renderers() const; // only those that still exist
     std::vector<MaterialPtr> SaveMaterials() const;
     void RestoreMaterials(const std::vector<MaterialPtr>& saved) const;
     std::vector<Ref<Renderer>> m_renderers;
-    std::vector<MaterialModifierInfo> m_modifiers; // oldest first
+    std::vector<MaterialModifierInfo> m_modifiers; // from oldest to newest
     bool m_hasGathered = false;
 };
 
-// Leads the colour of an effect's materials to another one, and puts it back when it is switched off.
+// Changes the colour of an effect's materials over time, and restores it when disabled.
 class MaterialValueAnimator : public Component
 {
     COMPONENT(MaterialValueAnimator)
 
-    std::vector<Ref<Renderer>> myRenderers; // none: all on the object and below it
+    std::vector<Ref<Renderer>> myRenderers; // empty: all on the object and below it
     bool m_changeColor = false, m_changeAlpha = false;
     Color m_TintColor = kWhite;
     bool m_runReverse = false;
-    float m_time = 0; // seconds
+    float m_time = 0; // in seconds
     bool IsDone() const { return m_done; }
 
 protected:

@@ -4,7 +4,8 @@
 
 #include <fmt/format.h>
 
-// Where effects stand on a model: places of its own, named "ACH_…". What it lacks is at its feet.
+// Points on a model where effects are attached. They are objects named "ACH_…". If a model lacks one, the effect is at its
+// feet.
 //     PlayEffect(look.CoreCastFX, PlaceOn(model, kCoreCast));
 namespace kelmor
 {
@@ -17,7 +18,7 @@ inline Object& PlaceOn(Object& model, const char* name)
     return place ? *place : model;
 }
 
-// With what he casts: up to five.
+// The places from which spells are cast, up to five. Without any, the model itself.
 inline std::vector<Object*> HandsOf(Object& model)
 {
     std::vector<Object*> hands;

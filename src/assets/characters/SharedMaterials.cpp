@@ -78,7 +78,7 @@ void EntityShadowCtrl::Follow(float scale)
     UpdateIntensity();
 }
 
-// A low sun stretches the shadow away from its owner.
+// When the sun is low, the shadow is longer.
 void EntityShadowCtrl::Refresh()
 {
     const Light* light = CurrentLight();

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// Variants of something that many share, each made once under its key.
+// Caches variants of a shared object by key.
 template <class T>
 class HashFlyWeight
 {
@@ -39,7 +39,7 @@ private:
     std::map<std::string, T> m_hashTables;
 };
 
-// Shadows of one strength share their material; the kind of what casts them and the strength are the key.
+// Shadows with the same strength and kind of caster share a material.
 class ShadowMatFlyWeight : public HashFlyWeight<MaterialPtr>
 {
 public:
@@ -51,23 +51,23 @@ public:
     MaterialPtr Get(const std::string& objsName, float alpha, const MaterialPtr& shared);
 };
 
-// A flat shadow under somebody, that stretches, turns and fades with the sun: of a light with the tag "ShadowCtrlLight".
-// Where there is none, there are no such shadows.
+// A flat shadow under a character. Its length, direction and strength depend on the sun, which is a light with the tag
+// "ShadowCtrlLight". Without such a light there are no shadows of this kind.
 class EntityShadowCtrl : public Component
 {
     COMPONENT(EntityShadowCtrl)
 
-    static constexpr float SHADER_MIN_INTENSITY = 0.001f; // of the shadow, when the sun touches the horizon
+    static constexpr float SHADER_MIN_INTENSITY = 0.001f; // strength of the shadow when the sun is at the horizon
     static constexpr const char* SHADOW_LIGHT_TAG = "ShadowCtrlLight";
-    static constexpr int MAT_CTRL_LEVEL = 10; // strengths go by tenths
+    static constexpr int MAT_CTRL_LEVEL = 10; // number of different strengths
 
-    Ref<Renderer> artShader; // the shadow; it turns with the object above it
+    Ref<Renderer> artShader; // the shadow; it rotates with its parent
     bool acceptTimeChangeEventToRefresh = false;
-    static Event<>& OnTimeChanged(); // of the day; whoever moves the sun tells it
+    static Event<>& OnTimeChanged(); // raised by the code that moves the sun
 
     void Fix() { UpdateRotation(); }
     void DeleteSelf();
-    void Follow(float scale); // how strong it is, beside the sun
+    void Follow(float scale); // sets the strength, in addition to the effect of the sun
 
 protected:
     void Started() override;
@@ -83,8 +83,8 @@ private:
     Ref<Light> m_currentLight;
     Vec3 m_orgShadowSize{1};
     float m_orgShadowAlpha = 1;
-    float m_shadowRotation = 0; // degrees
-    float m_lightAngle = 90;    // above the horizon
+    float m_shadowRotation = 0; // in degrees
+    float m_lightAngle = 90;    // in degrees above the horizon
     float m_followScale = 1;
     bool m_isReady = false;
 };

@@ -8,21 +8,22 @@
 namespace kelmor
 {
 
-// A part that a troop's model wears.
+// A piece of equipment on a troop's model.
 struct AssemblePartInfo
 {
-    std::string path;         // where it goes, below the model
-    std::string templateName; // what it looks like
+    std::string path;         // path of its position below the model
+    std::string templateName; // template of the equipment
 };
 
-// Equips the model of a troop.
+// Adds equipment to the model of a troop.
 //     TroopHelper::Assemble(*model, {{"body/hand", "armory/Halberd"}});
 struct TroopHelper
 {
-    static constexpr float LOD_SIZES[] = {0.5f, 0.2f, 0.1f, 0.05f}; // shares of the picture's height
-    // Each part takes the place of what was worn there; one that doesn't exist changes nothing.
+    static constexpr float LOD_SIZES[] = {0.5f, 0.2f, 0.1f, 0.05f}; // fractions of the screen's height
+    // Each part replaces the previous equipment at its position. If the template doesn't exist, nothing changes.
     static void Assemble(Object& model, const std::vector<AssemblePartInfo>& parts);
-    // Its levels of detail, if it has any, anew: renderers tell theirs by their name's end, "_LOD00" to "_LOD03".
+    // Sets up the levels of detail again, if the model has any. A renderer's level is the end of its name, "_LOD00" to
+    // "_LOD03".
     static void SetupLODs(Object& model);
 };
 

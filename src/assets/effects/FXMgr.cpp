@@ -16,13 +16,13 @@ namespace kelmor
 {
 namespace
 {
-std::uint64_t s_lastId = 0; // never again the same: an old handle reaches nobody else's effect
+std::uint64_t s_lastId = 0; // ids are never reused, so an old handle can't affect another playback
 
 struct State
 {
-    std::map<std::string, std::unique_ptr<FXConfig>, std::less<>> configs; // null: the bundle doesn't hold it
-    std::vector<std::pair<std::uint64_t, Ref<FXInstance>>> playing;        // by their ids, which only grow
-    Ref<Object> root;                                                      // where those lie that wait
+    std::map<std::string, std::unique_ptr<FXConfig>, std::less<>> configs; // null: the bundle doesn't contain it
+    std::vector<std::pair<std::uint64_t, Ref<FXInstance>>> playing;        // sorted by id
+    Ref<Object> root;                                                      // parent of idle effects
 };
 Session<State> s;
 
@@ -41,14 +41,14 @@ auto FindPlaying(std::uint64_t id)
     return found != s->playing.end() && found->first == id ? found : s->playing.end();
 }
 
-// The sheet of assets may name another bundle for one.
+// The design sheet of assets may specify another bundle for an effect.
 FXConfig* LoadFX(std::string_view name)
 {
     if (name.empty()) return nullptr;
     if (const auto known = s->configs.find(name); known != s->configs.end()) return known->second.get();
     const AssetInfo* info = ResourceMgr::GetAssetInfo(name, "GameObject");
     const std::string bundle = info ? info->bundle : "fxs";
-    if (!ResourceMgr::CanLoad(bundle)) return nullptr; // it may come yet
+    if (!ResourceMgr::CanLoad(bundle)) return nullptr; // the bundle may be loaded later
     const TemplatePtr source = Template::From(ResourceMgr::Load(bundle, info ? info->name : name, "GameObject", info));
     std::unique_ptr<FXConfig>& config = s->configs[std::string(name)];
     if (source) config = std::make_unique<FXConfig>(FXConfig{std::string(name), source, {}});
@@ -56,7 +56,7 @@ FXConfig* LoadFX(std::string_view name)
 }
 } // namespace
 
-// ---- one effect
+// ---- single effects
 
 void FXInstance::Describe(Type<Self>& type) { type.Fields<&Self::loop, &Self::reusable, &Self::atLeast, &Self::color>(); }
 
@@ -96,7 +96,7 @@ void FXInstance::OnKillSelf()
     if (m_id) FXMgr::StopFX(m_id);
 }
 
-// Whoever bears it was hidden: he may be somebody else when he is seen again.
+// Ends the effect if its parent is hidden, because the parent may be reused for another character.
 void FXInstance::Disabled()
 {
     if (m_id && GetObject().IsActiveSelf() && !Engine::IsQuitting()) KillSelf(0);
@@ -142,7 +142,7 @@ bool FXInstance::Done() const
         if constexpr (requires { part->IsPaused(); })
             return !part->IsEmitting() && part->Count() == 0;
         else if constexpr (requires { part->Edges(); })
-            return (m_isEnding || !loop) && part->Count() < 2; // it flies on for as long as it is carried
+            return (m_isEnding || !loop) && part->Count() < 2; // a trail continues while its object moves
         else
             return part->Done();
     };
@@ -173,11 +173,11 @@ void FXInstance::Destroyed()
     if (const auto own = FindPlaying(m_id); own != s->playing.end()) s->playing.erase(own);
 }
 
-// ---- all of them
+// ---- management
 
 FXInstance* FXMgr::Make(FXConfig& config)
 {
-    Object& object = config.source->CopyInactive(); // below a parent it would lose its own turn
+    Object& object = config.source->CopyInactive(); // below a parent, it would lose its own rotation
     auto& made = object.GetOrAdd<FXInstance>();
     made.m_config = &config;
     made.m_angles = AnglesOf(object.LocalRotation());
@@ -259,7 +259,7 @@ void FXMgr::PreAllocateFX(std::string_view name, int count)
 void FXMgr::ClearCache()
 {
     for (auto& [id, effect] : s->playing)
-        if (effect) effect->m_config = nullptr; // it ends as those that aren't reusable
+        if (effect) effect->m_config = nullptr; // without a config, it is destroyed at the end instead of reused
     for (auto& [name, config] : s->configs)
         if (config)
             for (Ref<FXInstance>& idle : config->idle)
@@ -298,11 +298,11 @@ std::uint64_t FXMgr::Play(std::string_view name, Object& where)
 void FXMgr::End(std::uint64_t play, bool atOnce)
 {
     FXInstance* effect = Find(play);
-    if (!effect) return; // by itself, which nobody has to know
+    if (!effect) return; // has already ended by itself, which isn't an error
     atOnce ? StopFX(play) : effect->EndFX();
 }
 
-// ---- several
+// ---- groups
 
 void FXInstanceUnion::Add(EffectHandle effect)
 {

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// Effects are templates of the bundle "fxs" whose root carries an FXInstance. Most callers play them by PlayEffect; here is
-// what lies behind it.
+// Manages effects. An effect is a template in the bundle "fxs" with an FXInstance at its root. Most code plays effects with
+// PlayEffect.
 //     fx_hit_steel
 //         [FXInstance]
 //         sparks
@@ -19,33 +19,33 @@ namespace kelmor
 
 class FXInstance;
 
-// What is known of one effect, by its name.
+// Everything known about one effect.
 struct FXConfig
 {
     std::string name;
     TemplatePtr source;
-    std::vector<Ref<FXInstance>> idle; // played and ended: the oldest is the next one
+    std::vector<Ref<FXInstance>> idle; // instances that can be reused; the oldest first
 };
 
-// One effect that plays or waits to be played again. It ends by itself when nothing in it moves any more.
+// One instance of an effect. It ends by itself when it has nothing left to show.
 class FXInstance : public Component
 {
     COMPONENT(FXInstance)
 
-    bool loop = false;    // until it is ended
-    bool reusable = true; // not if parts of it leave it, see FXAnimPSCtrl
-    float atLeast = 0;    // seconds that it lasts: for those whose parts come and go
-    Color color = kWhite; // of all that is grey in its template: one form serves every kind of magic
+    bool loop = false;    // repeats until stopped
+    bool reusable = true; // must be false if parts are detached, see FXAnimPSCtrl
+    float atLeast = 0;    // minimum duration in seconds, for effects whose parts are added later
+    Color color = kWhite; // replaces all grey parts of the template, so that one effect serves for several kinds of magic
 
-    std::uint64_t Id() const { return m_id; } // of this play; 0 while it waits
-    void EndFX();                             // nothing new begins; what flies lives out its life
+    std::uint64_t Id() const { return m_id; } // of this playback; 0 while idle
+    void EndFX();                             // stops the emission; existing particles remain until they disappear
     void Pause();
     void Resume();
     bool Done() const;
 
-    // Of this play only: whoever plays it next isn't hidden or stopped by what is still to come.
+    // These affect only the current playback. Pending calls don't affect the next one.
     void Hide();
-    void Show(float delay); // hidden until then
+    void Show(float delay); // remains hidden during the delay
     void KillSelf(float delay);
 
 protected:
@@ -61,7 +61,7 @@ private:
     void OnKillSelf();
 
     FXConfig* m_config = nullptr;
-    Vec3 m_angles{0}, m_scale{1}; // its own, as authored
+    Vec3 m_angles{0}, m_scale{1}; // as set in the template
     std::uint64_t m_id = 0;
     float m_time = 0;
     bool m_isEnding = false, m_isPaused = false;
@@ -75,20 +75,20 @@ private:
 class FXMgr final : public EffectPlayer
 {
 public:
-    // Below an object, or in the world. 0, and nothing in the log, if there is no such effect.
+    // Plays an effect below an object or in the world. Returns 0 without logging anything if there is no such effect.
     static EffectHandle PlayFX(std::string_view name, Object* parent, const Vec3& position = Vec3(0),
                                const Vec3& angles = Vec3(0));
-    static void StopFX(std::uint64_t id);      // once: a second time it is somebody's mistake, and told in the log
-    static FXInstance* Find(std::uint64_t id); // null: it has ended
+    static void StopFX(std::uint64_t id);      // stopping the same playback twice is an error and is logged
+    static FXInstance* Find(std::uint64_t id); // null if it has ended
     static void PreAllocateFX(std::string_view name, int count);
     static void ClearCache();
 
-    // The battle's clock stands still, and goes on: so do all that play now.
+    // Pauses and resumes all running effects with the battle's clock.
     static void OnPause();
     static void OnUnpause();
     static std::size_t CountPlaying();
 
-    static void Install(); // once: from then on PlayEffect shows something
+    static void Install(); // call this once; before that, PlayEffect shows nothing
 
 private:
     std::uint64_t Play(std::string_view name, Object& where) override;
@@ -97,15 +97,15 @@ private:
     static FXInstance* Make(FXConfig& config);
 };
 
-// Effects that belong together, such as those of one cast.
+// A group of effects, for example those of one spell.
 class FXInstanceUnion
 {
 public:
     void Add(EffectHandle effect);
     void Hide() const;
     void Show() const;
-    void Clear(); // ends those that would last; the others end by themselves
-    void Stop();  // all of them are gone
+    void Clear(); // stops those that repeat; the others end by themselves
+    void Stop();  // removes all at once
 
 private:
     std::vector<EffectHandle> m_FXs;

@@ -13,8 +13,8 @@ namespace kelmor
 namespace
 {
 const Message<> FXEndEvent_{"FXEndEvent"};
-const Setting<int> kLongest{"FxDestoryTime", 10}; // seconds; 0: no limit
-constexpr float kStandstill = 0.00001f;           // not 0: then it would begin anew
+const Setting<int> kLongest{"FxDestoryTime", 10}; // in seconds; 0: no limit
+constexpr float kStandstill = 0.00001f;           // not 0, because the animation would then restart
 } // namespace
 
 void FXAnimWatcher::Describe(Type<Self>& type) { type.On(FXEndEvent_, &Self::FXEndEvent); }
@@ -100,7 +100,7 @@ void FXBillboard::Describe(Type<Self>& type) { type.Fields<&Self::facingCamera>(
 void FXBillboard::LateUpdate()
 {
     if (const Camera* camera = facingCamera ? facingCamera.Get() : Camera::Main())
-        GetObject().SetRotation(camera->GetObject().Rotation() * Quat(0, 0, 1, 0)); // half a turn about its up
+        GetObject().SetRotation(camera->GetObject().Rotation() * Quat(0, 0, 1, 0)); // half a turn about its y axis
 }
 
 void FXSnapToGround::Describe(Type<Self>& type) { type.Fields<&Self::offset>(); }

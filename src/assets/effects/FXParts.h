@@ -3,11 +3,11 @@
 #include "engine/Camera.h"
 #include "engine/Material.h"
 
-// Small parts of effects, for their templates.
+// Components for parts of effects.
 namespace kelmor
 {
 
-// An animated part: told to end, it plays its end animation, whose last event says that it is over.
+// An animated part. When the effect ends, it plays its end animation. The last event of that animation ends the part.
 class FXAnimWatcher : public Component
 {
     COMPONENT(FXAnimWatcher)
@@ -22,7 +22,7 @@ private:
     bool m_isDone = false;
 };
 
-// An emitter or trail that outlives its effect: it stays where it is until nothing of it flies any more. Effects with such
+// A particle emitter or trail that remains after its effect has ended, until its particles have disappeared. Effects with such
 // parts aren't reusable.
 class FXAnimPSCtrl : public Component
 {
@@ -37,7 +37,7 @@ private:
     double m_since = 0;
 };
 
-// A material that moves by itself, such as a band of light that scrolls: these of its numbers stand still with the battle.
+// A material that changes by itself, such as a moving band of light. These values are frozen while the battle is paused.
 class FXMatWatcher : public Component
 {
     COMPONENT(FXMatWatcher)
@@ -52,10 +52,10 @@ class FXMatWatcher : public Component
     void Unpause();
 
 private:
-    std::vector<std::pair<MaterialKey, float>> m_originals; // while it is paused
+    std::vector<std::pair<MaterialKey, float>> m_originals; // while paused
 };
 
-// A part of a character's model that is always there. Statues and previews show only some of them.
+// A permanent effect on a character's model. Statues and previews show only some of them.
 class StaticFx : public Component
 {
     COMPONENT(StaticFx)
@@ -65,7 +65,7 @@ protected:
     void Created() override;
 };
 
-// Faces the camera: its own, or the main one.
+// Turns the object towards its camera, or towards the main camera if it has none.
 class FXBillboard : public Component
 {
     COMPONENT(FXBillboard)
@@ -75,7 +75,7 @@ protected:
     void LateUpdate() override;
 };
 
-// Stays so high above the ground, whatever it is tied to.
+// Keeps the object at a fixed height above the ground, whatever it is attached to.
 class FXSnapToGround : public Component
 {
     COMPONENT(FXSnapToGround)
