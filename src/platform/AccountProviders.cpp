@@ -19,7 +19,7 @@ constexpr const char* k_customUserName = "Custom User Name";
 constexpr const char* k_customUserOption = "Custom User Option";
 constexpr const char* k_customSessionKey = "Custom Session Key";
 constexpr const char* k_customSessionKeyOption = "Custom Session Key Option";
-constexpr std::size_t kPartsOfAnId = 5; // of the game's own account ids, with '-' between
+constexpr std::size_t kPartsOfAnId = 5; // parts of the game's own account ids, separated by '-'
 
 const Setting<std::string> kUserName{"UserName", ""};
 

@@ -6,13 +6,13 @@
 namespace kelmor
 {
 
-// Always ready: logs in under the name that the settings or a developer give, without any outside sign-in.
+// Logs in with the name from the settings or from a developer, without any outside service.
 class StandaloneAccountServiceProvider : public KAccount::ServiceProvider
 {
 public:
     StandaloneAccountServiceProvider();
 
-    // A developer's own name and key for this device: whole numbers from 1 on switch them on.
+    // A developer's own name and key for this device. They are whole numbers and are used if they are at least 1.
     static bool HasCustomUserName();
     static bool HasCustomKey();
 
@@ -32,7 +32,7 @@ private:
     std::string m_chosenKey;
 };
 
-// Logs in with the outside service's token alone; asks again until that succeeds.
+// Logs in with the token of the outside service. Repeats the request until it succeeds.
 class FacebookAccountServiceProvider : public KAccount::ServiceProvider
 {
 public:
@@ -50,7 +50,7 @@ public:
     bool Logout() override;
 };
 
-// The secret under this key, empty if there is none. One that an older app left in the plain preferences moves.
+// Returns a secret, or an empty string if there is none. Moves secrets that older versions stored in Preferences.
 std::string ReadSecret(std::string_view key);
 
 } // namespace kelmor

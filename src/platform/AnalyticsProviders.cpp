@@ -29,7 +29,7 @@ std::string LevelIn(const TraceValues& values)
 
 AppsFlyerBiServiceProvider::AppsFlyerBiServiceProvider(std::string_view developerKey, bool debug)
 {
-    static bool s_initialized = false; // the service outlives a restart
+    static bool s_initialized = false; // static, because the service isn't reset by a restart
     if (std::exchange(s_initialized, true)) return;
     Report(Service::Attribution, "begin",
            {{"key", std::string(developerKey)}, {"debug", debug ? "True" : "False"}, {"app", Device::Facts().packageId}});
@@ -38,7 +38,7 @@ AppsFlyerBiServiceProvider::AppsFlyerBiServiceProvider(std::string_view develope
 void AppsFlyerBiServiceProvider::SetInfo(const std::string& puid)
 {
     Report(Service::Attribution, "customer", {{"id", puid}});
-    if (Preferences::Has(KEY_APPSFLYER_INSTALL_EVENT)) return; // once for each installation
+    if (Preferences::Has(KEY_APPSFLYER_INSTALL_EVENT)) return; // only once per installation
     Report(Service::Attribution, "af_marketing", {{"session_id", std::string(KNetworkClient::Instance().SessionId())}});
     Preferences::SetInt(KEY_APPSFLYER_INSTALL_EVENT, 1);
     Preferences::Save();

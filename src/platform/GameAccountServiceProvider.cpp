@@ -29,10 +29,10 @@ namespace
 {
 constexpr const char* GAME_ACCOUNT_TYPE_KEY = "GameAccount_Type";
 constexpr const char* GAME_ACCOUNT_ID_KEY = "GameAccount_PUID";
-constexpr const char* GAME_ACCOUNT_PASSWORD_KEY = "GameAccount_Password"; // of the protected store
+constexpr const char* GAME_ACCOUNT_PASSWORD_KEY = "GameAccount_Password"; // in SecretStore
 constexpr const char* QUORVANE_ID_KEY = "QuorvaneAcount_ID";
 
-constexpr double kPublisherPatience = 10, kRetryWait = 3; // real seconds
+constexpr double kPublisherPatience = 10, kRetryWait = 3; // in real seconds
 
 const Setting<bool> kQuorvane{"LoginQuorvaneEnabled", true}, kGooglePlay{"LoginGooglePlayEnabled", true},
     kExpress{"LoginExpressEnabled", true}, kEscapeCheck{"EscapeGooglePlayGameSupportCheck", false};
@@ -68,7 +68,7 @@ GameAccountServiceProvider::GameAccountServiceProvider()
     if (stored != Kind::Unknown) {
         m_puid = Preferences::GetText(GAME_ACCOUNT_ID_KEY);
         m_password = ReadSecret(GAME_ACCOUNT_PASSWORD_KEY);
-        // Nobody gets in with a lost one: the server issues another account.
+        // Without its password an account can't be used, so the server creates a new one.
         if (m_password.empty() && !SecretStore::Has(GAME_ACCOUNT_PASSWORD_KEY)) m_puid.clear();
     }
     const auto supported = SupportedAccountTypes();
@@ -80,7 +80,7 @@ GameAccountServiceProvider::GameAccountServiceProvider()
     }
 }
 
-// The best first.
+// In order of preference.
 std::vector<Kind> GameAccountServiceProvider::SupportedAccountTypes() const
 {
     std::vector<Kind> types;
@@ -92,7 +92,7 @@ std::vector<Kind> GameAccountServiceProvider::SupportedAccountTypes() const
     return types;
 }
 
-// ---- logging in
+// ---- log-in
 
 bool GameAccountServiceProvider::Login(Kind type)
 {
@@ -150,7 +150,7 @@ Task<bool> GameAccountServiceProvider::LogInWith(Kind type)
         co_return co_await LoginGooglePlay();
     case Kind::Quorvane:
         co_return co_await LoginQuorvane();
-    default: // an older app may have kept it
+    default: // older versions may have stored it
         m_accountType = Kind::Unknown;
         co_return false;
     }
@@ -179,7 +179,7 @@ Task<bool> GameAccountServiceProvider::LoginQuorvane()
     const double giveUp = Clock::Real() + kPublisherPatience;
     co_await Until([&] { return publisher.IsReady() || Clock::Real() >= giveUp; });
     const auto user = publisher.IsReady() ? publisher.User() : std::nullopt;
-    if (!user) co_return false; // a guest is nobody
+    if (!user) co_return false; // a guest has no account
     Log("LoginQuorvane already authenticated as {}({})", user->name, user->id);
     const Json authData =
         Json::Object({{"user_id", Parse<std::int64_t>(user->id).value_or(0)}, {"game_auth_token", user->credential}});
@@ -197,7 +197,7 @@ void GameAccountServiceProvider::SetUser(const char* provider, std::string authD
     m_snsName = user.name;
 }
 
-// ---- the account on this device
+// ---- the stored account
 
 void GameAccountServiceProvider::OnLoginRsp(const Json& answer)
 {
@@ -207,7 +207,7 @@ void GameAccountServiceProvider::OnLoginRsp(const Json& answer)
     if (!text("puid").empty() && !text("password").empty()) UpdateLocalAccount(text("puid"), text("password"));
 }
 
-// Whoever has signed in: later starts need nothing but the game's own account.
+// Stores the account after a sign-in, so that later starts can use it directly.
 void GameAccountServiceProvider::UpdateLocalAccount(const std::string& puid, const std::string& password)
 {
     m_puid = puid;
@@ -236,12 +236,12 @@ void GameAccountServiceProvider::ForgetLocalAccount()
     Preferences::Save();
 }
 
-// ---- bound to somebody elsewhere
+// ---- linked accounts
 
 namespace
 {
 const Setting<bool> kRebind{"EnableFacebookRebind", true};
-constexpr double kBindPatience = 30, kUnbindPatience = 10, kRebindPatience = 60; // real seconds
+constexpr double kBindPatience = 30, kUnbindPatience = 10, kRebindPatience = 60; // in real seconds
 constexpr int kMostChoices = 4;
 
 const char* ProviderOf(Kind type)
@@ -261,7 +261,7 @@ const char* ProviderOf(Kind type)
 
 std::string& GameAccountServiceProvider::BoundId(Kind type)
 {
-    static std::string nobody; // the publisher's isn't kept
+    static std::string nobody; // for the publisher's account, whose id isn't stored
     nobody.clear();
     return type == Kind::Facebook ? m_accountFacebookSnsId : type == Kind::GooglePlay ? m_accountGoogleSnsId : nobody;
 }
@@ -328,11 +328,11 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
             ++self.m_choices;
             isBound = co_await self.Choose(bound, *user);
         } else
-            while (Clock::Real() < end) co_await NextFrame(); // nobody asks again at once
+            while (Clock::Real() < end) co_await NextFrame(); // prevents an immediate new attempt
     }
 }
 
-// True: he is bound to this account from now on.
+// Asks the player which account to use. Returns true if the user is now linked to this account.
 Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user)
 {
     const proto::BindAccountInfo current = answer.currentAccount, other = answer.otherAccount;
@@ -406,7 +406,7 @@ void GameAccountServiceProvider::SilentAuthSocial()
 Process GameAccountServiceProvider::SignInSilently(Invoker&, GameAccountServiceProvider& self)
 {
     const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin(true);
-    if (&KAccount::Service() != &self) co_return; // somebody else knows the player now
+    if (&KAccount::Service() != &self) co_return; // another provider has been registered meanwhile
     if (signIn.user)
         self.BindAccount(Kind::GooglePlay, {}, false);
     else

@@ -8,12 +8,12 @@
 namespace kelmor
 {
 
-// The game's own account: the server issues it at the first log-in, this device keeps it, and later starts use it. Without
-// one an outside service may say who the player is; whichever of them fails, the next one is asked.
+// The game's own account. The server creates it at the first log-in. It is stored on the device and used at later starts.
+// Without a stored account, the player can be identified by an outside service. If one way fails, the next one is tried.
 class GameAccountServiceProvider : public KAccount::ServiceProvider
 {
 public:
-    GameAccountServiceProvider(); // begins to log in
+    GameAccountServiceProvider(); // begins the log-in
     ~GameAccountServiceProvider() override
     {
         m_login.Stop();
@@ -38,12 +38,12 @@ public:
     bool IsThirdPartyConnected(KAccount::Type type) const override;
 
     bool Login(KAccount::Type type) override;
-    bool Logout() override; // whoever calls it begins anew
+    bool Logout() override; // the caller must restart the game
     void SignOut(KAccount::Type type) override;
     void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
     void OnLoginRsp(const Json& answer) override;
 
-    // One at a time. A sign-in that never returns gives way to the next attempt.
+    // Only one can run at a time. If an earlier sign-in hasn't returned, the new attempt replaces it.
     bool BindAccount(KAccount::Type type, KAccount::BindAccountResultHandler ended, bool choosen) override;
     bool UnbindAccount(KAccount::Type type, KAccount::UnbindAccountResultHandler ended) override;
     void SilentAuthSocial() override;
@@ -52,21 +52,21 @@ public:
     void HandleOnRebind(proto::ErrorCode error) override { m_answer.Resolve({.isThere = true, .error = error}); }
     void ShowAchievement() override { GameServices::Current().Show(); }
 
-    static void ForgetLocalAccount(); // that this device keeps
+    static void ForgetLocalAccount(); // removes the account stored on this device
 
 private:
     enum class State
     {
         Init,
         LoggingIn,
-        LoginError, // all have failed; tried again soon
+        LoginError, // all attempts have failed; tries again soon
         Ready
     };
     static Process LogIn(Invoker&, GameAccountServiceProvider& self, KAccount::Type type);
     Task<bool> LogInWith(KAccount::Type type);
     Task<bool> LoginGooglePlay();
     Task<bool> LoginQuorvane();
-    // What the server says to the request under way.
+    // The server's answer to the current request.
     struct Answered
     {
         bool isThere = false;
@@ -78,7 +78,7 @@ private:
     static Process Unbind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
                           KAccount::UnbindAccountResultHandler ended);
     static Process SignInSilently(Invoker&, GameAccountServiceProvider& self);
-    Task<Answered> AnswerWithin(double seconds); // of real time
+    Task<Answered> AnswerWithin(double seconds); // in real time
     Task<bool> Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user);
     std::string& BoundId(KAccount::Type type);
 
@@ -87,14 +87,14 @@ private:
 
     State m_state = State::Init;
     Process m_login, m_binding;
-    bool m_isAsked = false; // the server: nobody else may ask now
+    bool m_isAsked = false; // a request to the server is running, so no other may be sent
     Resolver<Answered> m_answer;
-    int m_choices = 0; // that the player has been asked for
+    int m_choices = 0; // number of times the player was asked to choose
     KAccount::Type m_accountType = KAccount::Type::Unknown;
     std::string m_puid, m_password;
-    std::string m_authProvider, m_authData;                   // of an outside service
-    std::string m_snsPlatform, m_snsId, m_snsName;            // who is signed in there
-    std::string m_accountGoogleSnsId, m_accountFacebookSnsId; // bound to this account, as the server says
+    std::string m_authProvider, m_authData;                   // from an outside service
+    std::string m_snsPlatform, m_snsId, m_snsName;            // the user who is signed in there
+    std::string m_accountGoogleSnsId, m_accountFacebookSnsId; // linked to this account, according to the server
 };
 
 } // namespace kelmor

@@ -77,7 +77,7 @@ void RegisterAccounts(Answers& answers, Starts& starts)
     answers.On(MSG_REBIND_ACCOUNT_RSP, [](ErrorCode code) { KAccount::Service().HandleOnRebind(code); }, Errors::Mine);
     for (const MessageId id : {MSG_TRANSFER_ACCOUNT_CODE_RSP, MSG_TRANSFER_ACCOUNT_INFO_RSP, MSG_TRANSFER_ACCOUNT_CONFIRM_RSP,
                                MSG_RECOVER_ACCOUNT_RSP})
-        answers.On(id, [](ErrorCode) {}, Errors::Mine); // their dialogs say it in their own words
+        answers.On(id, [](ErrorCode) {}, Errors::Mine); // the dialogs show their own messages
     answers.On(MSG_QUERY_USER_INFO_BY_SNS_RSP, [](const MsgQueryUserInfoBySnsRsp& answer) {
         if (answer.context == KAccount::CONTEXT_QUERYING_BOUND_SNS_INFO) KAccount::Service().OnQueryingBoundSnsInfoRsp(answer);
     });

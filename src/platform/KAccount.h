@@ -23,8 +23,8 @@ struct MsgBindAccountRsp;
 struct MsgQueryUserInfoBySnsRsp;
 } // namespace proto
 
-// Who the player is: one provider at a time knows. Start-up registers it before log-in; without one every question has its
-// default answer and every command does nothing.
+// The player's identity. It comes from one provider, which is registered at start-up before the log-in. Without a provider,
+// queries return defaults and commands do nothing.
 class KAccount
 {
 public:
@@ -35,45 +35,46 @@ public:
         Facebook,
         GooglePlay,
         GameCenter,
-        Quorvane, // the publisher's
+        Quorvane, // the publisher's account
         Wechat
     };
-    // Called once, however it ends.
+    // Called once, for success and failure.
     using BindAccountResultHandler = std::function<void(bool success)>;
     using UnbindAccountResultHandler = std::function<void(bool success)>;
 
-    // An outside user belongs to another account already: which one goes on here? Whoever can ask the player puts himself here.
+    // Asked if an outside user is already linked to another account: which account should be used? Set by the code that can ask
+    // the player.
     enum class Choice
     {
         None,
         Keep,
-        Load // the other one
+        Load // the other account
     };
     inline static Outcome<Choice> (*s_choose)(const proto::BindAccountInfo& current, const proto::BindAccountInfo& other) = nullptr;
 
     static constexpr std::string_view CONTEXT_QUERYING_BOUND_SNS_INFO = "QueryingBoundSnsInfo";
 
-    // An empty text is one that isn't there.
+    // Empty texts mean that a value is missing.
     class ServiceProvider
     {
     public:
         virtual ~ServiceProvider() = default;
 
         virtual std::string ServiceName() const { return {}; }
-        virtual std::vector<Type> SupportedAccountTypes() const { return {}; } // offered now, the best first
-        virtual bool IsReady() const { return false; }                         // start-up waits for it
+        virtual std::vector<Type> SupportedAccountTypes() const { return {}; } // currently available types, the best first
+        virtual bool IsReady() const { return false; }                         // start-up waits until this is true
         virtual bool IsLogin() const { return false; }
         virtual Type AccountType() const { return Type::Unknown; }
         virtual std::string AccountId() const { return {}; }
-        virtual std::string AccountKey() const { return {}; } // never logged
+        virtual std::string AccountKey() const { return {}; } // never log this
         virtual std::string AuthProvider() const { return {}; }
-        virtual std::string AuthData() const { return {}; } // never logged
+        virtual std::string AuthData() const { return {}; } // never log this
         virtual std::string SnsPlatform() const { return {}; }
         virtual std::string SnsId() const { return {}; }
         virtual std::string SnsName() const { return {}; }
-        virtual std::string LoginSnsId() const { return {}; }    // bound to this account, as the server says
-        virtual bool IsSocialConnected() const { return false; } // that very user is signed in
-        virtual bool IsAuthenticated() const { return false; }   // somebody is
+        virtual std::string LoginSnsId() const { return {}; }    // linked to this account, according to the server
+        virtual bool IsSocialConnected() const { return false; } // this user is signed in
+        virtual bool IsAuthenticated() const { return false; }   // any user is signed in
         virtual bool IsThirdPartyConnected(Type) const { return false; }
 
         virtual bool Login(Type) { return false; }
@@ -81,8 +82,9 @@ public:
         virtual bool BindAccount(Type, BindAccountResultHandler, bool /*choosen*/) { return false; }
         virtual bool UnbindAccount(Type, UnbindAccountResultHandler) { return false; }
         virtual void SignOut(Type) {}
-        virtual void UpdateLocalAccount(const std::string& /*puid*/, const std::string& /*password*/) {} // use this one
-        virtual void SilentAuthSocial() {} // after each log-in to the game server
+        // Switches to this account.
+        virtual void UpdateLocalAccount(const std::string& /*puid*/, const std::string& /*password*/) {}
+        virtual void SilentAuthSocial() {} // called after each log-in to the game server
 
         virtual void OnLoginRsp(const Json&) {}
         virtual void OnBindAccountRsp(const proto::MsgBindAccountRsp&) {}
@@ -96,7 +98,7 @@ public:
     };
 
     static void Register(std::unique_ptr<ServiceProvider> provider);
-    static ServiceProvider& Service(); // the registered one, or one that knows nobody
+    static ServiceProvider& Service(); // the registered provider, or one that only returns defaults
 
     static std::string ServiceName() { return Service().ServiceName(); }
     static std::vector<Type> SupportedAccountTypes() { return Service().SupportedAccountTypes(); }
@@ -134,11 +136,11 @@ public:
     static void ShowAchievement();
 
     static std::string GetLocalNameByType(Type type);
-    // Who plays, for analytics and for what is kept by account: the account's id, else the game server's.
+    // Identifies the player for analytics and local files: the id of the account, or else the id from the game server.
     static std::string Puid();
 };
 
-// The account's share of the server's answers.
+// Registers the handlers for answers about accounts.
 void RegisterAccounts(Answers& answers, Starts& starts);
 
 } // namespace kelmor

@@ -32,7 +32,7 @@ struct State
     std::optional<KBi::UserInfo> told;
 };
 Session<State> s;
-std::vector<KBi::ThingsBought> s_lookups; // what a program knows at its start
+std::vector<KBi::ThingsBought> s_lookups; // registered when the program starts
 
 Json ResourcesOf(const MsgBIPurchaseItemPayloadRty& bought)
 {
@@ -135,7 +135,7 @@ void KBi::HandleServerBiLog(const MsgBiLog& logMsg)
 
 void KBi::HandleBiPurchaseItemPayload(const MsgBIPurchaseItemPayloadRty& msg)
 {
-    // What is spent shows as a loss, whichever way the server signs it.
+    // Spent currency is reported as a negative change, whatever sign the server uses.
     const GameThingInfo& paid = msg.currency.Get();
     const auto change = [&](GameThing thing) {
         return std::to_string(paid.thing == thing ? -std::abs(std::int64_t(paid.count)) : 0);

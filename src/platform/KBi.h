@@ -18,7 +18,7 @@ struct MsgBiLog;
 struct MsgBIPurchaseItemPayloadRty;
 } // namespace proto
 
-// Analytics: what features tell by Trace reaches every registered provider, and so do the server's own events.
+// Analytics. Sends the events of features (see Trace.h) and of the server to all registered providers.
 class KBi
 {
 public:
@@ -34,18 +34,18 @@ public:
 
     static bool Enabled();
     static void SetEnabled(bool enabled);
-    // While it is enabled, each event of a feature tells the player's level and test group as well.
+    // While KBi is enabled, the events of features also contain the player's level, from this function, and the test group.
     static void SetLevel(int (*ofPlayer)()) { s_level = ofPlayer; }
 
-    static void SetInfo(const std::string& puid); // once for each log-in
+    static void SetInfo(const std::string& puid); // called at each log-in
     static void TutorialComplete();
-    // Also while it isn't enabled. Ends at the first provider that fails.
+    // Also works while KBi isn't enabled. Stops at the first provider that fails.
     static void TraceEvent(std::string_view eventName, const TraceValues& eventValues);
     static void TraceEventStartWith(std::string_view trigger);
     static void TraceEventPlayerInfo(std::string_view facebookId, std::string_view facebookName);
     static void HandleGooglePlayInfo(std::string_view userName, std::string_view id);
 
-    // For the crash reporter, when any of it has changed.
+    // For the crash reporter. Sent when it has changed.
     struct UserInfo
     {
         std::string serverId, userId, userName, userLevel, userVipLevel;
@@ -57,7 +57,8 @@ public:
     static void HandleServerBiLog(const proto::MsgBiLog& logMsg);
     static void HandleBiPurchaseItemPayload(const proto::MsgBIPurchaseItemPayloadRty& msg);
 
-    // What a bought id stands for. Whoever has a table of such ids adds a function; the first that knows the id answers.
+    // Describes a purchased id. Features that have a table of ids register a function. The first function that knows the id is
+    // used.
     struct BoughtThing
     {
         std::string type, subtype; // "GameItem", "Potion"
@@ -71,7 +72,7 @@ private:
     static inline int (*s_level)() = nullptr;
 };
 
-// To the service that tells where players came from; set up once for each run of the program.
+// Sends events to a service that measures where players come from. It is initialised once per run.
 class AppsFlyerBiServiceProvider : public KBi::ServiceProvider
 {
 public:
@@ -91,7 +92,7 @@ public:
     void TutorialComplete() override;
 };
 
-void RegisterAnalyticsProviders(); // those that the settings ask for
+void RegisterAnalyticsProviders(); // registers the providers that are enabled in the settings
 void RegisterAnalytics(Answers& answers);
 
 } // namespace kelmor

@@ -5,11 +5,12 @@
 namespace kelmor
 {
 
-// Which devices may record how somebody plays: by parts of their models' names, whatever the case. The allowed ones come first.
+// Decides whether a device can record videos of the game. The settings contain parts of model names in upper or lower case.
+// Allowed names take precedence over forbidden ones.
 class ReelvistaMgr
 {
 public:
-    static bool IsSupported(); // this device
+    static bool IsSupported(); // for this device
     static bool IsPlatformEnabled();
     static bool IsWhitelisted(std::string_view deviceModel);
     static bool IsBlacklisted(std::string_view deviceModel);

@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-// Services that other companies run. This machine has none of them: each answers as on a device that lacks it, so the game
-// goes its own way at once. Where there is one, it is put in the place of the stand-in.
+// Services of other companies. On a PC there are none, so the defaults answer as on a device without the service, and the game
+// continues without them. A platform that has a service registers it here.
 //     const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin();
 namespace kelmor
 {
@@ -19,14 +19,14 @@ enum class SignInKind
 {
     PlayGames,
     Facebook,
-    Publisher // always ready, with a guest: the first start waits for it
+    Publisher // always ready, with a guest, because the first start waits for it
 };
 
 struct OutsideUser
 {
     std::string id;
     std::string name;
-    std::string credential; // for the game server only; never logged
+    std::string credential; // only for the game server; never log it
 };
 
 struct SignIn
@@ -41,8 +41,8 @@ public:
     explicit SignInService(bool ready = false) : m_ready(ready) {}
     virtual ~SignInService() = default;
     virtual bool IsReady() const { return m_ready; }
-    virtual std::optional<OutsideUser> User() const { return {}; } // none: nobody, or a guest
-    virtual Outcome<SignIn> Begin(bool silently = false);          // the answer comes in a later frame
+    virtual std::optional<OutsideUser> User() const { return {}; } // empty: not signed in, or a guest
+    virtual Outcome<SignIn> Begin(bool silently = false);          // the result arrives in a later frame
     virtual void SignOut() {}
 
 private:
@@ -50,9 +50,9 @@ private:
 };
 
 SignInService& SignInOf(SignInKind kind);
-void SetSignIn(SignInKind kind, SignInService* service); // null: the stand-in
+void SetSignIn(SignInKind kind, SignInService* service); // null: the default
 
-// What a player has reached, for everybody to see.
+// An achievement of the player, which other players can see.
 struct Achievement
 {
     std::string id;
@@ -68,19 +68,19 @@ public:
     virtual void Show() {}
 
     static GameServices& Current();
-    static void Use(GameServices* service); // null: this one
+    static void Use(GameServices* service); // null: the default
 };
 
-// The publisher's own window over the game.
+// The publisher's news window.
 struct PublisherNews
 {
-    Event<> onUserChanged; // SignInOf(SignInKind::Publisher) tells who it is
-    Event<bool> onPanel;   // it has opened, or closed
-    Event<const std::string&, const std::string&> onAward; // its kind, and what the game server shall know
+    Event<> onUserChanged;                                 // SignInOf(SignInKind::Publisher) returns the new user
+    Event<bool> onPanel;                                   // true: opened, false: closed
+    Event<const std::string&, const std::string&> onAward; // the kind of award, and data for the game server
 };
 PublisherNews& OfPublisher();
 
-// Services that are only told something and never answer. Nobody listens here but tests.
+// Services that only receive reports and never answer. On a PC, only tests read the reports.
 //     Report(Service::CrashReporter, "log", {{"text", text}});
 enum class Service
 {
@@ -90,29 +90,29 @@ enum class Service
     PerformanceTuner,
     RemoteSettings,
     Push,
-    AppServices // how far the player is
+    AppServices // receives the player's progress
 };
 void Report(Service service, std::string_view what, const TraceValues& values = {});
 Event<Service, std::string_view, const TraceValues&>& OnReport();
 
-// Shown by the device while the game is away. This one shows none.
+// A notification that the device shows while the game isn't running. On a PC none are shown.
 struct LocalNotification
 {
     std::string ticker, title, text;
-    double seconds = 0; // from the moment of asking
+    double seconds = 0; // seconds from now
 };
 class LocalNotifications
 {
 public:
     virtual ~LocalNotifications() = default;
-    virtual bool CanShow() const { return false; }    // the device knows such things
-    virtual bool AreAllowed() const { return false; } // and the player has said yes
-    virtual void Allow() {}                           // he has
+    virtual bool CanShow() const { return false; }    // whether the device supports notifications
+    virtual bool AreAllowed() const { return false; } // whether the player has allowed them
+    virtual void Allow() {}                           // called when the player allows them
     virtual void Schedule(LocalNotification) {}
     virtual void CancelAll() {}
 
     static LocalNotifications& Current();
-    static void Use(LocalNotifications* service); // null: this one
+    static void Use(LocalNotifications* service); // null: the default
 };
 
 } // namespace kelmor

@@ -2,12 +2,12 @@
 
 #include <string_view>
 
-// Heard by name: never fails, never waits. Who plays registers behind it; until then, and in tests, one can read what
-// was asked for.
+// Plays sounds by name. Playing never fails and never waits. platform/sound registers the implementation. Without one, as in
+// tests, the requested sounds can be read here.
 namespace kelmor
 {
 
-enum class SnapShotMode // of the mixer
+enum class SnapShotMode // snapshots of the mixer
 {
     Unknown,
     City,
@@ -18,11 +18,11 @@ enum class SnapShotMode // of the mixer
 class Object;
 
 void PlayUISound(std::string_view name);
-// Heard from where it is; as loud and as far as the preset of this name says.
+// Plays a sound at an object's position. The preset sets its volume and range.
 void PlayBattleSound(std::string_view name, Object& where, std::string_view preset = "Magic");
-void PlayMusic(std::string_view name);                       // fades over from what plays; empty: silence
-void SetAmbience(bool isHeard, std::string_view place = {}); // of the city; empty: outdoors
-void SetSnapShotMode(SnapShotMode mode);                     // how loud music, voices and steps are beside each other
+void PlayMusic(std::string_view name);                       // fades from the current music; empty: silence
+void SetAmbience(bool isHeard, std::string_view place = {}); // sounds of the city; empty: outdoors
+void SetSnapShotMode(SnapShotMode mode);                     // sets the relative volumes of music, voices and other sounds
 
 class SoundPlayer
 {
@@ -33,7 +33,7 @@ public:
     virtual void PlayMusic(std::string_view /*name*/) {}
     virtual void SetAmbience(bool /*isHeard*/, std::string_view /*place*/) {}
     virtual void SetSnapShotMode(SnapShotMode) {}
-    static SoundPlayer* s_current; // null: silence
+    static SoundPlayer* s_current; // null: no sound
 };
 
 } // namespace kelmor

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-// Counted by name, for analytics: never fails, never waits.
+// Reports an event for analytics. Never fails and never waits.
 //     Trace("switch_ui", {{"ui_name", name}});
 namespace kelmor
 {
@@ -18,7 +18,7 @@ class TraceSink
 public:
     virtual ~TraceSink() = default;
     virtual void Trace(std::string_view event, const TraceValues& values) = 0;
-    static TraceSink* s_current; // null: nobody counts
+    static TraceSink* s_current; // null: events are ignored
 };
 
 } // namespace kelmor

@@ -19,7 +19,7 @@ namespace
 {
 const Setting<bool> kEnabled{"GoogleTransEnable", false};
 const Setting<std::string> kKey{"GoogleTransAPIKey", ""}, kAddress{"GoogleTransAddress", ""};
-constexpr std::size_t kMost = 100; // answers that are kept
+constexpr std::size_t kMost = 100; // number of cached translations
 
 struct TranslatedLanguage
 {
@@ -29,7 +29,7 @@ const SheetTable<TranslatedLanguage> s_languages{"GoogleTransMap", [](Columns<Tr
                                                      column("Country", &TranslatedLanguage::name).Key();
                                                      column("Code", &TranslatedLanguage::code);
                                                  }};
-Session<std::map<std::string, Outcome<std::string>>> s_known; // also those under way
+Session<std::map<std::string, Outcome<std::string>>> s_known; // including running requests
 
 class Translator : public Singleton<Translator>
 {
@@ -60,7 +60,7 @@ std::string TranslationTarget(std::string_view language)
     for (const TranslatedLanguage& known : s_languages)
         if (EqualsIgnoringCase(known.code, code)) return known.code;
     if (const TranslatedLanguage* known = s_languages.Find(language)) return known->code;
-    if (language.size() < 4) return {}; // a code: parts of names mean nothing
+    if (language.size() < 4) return {}; // this is a code, so don't search for parts of names
     for (const TranslatedLanguage& known : s_languages) {
         const std::string_view name = known.name;
         if (name.find(language) != name.npos || language.find(name) != language.npos) return known.code;

@@ -5,13 +5,14 @@
 #include <string>
 #include <string_view>
 
-// What a stranger has written, in the player's language. Another company does it; without its key nothing leaves this device.
+// Translates messages from other players into the player's language. Uses an outside service. Without a key for that service,
+// no text leaves the device.
 //     if (const std::string mine = co_await Translate(words); !mine.empty()) Show(mine);
 namespace kelmor
 {
 
 bool CanTranslate();
-Outcome<std::string> Translate(std::string text);         // empty: it can't be told
-std::string TranslationTarget(std::string_view language); // how the service calls it; empty: it doesn't know it
+Outcome<std::string> Translate(std::string text);         // empty if the text can't be translated
+std::string TranslationTarget(std::string_view language); // the service's code for a language; empty if it isn't supported
 
 } // namespace kelmor

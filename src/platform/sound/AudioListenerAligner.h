@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// The one listener: he hears from where the main camera sees.
+// Keeps the listener at the position of the main camera.
 class AudioListenerAligner : public Singleton<AudioListenerAligner>
 {
     PLAIN_COMPONENT(AudioListenerAligner)

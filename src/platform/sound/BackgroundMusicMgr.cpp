@@ -32,7 +32,7 @@ void BackgroundMusicMgr::SetVolume(float volume)
 {
     if (!Exists()) return;
     Instance().m_controlVolume = volume;
-    Instance().m_source->volume = Instance().RealVolume(); // a running fade goes on from its next step
+    Instance().m_source->volume = Instance().RealVolume(); // a running fade continues with its next step
 }
 
 bool BackgroundMusicMgr::Crossfade(const std::string& music)

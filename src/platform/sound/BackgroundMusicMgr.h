@@ -8,16 +8,17 @@
 namespace kelmor
 {
 
-// The one music: it fades out, then the next one in. Its volume is the player's own, apart from that of all other sounds.
+// Plays the background music. To change it, the old music fades out before the new one fades in. The player sets its volume
+// separately from that of other sounds.
 class BackgroundMusicMgr : public Singleton<BackgroundMusicMgr>
 {
     PLAIN_COMPONENT(BackgroundMusicMgr)
 public:
     static void Initialize();
-    static bool Crossfade(const std::string& music); // empty: silence. False: it is current already
+    static bool Crossfade(const std::string& music); // empty: silence; returns false if this is already the current music
     static void Fadeout() { Crossfade({}); }
-    static bool Play(const std::string& music, double startTime = 0); // at once
-    static void SetMusicEnabled(bool enabled);                        // it runs on silently
+    static bool Play(const std::string& music, double startTime = 0); // without fading
+    static void SetMusicEnabled(bool enabled);                        // disabled music continues silently
     static void SetVolume(float volume);
     static bool IsPlaying() { return Exists() && Instance().m_source && Instance().m_source->IsPlaying(); }
 
@@ -34,9 +35,9 @@ private:
 
     Ref<AudioSource> m_source;
     std::string m_currentMusic;
-    std::string m_crossfadingMusic; // that follows, once the present one is silent
-    float m_controlVolume = 1;      // the player's
-    float m_clipVolume = 1;         // the sheet's
+    std::string m_crossfadingMusic; // the music that follows when the current one has faded out
+    float m_controlVolume = 1;      // set by the player
+    float m_clipVolume = 1;         // set by the design sheet
 };
 
 } // namespace kelmor

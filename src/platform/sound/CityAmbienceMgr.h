@@ -8,12 +8,12 @@
 namespace kelmor
 {
 
-// What the city sounds like, outdoors or where the fortune teller sits.
+// Plays the background sounds of the city, or of the fortune teller's place.
 class CityAmbienceMgr : public Singleton<CityAmbienceMgr>
 {
     PLAIN_COMPONENT(CityAmbienceMgr)
 public:
-    static void SetEnabled(bool value, std::string_view ambience = {}); // a setting's name, or none: outdoors
+    static void SetEnabled(bool value, std::string_view ambience = {}); // `ambience` is the name of a setting; empty: outdoors
     static void Fadeout();
     static bool IsEnabled() { return Exists() && Instance().m_isEnabled; }
     const LoopingSound& Sound() const { return *m_sound; }
@@ -29,7 +29,7 @@ private:
     Ref<LoopingSound> m_sound;
     std::string m_ambience;
     bool m_isEnabled = false;
-    bool m_continueToPlay = false; // once what fades out is silent
+    bool m_continueToPlay = false; // once the current sound has faded out
 };
 
 } // namespace kelmor

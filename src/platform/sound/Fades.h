@@ -8,21 +8,22 @@
 namespace kelmor
 {
 
-// What is heard all the time around the player: it goes over from one sound to the next, and fades away.
+// A continuous background sound that can fade to another one.
 //     ambience.Crossfade("ambience_city");
 class LoopingSound : public Component
 {
     PLAIN_COMPONENT(LoopingSound)
 public:
-    // The old one fades out while the new one comes, both over the new one's time. False: there is no such sound.
+    // Fades the old sound out and the new one in at the same time, over the new sound's fade-in time. Returns false if there is
+    // no such sound.
     bool Crossfade(std::string_view sound);
-    void Fadeout(); // over its own time; onSilent tells the end
-    void Fadein();  // from where a fade-out has come to
+    void Fadeout(); // takes the sound's own fade-out time, then raises onSilent
+    void Fadein();  // also continues from a partial fade-out
     bool IsFadingOut() const { return m_isFadingOut; }
     void Stop();
     float Volume() const { return m_current ? m_current->volume : 0; }
     bool IsPlaying() const { return m_current && m_current->IsPlaying(); }
-    std::string preset = "Ambience"; // of its sources
+    std::string preset = "Ambience"; // for its audio sources
     Callback<> onSilent;
 
 private:
@@ -33,7 +34,7 @@ private:
     void Silent();
 
     Ref<AudioSource> m_current, m_old;
-    float m_volume = 1; // to which the present one rises
+    float m_volume = 1; // final volume of the current sound
     float m_fadein = 0, m_fadeout = 0;
     bool m_isFadingOut = false;
 };

@@ -31,8 +31,8 @@ constexpr double kSnapShotTransition = 0.25;
 struct SoundRow
 {
     std::string name;
-    int volume = 100;            // percent
-    int fadein = 0, fadeout = 0; // milliseconds
+    int volume = 100;            // in per cent
+    int fadein = 0, fadeout = 0; // in milliseconds
     int pitchVariations = 0;
     float pitchMin = 1, pitchMax = 1;
 };
@@ -99,7 +99,7 @@ const SheetTable<SnapShotInfo> s_snapShots{"SnapShotInfo",
                                            },
                                            {.tab = "SnapShot", .repeated = Repeated::Collect}};
 
-// One variant at one pitch.
+// A variant with a pitch.
 struct SoundPitch
 {
     int index = 1;
@@ -109,9 +109,9 @@ struct SoundPitch
 struct State
 {
     TextMap<SoundInfo> sounds;
-    TextMap<std::vector<SoundPitch>> bags; // of each type, what hasn't been drawn yet
+    TextMap<std::vector<SoundPitch>> bags; // for each type, what hasn't been played yet in this round
     TextMap<Ref<AudioSource>> commonAudioSources;
-    std::set<std::string, std::less<>> spamFilter; // told once each
+    std::set<std::string, std::less<>> spamFilter; // messages that were already logged
     Ref<AudioMixer> mixer;
     Ref<AudioSource> flat;
     SnapShotMode snapShot = SnapShotMode::Unknown;
@@ -139,7 +139,7 @@ void LoadClip(SoundInfo& info)
         const AssetPtr other = ResourceMgr::Load(place, name, "AudioClip", false, &info.isPlaceholder);
         if (other) info.clip = AudioClip::Load([other] { return other; });
     }
-    if (!info.clip && !asset) info.exist = false; // what the sheets name may still come
+    if (!info.clip && !asset) info.exist = false; // an asset listed in the design sheets may still arrive
 }
 
 std::vector<SoundPitch> FillBag(std::string_view type, int count)
@@ -250,7 +250,7 @@ bool SoundMgr::PlayRandom(std::string_view type, AudioSource* source, bool loop)
 
 void SoundMgr::Preload(std::string_view type)
 {
-    if (!s->effects || !AudioOutput::HasSpeakers()) return; // nobody would notice
+    if (!s->effects || !AudioOutput::HasSpeakers()) return; // can't be heard
     const VariationRow* variation = s_variations.Find(type);
     if (!variation && s_sounds.Find(type)) Get(type, true);
     for (int index = 1; variation && index <= variation->count; ++index) Get(GetVariationSound(type, index), true);
@@ -324,13 +324,13 @@ void SoundMgr::ClearCache()
 
 int SoundMgr::GetSoundNameHash(std::string_view name)
 {
-    int sum = 0; // names are plain letters
+    int sum = 0; // names are ASCII
     for (const char letter : name) sum += static_cast<unsigned char>(letter);
     return sum % CommonDef::SOUND_HASH_GROUP_NUM;
 }
 std::string SoundMgr::GetSoundBundleName(int hash) { return fmt::format("{}_{}", CommonDef::AB_SOUNDS, hash); }
 
-// ---- an object's own
+// ---- sources of objects
 
 SoundObject& SoundObject::Of(Object& object, std::string_view preset)
 {

@@ -3,7 +3,7 @@
 namespace kelmor
 {
 
-// From now on what features play by platform/Sound.h is heard.
+// Connects platform/Sound.h with the sound system. Before this call, no sounds are heard.
 void StartSounds();
 
 } // namespace kelmor
