@@ -6,17 +6,18 @@
 #include <type_traits>
 #include <utility>
 
-// A record with hundreds of optional records, of which nearly always one is set: it holds what it carries.
+// A record with hundreds of optional records, of which usually only one is set. Only those that are set take memory.
 //     MessageBody body(MessageBody::itemSellReq, {.id = "Potion", .count = 3});
 //     if (const MsgMailListRsp* mails = body.Find(MessageBody::mailListRsp)) ...
-//     MsgCombatInitRsp battle = body.Take(MessageBody::combatInitRsp);     for whoever keeps it
-// A field known only at run time is CarriedField<MsgMailListRsp>{number}; it finds nothing if another record stands there.
+//     MsgCombatInitRsp battle = body.Take(MessageBody::combatInitRsp);     // moves the record out of the body
+// If the field is only known at run time, use CarriedField<MsgMailListRsp>{number}. It finds nothing if the field contains a
+// record of another type.
 namespace kelmor::proto
 {
 
 struct RecordTable;
 
-// Fields of a newer schema, byte for byte as they arrived.
+// Fields that this version doesn't know, stored as received.
 class UnknownFields
 {
 public:
@@ -49,7 +50,7 @@ struct CarriedField
 
 struct CarriedRecord
 {
-    CarriedRecord* next = nullptr; // by ascending number
+    CarriedRecord* next = nullptr; // sorted by number
     const RecordTable* table;
     std::int32_t number = 0;
 
@@ -61,7 +62,7 @@ template <class T>
 struct Carried : CarriedRecord
 {
     explicit Carried(T value = {}) : CarriedRecord{.table = &T::kTable}, record(std::move(value)) {}
-    alignas(CarriedRecord) T record; // right behind the base, where Record() looks for it
+    alignas(CarriedRecord) T record; // directly after the base class, where Record() expects it
 };
 
 class Carrier
@@ -89,7 +90,7 @@ public:
         const CarriedRecord* found = Find(field.number);
         return found && found->table == &T::kTable ? &static_cast<const Carried<T>*>(found)->record : nullptr;
     }
-    // The record to change; made when absent.
+    // Returns the record for changes. Creates it if it is missing.
     template <class T>
     T& Make(CarriedField<T> field)
     {
@@ -98,7 +99,7 @@ public:
         if (!place || place->number != field.number) Insert(place, new Carried<T>(), field.number);
         return static_cast<Carried<T>*>(place)->record;
     }
-    // An empty record when absent.
+    // Returns an empty record if it is missing.
     template <class T>
     T Take(CarriedField<T> field)
     {
@@ -112,7 +113,7 @@ public:
 
     const CarriedRecord* First() const { return m_first; }
     const CarriedRecord* Find(std::int32_t number) const;
-    // Where the record of this number stands or would stand.
+    // Returns the position of the record with this number in the list, or the position where it would be inserted.
     CarriedRecord*& Place(std::int32_t number);
     static void Insert(CarriedRecord*& place, CarriedRecord* record, std::int32_t number);
 

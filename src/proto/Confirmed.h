@@ -5,15 +5,15 @@
 namespace kelmor::proto
 {
 
-// Requests whose effect the client has already applied to itself. The server confirms them with MSG_PRE_CALC_RSP; some have
-// an answer of their own as well.
+// Whether the client applies the request itself before sending it, and the server confirms it with MSG_PRE_CALC_RSP. Some of
+// these requests also have an answer of their own.
 constexpr bool IsConfirmed(MessageId request)
 {
     return AnswerTo(request) == MSG_PRE_CALC_RSP || request == MSG_TOWER_CAHNGE_REQ || request == MSG_TROOP_SUMMON_REQ ||
            request == MSG_RUNE_SOUL_BIND_REQ || request == MSG_RUNE_SOUL_UNBIND_REQ;
 }
 
-// Requests that the client applies to itself as well, but whose own answer tells how they ended.
+// Whether the client applies the request itself, but the server answers with the result instead of a confirmation.
 constexpr bool IsAnsweredAhead(MessageId request)
 {
     switch (request) {
@@ -25,7 +25,7 @@ constexpr bool IsAnsweredAhead(MessageId request)
     case MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ:
     case MSG_SELL_TROOP_REQ:
     case MSG_SELL_MULTI_TROOP_REQ:
-    case MSG_COMBAT_OPPONENT_LIST_REQ: // others for gold
+    case MSG_COMBAT_OPPONENT_LIST_REQ: // a new list of opponents for gold
     case MSG_PVP_REFILL_REQ:
     case MSG_SIEGE_GATHER_REQ:
         return true;
@@ -34,7 +34,7 @@ constexpr bool IsAnsweredAhead(MessageId request)
     }
 }
 
-// What is done here first and then told: a refusal reloads the player.
+// Whether the client applies the request itself before sending it. If the server refuses it, the player's data is reloaded.
 constexpr bool IsDoneAhead(MessageId request) { return IsConfirmed(request) || IsAnsweredAhead(request); }
 
 } // namespace kelmor::proto

@@ -10,20 +10,20 @@
 #include <utility>
 #include <vector>
 
-// The fields of a record that may be absent.
-//     record.count = 3;                  makes it present
-//     if (record.count > 2)              an absent one reads as its default: 0, "", the first value, an empty record
-//     if (record.count.Has())            presence itself, also of a value that equals the default
-//     record.info->name                  a record inside a record, to read
-//     record.info.Make().name = "Ann";   and to change; made when absent
+// Optional fields of a record.
+//     record.count = 3;                  // sets the field
+//     if (record.count > 2)              // a missing field reads as its default: 0, "", the first value, an empty record
+//     if (record.count.Has())            // whether the field is set, even to its default
+//     record.info->name                  // reads a record inside a record
+//     record.info.Make().name = "Ann";   // changes it; creates it if it is missing
 namespace kelmor::proto
 {
 
-// What an absent enumeration reads as where its first declared value isn't 0.
+// The default of an enumeration whose first declared value isn't 0.
 template <class T>
 inline constexpr T kAbsent{};
 
-// Numbers, flags, enumerations and views.
+// For numbers, flags, enumerations and views.
 template <class T>
 class Opt
 {
@@ -43,9 +43,8 @@ private:
     bool m_has = false;
 };
 
-// Texts and bytes. What is read is a view: copy it into a std::string to keep it.
-// A short text stands in place, a longer one in a block that copies share: a battle log names the same few hundred
-// abilities thousands of times.
+// For texts and bytes. Reading gives a view; copy it into a std::string to keep it. Short texts are stored in place, longer
+// ones in a block that copies share, because the log of a battle repeats a few hundred names thousands of times.
 template <>
 class alignas(8) Opt<std::string>
 {
@@ -117,11 +116,11 @@ private:
         return reinterpret_cast<Block*>(address);
     }
 
-    std::uint32_t m_size = 0; // plus one: 0 is absent
-    char m_near[kNear] = {};  // or, in its last eight bytes, where the block is
+    std::uint32_t m_size = 0; // size + 1; 0: missing
+    char m_near[kNear] = {};  // the text; for long texts, the last eight bytes are the address of the block
 };
 
-// Records.
+// For records.
 template <class T>
     requires std::is_class_v<T> && (!std::is_same_v<T, std::string_view>)
 class Opt<T>
@@ -181,7 +180,7 @@ inline constexpr bool kIsOpt = false;
 template <class T>
 inline constexpr bool kIsOpt<Opt<T>> = true;
 
-// What a field and a plain value are compared as: std::ranges::find(heroes, record.hero, &Hero::id).
+// The common type for comparing a field with a plain value, as in std::ranges::find(heroes, record.hero, &Hero::id).
 template <class T>
 using Compared = std::conditional_t<std::is_same_v<T, std::string>, std::string_view, T>;
 

@@ -5,8 +5,8 @@ namespace kelmor::proto
 namespace
 {
 
-// A list element of two bytes may stand for a large record. This much memory for lists is far above what any real
-// message takes, and little enough for a hostile one.
+// An element of two bytes in a list can represent a large record. This limit for the memory of lists is far above the needs of
+// real messages, but prevents an attack with such lists.
 constexpr std::size_t kRoomAtLeast = 8 << 20, kRoomPerByte = 100;
 
 template <class T>
@@ -46,7 +46,7 @@ public:
         if (depth > kDeepest) Fail("Records are nested too deeply");
         const Field* const fields = table.fields.data();
         const Field* const last = fields + table.fields.size();
-        const Field* next = fields; // fields mostly come in order
+        const Field* next = fields; // fields are usually in ascending order
         while (from != end) {
             const Bytes start = from;
             std::uint64_t header;
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    // A field in the form in which it is written, in the fewest steps.
+    // Reads a field in its usual encoding. Optimised for speed.
     [[gnu::always_inline]] Bytes Common(Bytes start, Bytes from, Bytes end, void* record, const RecordTable& table,
                                         const Field& field, int depth)
     {
@@ -136,7 +136,7 @@ private:
         }
     }
 
-    // A field that may have another wire type than the one in which it is written, or be unknown.
+    // Reads a field that may have another encoding or be unknown.
     Bytes AnyForm(Bytes start, Bytes end, void* record, const RecordTable& table, const Field* field, int depth)
     {
         Header header;
@@ -228,7 +228,7 @@ private:
             At<Opt<std::string_view>>(place) = text;
         } else if (field.label == Label::Repeated) {
             At<std::vector<std::string>>(place).emplace_back(text);
-        } else { // bytes that come in pieces belong together
+        } else { // continues a value that is sent in several parts
             auto& held = At<Opt<std::string>>(place);
             Spend(held.size());
             held = std::string(held).append(text);
@@ -245,7 +245,7 @@ private:
         return after;
     }
 
-    // The record that the field holds, made when absent; in a list a new one.
+    // Returns the record for a field. Creates it if it is missing; for a list, adds a new one.
     void* RecordAt(void* record, const RecordTable& table, const Field& field)
     {
         char* const place = static_cast<char*>(record) + field.offset;
@@ -268,7 +268,7 @@ private:
         return place;
     }
 
-    // The elements of a list mostly follow one another: counted first, they get their room at once.
+    // Counts the elements of a list that directly follow each other, so that their memory can be reserved at once.
     static std::size_t Count(Bytes start, std::size_t headerSize, Bytes end)
     {
         std::size_t count = 0, length;

@@ -7,21 +7,21 @@
 #include <string>
 #include <string_view>
 
-// Records to bytes and back. The records are plain structs made from proto/*.proto: include "proto/NAME.pb.h".
+// Converts records to bytes and back. The records are plain structs, generated from proto/*.proto. Include "proto/NAME.pb.h".
 //
 //     const MsgSet set = Read<MsgSet>(bytes);                          // throws WireError
-//     if (const auto package = TryRead<MsgSetPackage>(bytes)) ...      // where another record may stand
-//     const std::string bytes = Write(set);                            // throws for an undeclared enumeration value
+//     if (const auto package = TryRead<MsgSetPackage>(bytes)) ...      // if the bytes may contain another record
+//     const std::string bytes = Write(set);                            // throws if an enumeration has an undeclared value
 //
-//     MsgItemSellReq request{.id = "Potion", .count = 3};              // fields by name; see Opt.h for absent ones
+//     MsgItemSellReq request{.id = "Potion", .count = 3};              // fields by name; for optional fields see Opt.h
 //     MsgProto message{.header = MessageHeader{.id = MSG_ITEM_SELL_REQ}};
 //     message.body = MessageBody(MessageBody::itemSellReq, request);   // see Carrier.h
 //
-// Names of enumeration values: EnumName, Parse and ParseContaining of engine/Numbers.h.
+// For names of enumeration values, use EnumName, Parse and ParseContaining from engine/Numbers.h.
 namespace kelmor::proto
 {
 
-// Bytes that are no such record, or a record that can't be written.
+// Thrown if the bytes don't contain the record, or if a record can't be written.
 struct WireError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
@@ -35,7 +35,8 @@ void Read(std::string_view bytes, void* record, const RecordTable& table);
 std::string Write(const void* record, const RecordTable& table);
 } // namespace wire
 
-// Adds what the bytes hold to a record: lists grow, the rest is replaced. After an error the record holds a part.
+// Adds the content of the bytes to a record: lists are extended, other fields replaced. After an error, the record may be
+// partly changed.
 template <class T>
 void ReadInto(std::string_view bytes, T& record)
 {

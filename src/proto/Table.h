@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cstddef>
 
-// What the reader and the writer know of each record and enumeration. Generated from the schema as constants.
+// Tables that describe all records and enumerations for reading and writing. They are generated from the schema as constants.
 namespace kelmor::proto
 {
 
@@ -27,7 +27,7 @@ enum class Kind : std::uint8_t
 
 enum class Label : std::uint8_t
 {
-    Required, // numbers: a plain value; texts and records: as Optional
+    Required, // numbers: a plain value; texts and records: like Optional
     Optional,
     Repeated
 };
@@ -47,7 +47,7 @@ constexpr Wire WireOf(Kind kind)
     return kind >= Kind::Text ? Wire::Bytes : kind == Kind::Float ? Wire::Fixed32 : Wire::Varint;
 }
 
-// Kind and label in one number, for one jump.
+// Combines kind and label, so that one switch covers both.
 constexpr std::uint8_t Op(Kind kind, Label label) { return std::uint8_t(int(kind) << 2 | int(label)); }
 
 struct EnumTable
@@ -62,7 +62,7 @@ struct EnumTable
     };
 
     const char* name;
-    std::span<const Range> ranges; // the declared values, ascending
+    std::span<const Range> ranges; // the declared values in ascending order
     std::span<const ReadAs> readAs;
     std::span<const EnumEntry> names;
 
@@ -83,8 +83,8 @@ struct Field
         const EnumTable* enumeration;
     };
     std::uint32_t offset;
-    std::uint32_t header;          // number and wire type, as a varint holds them
-    std::uint32_t headerBytes = 0; // as they stand on the wire, ending at the highest
+    std::uint32_t header;          // number and wire type as a varint
+    std::uint32_t headerBytes = 0; // the same as encoded bytes, which end at the highest byte
     std::uint8_t headerSize = 0;
     Kind kind;
     Label label;
@@ -110,13 +110,13 @@ struct RecordTable
 {
     const char* name;
     std::uint32_t size;
-    std::uint32_t unknown;                // offset of the unknown fields
-    std::span<const Field> fields;        // by ascending number
-    std::span<const std::uint8_t> places; // from a field's number to its place in `fields`, plus one
+    std::uint32_t unknown;                // offset of the unknown fields in the record
+    std::span<const Field> fields;        // sorted by number
+    std::span<const std::uint8_t> places; // index in `fields` for each field number, plus one
     bool carrier;
 
     void (*construct)(void* at);
-    // Appends empty records to a vector of them and returns the first new one. Null for those that no record lists.
+    // Appends empty records to a vector and returns the first new one. Null if no other record has a list of this type.
     void* (*extend)(void* vector, std::size_t count);
     CarriedRecord* (*carry)(const void* copyOf);
     void (*drop)(CarriedRecord*);
@@ -129,7 +129,7 @@ struct RecordTable
     }
 };
 
-// Room for more elements. Grows by doubling at least, for a list whose elements arrive one by one between others.
+// Reserves space for more elements. At least doubles the capacity, because the elements of a list may arrive one at a time.
 template <class T>
 void ReserveMore(std::vector<T>& list, std::size_t count)
 {
@@ -161,7 +161,7 @@ constexpr RecordTable MakeTable(const char* name, std::span<const Field> fields,
 {
     using Operations = RecordOperations<T>;
     void* (*extend)(void*, std::size_t) = nullptr;
-    if constexpr (isListed) extend = &Operations::Extend; // a fifth of the compilation, if it were made for all
+    if constexpr (isListed) extend = &Operations::Extend; // creating it for all records would take a fifth of the compile time
     return {
         name,   sizeof(T),          offsetof(T, unknown), fields, places, std::is_base_of_v<Carrier, T>, &Operations::Construct,
         extend, &Operations::Carry, &Operations::Drop};

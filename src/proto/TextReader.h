@@ -5,16 +5,16 @@
 namespace kelmor::proto
 {
 
-// Reads the texts of one input and lets those that come again share their memory.
+// Reads texts from a message. Repeated texts share their memory.
 class TextReader
 {
     using Text = Opt<std::string>;
 
 public:
-    // Small inputs hardly repeat themselves.
+    // Small messages rarely contain repetitions.
     explicit TextReader(std::size_t inputSize) : m_known(inputSize > 4096 ? new Known[kKnown] : nullptr) {}
 
-    // `end`, where the readable data ends, may lie behind the text.
+    // `end` is the end of the readable data, which may be after the text.
     void Read(Text& to, Bytes from, std::size_t size, Bytes end)
     {
         if (size > Text::kNear) {

@@ -16,7 +16,7 @@ struct Alone
     UnknownFields unknown;
 };
 
-// An enumeration's value by itself is written like a record that has nothing else.
+// A single enumeration value is written like a record with one field.
 template <class Do>
 auto WithTable(const EnumTable& enumeration, const Do& use)
 {

@@ -6,7 +6,7 @@
 #include <variant>
 #include <vector>
 
-// Every record and enumeration of the schema, for callers that know a type only at run time. Others call Read and Write.
+// A list of all records and enumerations, for code that knows a type only at run time. Other code uses Read and Write.
 namespace kelmor::proto
 {
 
@@ -20,9 +20,9 @@ struct Type
     const EnumTable* enumeration;
 };
 
-// Sorted by name, letter case aside. A type's place is its key, which never leaves the process.
+// Sorted by name, ignoring case. The index of a type is its key. Don't send or store keys, because they change with the schema.
 const std::vector<Type>& Types();
-int KeyOf(std::string_view name); // -1 for a type outside the schema
+int KeyOf(std::string_view name); // -1 if the schema has no such type
 
 struct DropRecord
 {
@@ -37,10 +37,10 @@ AnyRecord MakeAny(T record)
     return AnyRecord(new Carried<T>(std::move(record)));
 }
 
-// A value of another type than the key's is refused; a key without a type gives nothing. An enumeration's value stands
-// alone as field 1.
+// Throws if the value doesn't have the key's type. Returns nothing if the key has no type. An enumeration value is written as
+// field 1.
 std::string Serialize(int key, const AnyValue& value);
-// Reads into the given record, if there is one.
+// Reads into the given record if there is one, or else into a new one.
 AnyValue Deserialize(int key, std::string_view bytes, AnyValue into = {});
 
 } // namespace kelmor::proto

@@ -7,11 +7,11 @@
 #include <cstring>
 #include <fmt/core.h>
 
-// The bytes underneath the records: headers, numbers, lengths, and what to skip.
+// Functions for the encoding of records: headers, numbers, lengths, and skipping of fields.
 namespace kelmor::proto
 {
 
-// The deepest record of the schema lies eleven levels down.
+// Limit for nested records. The schema needs eleven levels.
 inline constexpr int kDeepest = 32;
 
 using Bytes = const std::uint8_t*;
@@ -40,7 +40,7 @@ Bytes LongVarint(Bytes from, Bytes end, std::uint64_t& value);
         value = *from;
         return from + 1;
     }
-    // The lengths of others vary too much for a loop to be guessed: all bytes at once.
+    // Longer numbers vary too much in length for branch prediction, so all bytes are decoded at once.
     if (end - from >= 8) {
         const auto bytes = Load<std::uint64_t>(from);
         if (const std::uint64_t ends = ~bytes & 0x8080808080808080) {
@@ -54,7 +54,7 @@ Bytes LongVarint(Bytes from, Bytes end, std::uint64_t& value);
     return LongVarint(from, end, value);
 }
 
-// A length that fits the data behind it.
+// Reads a length and checks that there is enough data.
 inline Bytes Length(Bytes from, Bytes end, std::size_t& length)
 {
     from = Varint(from, end, length);
@@ -69,10 +69,10 @@ struct Header
 };
 Bytes ReadHeader(Bytes from, Bytes end, Header& header);
 
-// The end of a field's value, whatever it is. A group ends with a mark of its own.
+// Returns the end of a field's value. Groups end with a separate mark.
 Bytes Skip(Bytes from, Bytes end, Header header, int depth);
 
-// The end of a group's fields; `after` is the end of its end mark.
+// Returns the end of a group's fields; `after` is set to the end of the end mark.
 Bytes GroupEnd(Bytes from, Bytes end, std::uint32_t number, int depth, Bytes& after);
 
 } // namespace kelmor::proto

@@ -16,8 +16,8 @@ const T& At(const void* place)
     return *static_cast<const T*>(place);
 }
 
-// Fills its buffer from the back: when a record's length is due, its fields stand there already.
-// `at` is where the data begins so far; it travels in a register.
+// Fills its buffer from the end, so that a record's length is known when it has to be written.
+// `at` is the current beginning of the data. It is passed around so that it stays in a register.
 class Writer
 {
 public:
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    // A number and its header take no more than this.
+    // The largest size of a number with its header.
     static constexpr std::size_t kNumberSize = 16;
 
     char* Record(char* at, const void* record, const RecordTable& table)
@@ -42,7 +42,7 @@ private:
 
         const Field* const fields = table.fields.data();
         const Field* field = fields + table.fields.size();
-        // Room for the numbers of all fields still to come: only what may be longer asks again.
+        // Reserves enough for the numbers of all remaining fields, so that only longer values have to check again.
         const auto room = [&](char* at) { return Room(at, kNumberSize * (field - fields + 1)); };
         at = room(at);
         while (field != fields) {
@@ -129,7 +129,7 @@ private:
         case Kind::Record:
             break;
         }
-        const auto& bytes = At<std::vector<char>>(place); // of whatever type: only its ends are asked for
+        const auto& bytes = At<std::vector<char>>(place); // the element type doesn't matter, because only the size is needed
         const std::size_t size = field.record->size;
         for (const char* record = bytes.data() + bytes.size(); record != bytes.data();) at = Nested(at, record -= size, field);
         return at;
@@ -143,7 +143,7 @@ private:
         return at;
     }
 
-    // The caller has made room for these three.
+    // The caller has reserved enough space for these three.
     static char* Number(char* at, std::int64_t value, const Field& field)
     {
         return Header(Varint(at, std::uint64_t(value)), field);
@@ -157,7 +157,7 @@ private:
     {
         at = Varint(at, std::uint64_t(std::int64_t(value)));
         if (!field.enumeration->Declares(value)) {
-            // The first one in reading order is told of, so the last one met here.
+            // Report the first one in reading order, which is the last one found here.
             m_undeclared = field.enumeration;
             m_value = value;
             m_behind = m_end - at;
@@ -229,7 +229,7 @@ private:
 
     const EnumTable* m_undeclared = nullptr;
     std::int32_t m_value = 0;
-    std::ptrdiff_t m_behind = 0; // how much stood behind the undeclared value, itself included
+    std::ptrdiff_t m_behind = 0; // size of the data after the undeclared value, including it
 };
 
 } // namespace
