@@ -258,6 +258,7 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     static std::string s_asked;
     s_asked.clear();
     ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("buttonTopRightMenu"));
     ASSERT_TRUE(Press("Settings"));
     ASSERT_TRUE(Reach("PlayerCenter"));
     ASSERT_TRUE(Press("btnEdit"));
