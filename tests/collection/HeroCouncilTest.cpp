@@ -138,7 +138,7 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     screen->sortPanel->filters->Cell(3)->Tell(OnClick_); // archers
     screen->sortPanel->sorters->Cell(1)->Tell(OnClick_); // the weakest first
     Run(0.3);
-    EXPECT_EQ(screen->sortPanel->sorters->Cell(1)->Role(), ButtonRole::Main);
+    EXPECT_EQ(screen->sortPanel->sorters->Cell(1)->Role(), ButtonRole::Chosen);
     EXPECT_EQ(screen->sortPanel->sorters->Cell(0)->Role(), ButtonRole::Usual);
     screen->sortPanel->Hide();
     for (const UIHeroCouncilInfo& hero : screen->gridItems->Records()) EXPECT_EQ(hero.unitType, ARCHER);

@@ -25,9 +25,9 @@ void CombatChoicesScreen::ToggleTimeScale()
 void CombatChoicesScreen::ShowChoices()
 {
     const CombatMgr* battle = GetProvider();
-    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
+    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Chosen : ButtonRole::Quiet);
     const bool isFast = battle && battle->Use2XBattleMode();
-    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetRole(isFast ? ButtonRole::Chosen : ButtonRole::Quiet);
     timeScaleControl->SetText(isFast ? "2×" : "1×");
 }
 

@@ -56,7 +56,7 @@ class UIHeroCouncilChoice : public UIButton
 {
     PLAIN_COMPONENT(UIHeroCouncilChoice)
     UIHeroCouncilChoice() { SetSize({250, 72}); }
-    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Usual); }
+    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Usual); }
 };
 class UIHeroCouncilSorterButton : public UIHeroCouncilChoice
 {

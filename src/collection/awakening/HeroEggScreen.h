@@ -23,8 +23,8 @@ class UIHeroProfession : public UIButton
     bool Show(const UIHeroProfessionInfo& info);
     void SetChosen(bool isChosen)
     {
-        SetRole(isChosen ? ButtonRole::Main : ButtonRole::Usual);
-        label->SetColor(isChosen ? theme::kDark : theme::kText);
+        SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Usual);
+        label->SetColor(isChosen ? theme::kGold : theme::kText);
     }
 
 private:

@@ -130,7 +130,7 @@ void UIHeroRunesPanel::FillList()
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
     runeAttr->GetObject().SetActive(kMayFilter);
-    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Main);
+    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Chosen);
     gridMenus->GetObject().SetActive(m_isMenu);
     gridRunes->GetObject().SetActive(!m_isMenu);
     runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")

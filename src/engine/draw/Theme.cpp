@@ -27,6 +27,8 @@ Look LookOf(Surface surface)
         return {Color::Hex(0x5577B8), Color::Hex(0x39548A), Color::Hex(0x86A4DC), kButtonRadius, 6, 0.25f};
     case Surface::MainButton:
         return {Color::Hex(0xF6C75E), Color::Hex(0xD88B26), Color::Hex(0xFFE3A0), kButtonRadius, 8, 0.45f};
+    case Surface::ChosenButton:
+        return {Color::Hex(0x34456C), Color::Hex(0x283757), kGold, kButtonRadius, 4, 0.08f};
     case Surface::QuietButton:
         return {Color::Hex(0x3A4665), Color::Hex(0x2C3650), Color::Hex(0x56658C), kButtonRadius, 4, 0.10f};
     case Surface::DangerButton:
@@ -100,8 +102,8 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
         canvas.Fill(upper, Paint::Down({kWhite.WithAlpha(look.shine * 0.45f), kWhite.WithAlpha(0)}));
         canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f), line);
     }
-    if (look.edge.a > 0)
-        canvas.Outline(Shape::Box(body.Grown(-kEdgeWidth / 2), look.radius - kEdgeWidth / 2), look.edge, kEdgeWidth);
+    const float edge = surface == Surface::ChosenButton ? 1.5f * kEdgeWidth : kEdgeWidth;
+    if (look.edge.a > 0) canvas.Outline(Shape::Box(body.Grown(-edge / 2), look.radius - edge / 2), look.edge, edge);
     if (surface == Surface::Panel)
         PaintThread(canvas, Rect::Around({body.Center().x, body.y + kEdgeWidth / 2}, {body.width * 0.8f, 2 * kEdgeWidth}));
 }

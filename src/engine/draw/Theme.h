@@ -48,7 +48,8 @@ enum class Surface
     Thread, // a golden line below a title or between parts of a panel
     Tip,
     Button,
-    MainButton, // for the main action of a screen
+    MainButton,   // for the main action of a screen
+    ChosenButton, // with the golden edge of a chosen row
     QuietButton,
     DangerButton, // for actions that can't be undone
     Bar,          // the background of a slider or progress bar

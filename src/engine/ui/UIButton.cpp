@@ -32,6 +32,8 @@ theme::Surface SurfaceOf(ButtonRole role)
     switch (role) {
     case ButtonRole::Main:
         return theme::Surface::MainButton;
+    case ButtonRole::Chosen:
+        return theme::Surface::ChosenButton;
     case ButtonRole::Quiet:
         return theme::Surface::QuietButton;
     case ButtonRole::Danger:
@@ -40,6 +42,11 @@ theme::Surface SurfaceOf(ButtonRole role)
         break;
     }
     return theme::Surface::Button;
+}
+
+const Color& LettersOf(ButtonRole role)
+{
+    return role == ButtonRole::Main ? theme::kDark : role == ButtonRole::Chosen ? theme::kGold : theme::kText;
 }
 
 UIButton* s_clicked = nullptr;
@@ -164,8 +171,7 @@ void UIButton::Draw(Canvas& canvas, const Rect& area) const
         theme::PaintSurface(canvas, m_paintedDisabled ? theme::Surface::QuietButton : SurfaceOf(m_role), area);
     else if (const TexturePtr texture = Atlas::Default()->Find(m_sprite))
         texture->Paint(canvas, area);
-    const bool isGold = m_role == ButtonRole::Main && m_sprite.empty();
-    DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : isGold ? theme::kDark : theme::kText);
+    DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : m_sprite.empty() ? LettersOf(m_role) : theme::kText);
 }
 
 // ---- toggle
@@ -214,9 +220,7 @@ void UIToggle::Draw(Canvas& canvas, const Rect& area) const
 {
     // A tab where it has a text or is one of several, else a box to tick.
     if (m_group || !GetText().empty()) {
-        // Chosen rows have the same golden edge; gold all over is the one button that the screen is about.
-        theme::PaintSurface(canvas, m_on ? theme::Surface::Card : theme::Surface::QuietButton, area);
-        if (m_on) canvas.Outline(Shape::Box(area.Grown(-1.5f), 12), theme::kGold, 3);
+        theme::PaintSurface(canvas, m_on ? theme::Surface::ChosenButton : theme::Surface::QuietButton, area);
         DrawText(canvas, GetText(), area, m_on ? theme::kGold : theme::kMuted);
         return;
     }

@@ -10,8 +10,9 @@ namespace kelmor
 enum class ButtonRole
 {
     Usual,
-    Main,  // the main action of a screen or dialog
-    Quiet, // closes or cancels
+    Main,   // the main action of a screen or dialog
+    Chosen, // what is shown now, of several
+    Quiet,  // closes or cancels
     Danger
 };
 

@@ -75,7 +75,7 @@ bool UITocTierItem::Show(const UITocTierItemInfo& tier)
     SetName("TocTier_" + std::to_string(tier.tier));
     return true;
 }
-void UITocTierItem::SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Quiet); }
+void UITocTierItem::SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet); }
 void UITocTierItem::Choose() { SendUp(OnTierChosen_, m_tier); }
 
 void GameDialogTocTierSelect::Describe(Type<Self>& type)

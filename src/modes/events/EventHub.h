@@ -32,7 +32,7 @@ class UISynthetiaclEventButton : public UIButton
 {
     COMPONENT(UISynthetiaclEventButton)
     bool Show(const SynthetiaclEventItemInfo& info);
-    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Quiet); }
+    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet); }
     Ref<UIRedDot> notification;
 
 private:

@@ -176,7 +176,7 @@ bool UIChatChannelItem::Show(const ChatChannelInfo& info)
     m_channel = info.channel;
     const char* load = info.players >= kFull ? "CHAT_CHANNEL_FULL" : info.players >= kBusy ? "CHAT_CHANNEL_BUSY" : "CHAT_CHANNEL_IDLE";
     SetText(Text("CHAT_CHANNEL_SYMBOL", {std::to_string(info.channel), Localisation::Get(load)}));
-    SetRole(info.channel == ChatMgr::WorldChannel() ? ButtonRole::Main : ButtonRole::Usual);
+    SetRole(info.channel == ChatMgr::WorldChannel() ? ButtonRole::Chosen : ButtonRole::Usual);
     return true;
 }
 
