@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: a slider that follows the height of the chat's messages.
+
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UITrigger.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: components that layouts can add to buttons.
+
 #include "engine/ui/UIButton.h"
 
 // What layouts put on buttons, beside what their screen does with the press.

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: a small menu beside the selected object.
+
 #include "engine/Template.h"
 #include "engine/ui/UILayouts.h"
 

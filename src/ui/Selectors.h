@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: lists and wheels in which the chosen entry moves to the middle. Features use Rows (engine/ui/UIRows.h).
+
 #include "engine/Template.h"
 #include "engine/ui/UILayouts.h"
 #include "engine/ui/UIPictures.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: effects on widgets that hide while a dialog is open.
+
 #include "engine/Object.h"
 
 namespace kelmor

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: shows pictures one after another. The loading screen uses SlideShow.h.
+
 #include "config/Invoker.h"
 #include "engine/Easing.h"
 #include "engine/ui/UIPictures.h"

@@ -43,7 +43,8 @@ namespace PlayerCouncilSnapshot
 {
 std::vector<UIHeroCouncilInfo> GetUnlockedHeroes();
 std::vector<UIHeroCouncilInfo> GetLockedHeroes();
-inline bool (*s_maySee)(std::string_view hero, bool usually) = nullptr; // of those whom the player hasn't: an event may change it
+inline bool (*s_maySee)(std::string_view hero,
+                        bool usually) = nullptr; // of those whom the player hasn't: an event may change it
 std::optional<UIHeroCouncilInfo> GetLockHeroInfo(std::string_view heroId); // none: unknown, or the player's already
 } // namespace PlayerCouncilSnapshot
 

@@ -126,7 +126,7 @@ void GameScreenChestOpen::Disabled()
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = nullptr;
     Off(Player::OnPlayerItemChanged, &Self::CountKeys);
-    controls->SetAlpha(1); // somebody may have been showing himself
+    controls->SetAlpha(1); // it may still be hidden by a presentation
     PutBack();
 }
 
@@ -278,7 +278,7 @@ Process GameScreenChestOpen::AskForKeys(int count)
     CountKeys();
 }
 
-// What the last chest held goes back first, so that nothing is shown twice.
+// Removes the contents of the previous chest first.
 Process GameScreenChestOpen::Open(int count)
 {
     IChestInfoProvider& chests = *Provider();

@@ -94,7 +94,7 @@ void UIHeroRelicFromPanel::Count()
 {
     Thing thing = ItemsSnapshot::GetInventoryItem(m_item);
     labelOwned->SetText(Text("ITEM/OWNED", {UIUtility::NumFormat(thing.count)}));
-    thing.count = 0; // it stands beside the name
+    thing.count = 0; // shown beside the name
     header->Show(thing);
 }
 

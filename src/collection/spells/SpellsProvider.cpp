@@ -97,7 +97,7 @@ static bool IsFavoriteRune(const UISacrifice& one)
 
 // ---- requests
 
-// A spell is ready wherever the player is: the server tells its level, and which one comes next.
+// Checks on all screens whether a spell is complete. The server then sends its level and starts the next one.
 void SpellsProvider::Update()
 {
     constexpr double kPause = 1;
@@ -163,7 +163,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     OnSacrificeChanged();
 }
 
-// It is gone at once; the server tells the new number of an item only later, and of a rune nothing.
+// Removes the ingredient at once. For items, the server sends the new number later; for runes, it sends nothing.
 Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming)
 {
     Ref<Player> player = Me();

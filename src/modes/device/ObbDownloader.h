@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: expansion files, in which some phones store large assets.
+
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 

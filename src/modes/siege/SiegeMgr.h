@@ -55,7 +55,8 @@ struct UISiegePlayerDetailInfo
     std::array<UISiegeFortressBaseInfo, 5> fortresseDefenses;
 };
 
-// A citadel and four fortresses of one's own, and those of others. Who digs, guards, raids and strikes back.
+// The player's citadel and four fortresses, which produce obsidian, and raids on those of other players. The player's own city
+// is in SiegeMgr.cpp, opponents and raids are in SiegeRaid.cpp.
 //     SiegeMgr& siege = SiegeMgr::Instance();
 //     siege.Collect(1);                                   what the first fortress has dug
 //     siege.EnterOpponentView(opponent.playerID);         to his city; a raid begins with it

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: a strip along the lower edge that tells a story. Lessons show their texts with UITutorialText.h.
+
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITouch.h"
 
