@@ -491,16 +491,22 @@ const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kOpensAfter.Get()) Open(player);
 }};
 
-// At a level towers may defend him, and the first one comes along.
+// From a certain level on, towers can defend the player. The first one is a gift; the lesson "TowerGain" records it.
 const ServerSetting<int> kTowerLevel{"TowerUnlockLv", 0};
 const ServerSetting<std::string> kTowerReward{"TowerUnlockReward", ""};
 const Counter towers{[](Player& player, const Happening& deed) {
-    const std::string lesson = "TowerUnlock", tower = kTowerReward;
+    const std::string tower = kTowerReward;
     if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
-    if (std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end()) return;
-    lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
-    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+    const auto isDone = [&](const char* lesson) {
+        return std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end();
+    };
+    if (isDone("TowerGain")) return;
+    for (const char* lesson : {"TowerUnlock", "TowerGain"}) {
+        if (isDone(lesson)) continue;
+        lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+        player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}}); // one each: the client announces "TowerGain"
+    }
     player.Give({{.thing = GameTower, .count = 1, .key = tower}});
 }};
 

@@ -4,7 +4,7 @@
 #include "config/SheetTable.h"
 #include "config/Timers.h"
 #include "core/Ask.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -130,7 +130,7 @@ void AddNotice(Offers& offers)
     offers.push_back({.Id = "NoticeEvent",
                       .icon = *kNoticeIcon,
                       .leftTime = static_cast<int>(end - now),
-                      .enterCallback = [](const std::string&) { Device::OpenAddress(*kNotice); }});
+                      .enterCallback = [](const std::string&) { OpenPage(*kNotice); }});
 }
 
 void AddHint(Offers& offers)

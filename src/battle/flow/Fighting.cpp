@@ -17,6 +17,7 @@
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
 #include "engine/Preferences.h"
@@ -109,6 +110,7 @@ void CombatMgr::BeginCombat()
     EnemyBot::StartCombat();
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
     BattleSounds::Enable();
+    GameCore::PreventSleep();
     HalcyraMgr::StartTimedSnapshot("CombatBegin");
     RefreshIncompleteBattle();
 }
@@ -156,6 +158,7 @@ void CombatMgr::ExitBattle(StateName)
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);
     BattleSounds::Disable();
+    GameCore::RestoreSleep();
 }
 
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }

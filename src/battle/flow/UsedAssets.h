@@ -28,7 +28,7 @@ public:
 
     void GatherUsedAssets(const Battle& battle);
     void AddBattleUsedCommander(const proto::MemHero& hero, std::string_view troop = {}); // who follows him
-    void AddUsedFX(const proto::MemHero& info, const HeroDef& hero);
+    void AddUsedFX(const proto::MemHero& info, const HeroDef& hero, const std::string& soldierAbility);
     void AddUsedFX(const AbilityData& ability, int count, bool isCommander);
     void AddUsedFX(const AbilityDataPayload& payload, int count, bool isCommander);
     void AddUsedFX(std::string_view effect, int count);

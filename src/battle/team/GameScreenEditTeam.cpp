@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/draw/Theme.h"
+#include "net/Send.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -19,6 +20,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+constexpr const char* kGuardianLesson = "GuardiansIntroA"; // the player has seen the guardians' tab
 
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
@@ -226,7 +229,7 @@ void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
     const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
-    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone("GuardiansIntroA") && !own.empty() && !others.empty() &&
+    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone(kGuardianLesson) && !own.empty() && !others.empty() &&
                                                   std::ranges::max(others, {}, &UIBattleHeroInfo::power).power >
                                                       std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
     Changed();
@@ -239,6 +242,11 @@ void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
     if (!GetProvider()) return;
     m_filterStr = filter;
     if (filter == "towers") GetProvider()->NoticeTowerLock();
+    if (filter == "guardian" && !Lessons::IsDone(kGuardianLesson)) { // the dot on this tab has served its purpose
+        Lessons::SetDone(kGuardianLesson);
+        Send<MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = kGuardianLesson});
+        UpdateGuardianNotice();
+    }
     ShowList(*GetProvider());
 }
 
