@@ -1,4 +1,6 @@
+#include "assets/characters/CharacterLoader.h"
 #include "city/CityTest.h"
+#include "engine/Guard.h"
 #include "engine/Sky.h"
 #include "server/Time.h"
 
@@ -66,7 +68,7 @@ TEST_F(LifeTest, AChallengeMayEndWhileItsFigureLoads)
 {
     Enter();
     static bool s_isOn = true;
-    static Event<> s_update;
+    static kelmor::Event<> s_update;
     static std::string s_model;
     s_model = WhoWalks().front();
     const Entrance before =

@@ -6,6 +6,7 @@
 #include "battle/flow/BattleMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/CampaignRegion.h"
 #include "modes/campaign/map/SpecialNodes.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/dungeons/DungeonMgr.h"

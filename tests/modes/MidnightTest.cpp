@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/bosses/TimedBoss.h"
@@ -81,7 +82,7 @@ protected:
         FetchPushes();
         server.With("player", [](practice::Player& me) {
             const MsgPlayerDataRsp& data = me.Get<MSG_PLAYER_DATA_RSP>();
-            const Player& shown = *PlayerMgr::GetLocalPlayer();
+            const Player& shown = Me();
             EXPECT_EQ(shown.GemCurrency(), data.gemCurrency);
             for (int type = ResGoldCurrency; type < ResEnd && std::cmp_less(type, data.resources.size()); ++type)
                 EXPECT_NEAR(shown.GetResource(ResourceType(type)), data.resources[type], type == ResFoodCurrency) << type;
