@@ -30,8 +30,10 @@ struct Entrance
     bool (*isOn)() = nullptr;                         // none: always
     Deadline (*until)() = nullptr;                    // none: it doesn't end by itself
     void (*open)(const std::string& which) = nullptr; // it has been tapped: its name, or the row of the gate on the map
-    Event<>& (*onUpdate)() = nullptr;                 // something of this may have changed
-    void (*ended)() = nullptr;                        // its time is up: said once, however many show it
+    // The same for a gate that the player hasn't reached yet. Null: a general message says so.
+    void (*locked)(const std::string& gate) = nullptr;
+    Event<>& (*onUpdate)() = nullptr; // something of this may have changed
+    void (*ended)() = nullptr;        // its time is up: said once, however many show it
 
     // Where it is seen. What isn't told, isn't there.
     int (*chapter)() = nullptr;                                        // on the map, at the node of its name

@@ -17,6 +17,7 @@
 #include "proto/event.pb.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
@@ -63,11 +64,12 @@ Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
     if (!turn) co_return;
-    m_wasOpenedByClaim = false;
+    const std::string screen = GameUI::CurrentScreen();
     if (CanReq()) {
         if (!co_await Claim()) co_return;
         m_wasOpenedByClaim = true;
         co_await RealSeconds(0.5);
+        if (!IsSeen(screen)) co_return; // the next visit shows what was claimed
     }
     SwitchIn(ContextNodeType::DailyLogin);
 }

@@ -120,6 +120,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
         Toast(ErrorText(SIEGE_ATTACK_IN_PROCESS), MessageType::Warning);
         co_return;
     }
+    const std::string screen = GameUI::CurrentScreen();
     const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
     if (known != m_opponents.end())
         m_revenge = *known;
@@ -128,6 +129,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
     else
         co_return;
     m_revengeBattle = battleId;
+    if (GameUI::CurrentScreen() != screen) co_return Changed();
     const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::SiegeSetup);
     SwitchOut(hasCome ? ContextNodeType::SiegeSetup : ContextNodeType::None);
     Changed();

@@ -185,7 +185,7 @@ UIQuestItemInfo QuestMgr::CreatUIQuestItemInfo(const Quest& quest) const
     item.showRemainTime = info.showRemainTime;
     if (info.questType == QUEST_TYPE_DAILY && info.showRemainTime) {
         const DateTime end = item.keepTime ? quest.end : quest.start;
-        item.remainTime = Deadline::After(info.IsTimeLimit() ? (end - now).TotalSeconds() : UserDays().Left());
+        item.remainTime = Deadline::After(info.IsTimeLimit() ? std::max((end - now).TotalSeconds(), 0.1) : UserDays().Left());
     }
     if (TellsProgress(info)) {
         const bool isLevel = info.tempType == GAME_EVENT_TYPE_PLAYERLEVEL;
