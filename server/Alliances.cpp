@@ -295,6 +295,7 @@ void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position)
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.allianceId = alliance.detail->allianceId;
     data.allianceName = alliance.detail->name;
+    player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ); // the alliance may have a boss of its own
 }
 
 void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position)

@@ -11,6 +11,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "server/features/Days.h"
 #include "server/features/Offers.h"
 #include "shop/PremiumRows.h"
 
@@ -158,6 +159,8 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
     for (const GameThingInfo& thing : package.things)
         if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage)
             Subscribe(player, thing.key, thing.thing == GamePerpetualPackage);
+        else if (thing.thing == GameDailyBoost)
+            Boost(player, thing.count);
         else
             things.push_back(thing);
     for (GameThingInfo& thing : things)

@@ -39,8 +39,9 @@ struct ChatLinkRules
     void (*tapped)(const ChatLine&) = nullptr;
     std::string (*topic)(const ChatLine&) = nullptr; // only the latest line of a topic is shown, or the one that ends it
     bool endsTopic = false;
-    int (*stays)() = nullptr;     // lifetime in seconds; null: like any other line
-    bool (*isHidden)() = nullptr; // whether the player has switched these lines off
+    bool (*needsTopic)() = nullptr; // whether a line that ends a topic is hidden until another line has begun the topic
+    int (*stays)() = nullptr;       // lifetime in seconds; null: like any other line
+    bool (*isHidden)() = nullptr;   // whether the player has switched these lines off
 
     bool IsShown(const ChatLine& line) const; // at this moment
 };

@@ -28,7 +28,8 @@ namespace
 SheetTable<ResPremiumPackage> s_packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First, .variants = true}};
 SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeDiscount};
 const Setting<bool> kFreeOn{"FreeBuyPackageOn", false};
-const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"};
+const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"},
+    kBoost{"DailyBoostPackageId", "res_daily_boost"};
 constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 
 // Who buys for the first time gets so many times as much.
@@ -119,7 +120,7 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
                                 .price = {.thing = package.currency, .amount = IsFree(package) ? 0 : package.price},
                                 .inStock = Left(package),
                                 .displayOrder = package.displayOrder};
-    if (!package.qty.empty() && !package.things.empty())
+    if (!package.qty.empty() && !package.things.empty() && package.packageId != kBoost.Get())
         item.qty = Text(package.qty, {UIUtility::NumFormat(package.things.front().count)});
     const Days clock = UserDays();
     if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
@@ -272,19 +273,19 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
         thing.count *= bonus;
         things.push_back(For(forWhom, thing));
     }
-    ShowBought(std::move(things), package->IsHeroSkin());
+    ShowBought(std::move(things), package->IsHeroSkin()     ? "STORE/BUY_SKIN_SUCCESS_"
+                                  : package->IsDailyBoost() ? "STORE/BUY_DAILY_BOOST_SUCCESS_"
+                                                            : "STORE/BUY_RES_SUCCESS_");
 }
 
-Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSkin)
+Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, std::string words)
 {
     if (things.empty()) {
         Toast("PREMIUM/SUBSCRIBED", MessageType::Success);
         co_return;
     }
     co_await Welcome(things);
-    co_await ShowGains({.things = ThingsOf(things),
-                        .title = isSkin ? "STORE/BUY_SKIN_SUCCESS_TITLE" : "STORE/BUY_RES_SUCCESS_TITLE",
-                        .descTitle = isSkin ? "STORE/BUY_SKIN_SUCCESS_DESC" : "STORE/BUY_RES_SUCCESS_DESC"});
+    co_await ShowGains({.things = ThingsOf(things), .title = words + "TITLE", .descTitle = words + "DESC"});
     GainsSeen();
 }
 

@@ -88,7 +88,7 @@ private:
     const proto::PremiumRecord* GetPremiumRecord(std::string_view package) const;
     bool IsFree(const ResPremiumPackage& package) const;
     void Bought(const proto::PremiumBuyInfo& info);
-    Process ShowBought(std::vector<proto::GameThingInfo> things, bool isSkin);
+    Process ShowBought(std::vector<proto::GameThingInfo> things, std::string words); // the keys of its texts without their end
 
     std::string m_category = "gems", m_preOpen;
     std::map<std::string, proto::PremiumRecord, std::less<>> m_records;

@@ -5,8 +5,8 @@
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
-#include "social/chat/ChatSetting.h"
 #include "social/chat/ChatSessions.h"
+#include "social/chat/ChatSetting.h"
 #include "social/chat/ChatWords.h"
 #include "social/chat/PrivateChatHistory.h"
 #include "support/PlayerTest.h"
@@ -289,7 +289,8 @@ const ChatLink help{"test_help",
                     {.least = 2,
                      .words = [](const ChatLine&) { return Text("CHAT_HINT"); },
                      .topic = [](const ChatLine& line) { return line.values[1] + line.values[0]; },
-                     .endsTopic = true}};
+                     .endsTopic = true,
+                     .needsTopic = [] { return true; }}};
 
 struct ChatWordsTest : PlayerTest
 {
@@ -320,6 +321,7 @@ TEST_F(ChatWordsTest, HelpAndItsAnswerAreOneLine)
     Say("ysolde", "<test_help:7:perrin>");
     EXPECT_THAT(Shown(), ElementsAre("Write something"));
     Say("ysolde", "<test_help:8:perrin>");
+    EXPECT_THAT(Shown(), ElementsAre("Write something")) << "the answer to a cry that nobody has heard";
     Say("perrin", "<test_cry:8>"); // late
     EXPECT_THAT(Shown(), ElementsAre("Write something", "Write something"));
 }
@@ -330,7 +332,7 @@ TEST_F(ChatWordsTest, EachSwitchHidesItsLines)
     {
         const char *key, *text;
     } cases[] = {{ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<daily_challenge:DC1:1:12:900>"},
-                 {ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<dc_replay:a:7:Ansa:Berit:DC1:12:13:b:0:0>"},
+                 {ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<dc_replay:a:7:Ansa:Berit:DC1:12:13:berit:0:0>"},
                  {ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, "<recruit:Come:J:Owls>"}};
     for (const auto& one : cases) {
         const MsgInfoPtr message = Say("berit", one.text);
@@ -354,6 +356,8 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                  {"#LOC_CHAT_MENU/LIKES#{0,999999999}", "Liked {0,999999999} times", true},
                  {"#{0,999999999}#x", "{0,999999999}", true},
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},
+                 {"<instant_replay:7:10:DC1:Ansa:12:1:41000>",
+                  "Against all odds: Ansa (Lv. 12) has won \"Today's challenge\" against 41K of power.", false},
                  {"<recruit:Come:J:Owls>", "Come (Owls) – join us", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
                  {"<unknown:1>", nullptr, false},

@@ -13,6 +13,7 @@
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/events/PromoCodeMgr.h"
 #include "net/CombatMessage.h"
+#include "net/Pending.h"
 #include "player/Player.h"
 #include "social/Rankings.h"
 #include "social/chat/ChatReplays.h"
@@ -41,6 +42,7 @@ struct State
 {
     std::optional<SpecialChallengeNetwork> challenge;
     Deadline ends;
+    Pending sweeping;
 };
 Session<State> s;
 
@@ -178,6 +180,11 @@ void SpecialChallengeProvider::Make()
         .rewards = ThingsOf(now->normalReward),
         .rule = {.title = "SPECIAL_CHALLENGE_INFO_TITLE", .content = "SPECIAL_CHALLENGE_INFO_CONTENT"}};
     info.enemiesPower = ArmyPower(info.armyHeros);
+    if (ClientContext::CanEnter(ContextNodeType::Store))
+        info.ways.push_back({"SPECIALCHALLENGE/STORE", [] {
+                                 SwitchIn(ContextNodeType::Store, {key::Store = std::string("SpecialChallengeStore"),
+                                                                   key::BI = std::string("screen_special_challenge_setup")});
+                             }});
     if (kRank) info.ways.push_back({"PVP/RANKING", [] { ShowRanking("RankingSc"); }});
     if (kRankReward) info.ways.push_back({"SPECIALCHALLENGE/RANK_REWARDS", &ShowRankRewards});
     m_info = std::move(info);
@@ -203,9 +210,9 @@ std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() co
 
 bool SpecialChallengeProvider::EnterEdit()
 {
-    if (!Afford({GameFoodCurrency, SpecialChallengeMgr::FoodCost()})) return false;
+    if (s->sweeping.IsBusy() || !Afford({GameFoodCurrency, SpecialChallengeMgr::FoodCost()})) return false;
     if (SpecialChallengeMgr::CanRaid()) {
-        Send<MSG_SPECIAL_CHALLENGE_RAID_REQ>();
+        s->sweeping.Call<MSG_SPECIAL_CHALLENGE_RAID_REQ>();
         return true;
     }
     const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();

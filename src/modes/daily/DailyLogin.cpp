@@ -60,6 +60,17 @@ bool DailyLoginMgr::CanReq()
     return Me().lastClaimDailyDate.Has() && Days::Of(*Me().lastClaimDailyDate) < UserDays().Today();
 }
 
+Process DailyLoginMgr::FollowDays()
+{
+    constexpr double kServersMidnight = 2; // the client's clock may be a second ahead
+    for (;;) {
+        co_await Until([today = UserDays().Today()] { return UserDays().Today() != today; });
+        co_await RealSeconds(kServersMidnight);
+        Send<MSG_UPDATE_REAL_TIME_REQ>();
+        Notices::Touch("DailyLogin");
+    }
+}
+
 Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
@@ -109,7 +120,8 @@ static const ConsoleCommand claimNow{"dailylogin", "the next day's reward, now",
 std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 {
     std::vector<UIDailyRewardItemInfo> items;
-    const int claimed = Me().monthClaimDailyRewardCount;
+    const int count = Me().monthClaimDailyRewardCount;
+    const int claimed = count > 0 ? (count - 1) % std::max<int>(kShown, 1) + 1 : 0; // a long month begins the table again
     for (int day = 1; day <= kShown; ++day)
         items.push_back({.day = day,
                          .rewardInfo = FirstOf(GetDailyReward(Me().dailyRewardTableId, day - 1)),

@@ -280,10 +280,12 @@ void ChatMgr::MergeTopic(MsgInfo& message)
 {
     if (!message.link || !message.link->topic) return;
     message.topic = message.link->topic(message.line);
+    message.isAlone = message.link->endsTopic;
     for (const MsgInfoPtr& other : m_messageLog[static_cast<std::size_t>(message.source)]) {
         if (other->isReplaced || other->topic.empty() || other->topic != message.topic) continue;
         const bool staysOther = other->link->endsTopic && !message.link->endsTopic;
         (staysOther ? message : *other).isReplaced = true;
+        message.isAlone = other->isAlone = message.isAlone && other->isAlone;
     }
 }
 

@@ -21,6 +21,7 @@
 #include "social/chat/ChatSetting.h"
 #include "social/chat/ChatWords.h"
 #include "ui/GameUI.h"
+#include "ui/UIUtility.h"
 
 // What players' games tell others, and what a tap on it opens. Values come from anybody: they are looked up, never believed.
 namespace kelmor
@@ -86,6 +87,12 @@ class ChatReplays : public Singleton<ChatReplays>
 
 void AskToWatch(std::int64_t battle) { ChatReplays::Instance().Watch(battle); }
 
+Text WithPrefix(int prefix, const Text& news)
+{
+    const std::string* words = Localisation::Find("DAILYCHALLENGE/SHARE_CONTEXT_PREFEX_" + std::to_string(prefix));
+    return words ? Text::Plain(*words + " " + news.Shown()) : news;
+}
+
 void WatchFromChat(std::string_view battle)
 {
     if (const auto id = Parse<std::int64_t>(battle))
@@ -110,10 +117,15 @@ std::string BattleName(int mode, const std::string& key)
     return BattleModeFeature::TitleOf(battle);
 }
 
+// Battle, mode, its place; of a player's own daily challenge also player, level, prefix and the enemies' power.
 Text FoughtWords(const ChatLine& line)
 {
     if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
-    return Text("HISTORY/INSTANT_SHARE", {BattleName(line.Number(1), Value(line, 2))});
+    const std::string name = BattleName(line.Number(1), Value(line, 2));
+    const int prefix = line.Number(5);
+    if (prefix < 1 || line.values.size() < 7) return Text("HISTORY/INSTANT_SHARE", {name});
+    return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
+                                   {WithLevel(Value(line, 3), Value(line, 4)), name, UIUtility::StatsFormat(line.Number(6))}));
 }
 bool HidesVictories() { return !ChatSetting::IsVictoryMessageEnabled(); }
 
