@@ -21,18 +21,22 @@ bool CanShare(const Battle& battle)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!WorldChat::s_current || !player || battle.isReplay || battle.isTestOfAll) return false;
-    switch (battle.mode->mode) {
+    if (!MayShare(battle.mode->mode)) return false;
+    return battle.opponent != player->UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
+}
+
+bool MayShare(BattleMode mode)
+{
+    switch (mode) {
     case BATTLE_MODE_CRUSADER:
     case BATTLE_MODE_AUTOCHESS:
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return false;
     case BATTLE_MODE_CITY_SIEGE:
-        if (!kShareSieges) return false;
-        break;
+        return kShareSieges;
     default:
-        break;
+        return true;
     }
-    return battle.opponent != player->UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
 }
 
 bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }

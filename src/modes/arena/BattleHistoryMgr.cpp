@@ -115,7 +115,11 @@ Process BattleHistoryMgr::Share(Fight fight)
     if (!fight) co_return;
     const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
     const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
-    if (channel) TellOfReplay(GetReplayLink(fight->userId, fight->battleId, name), *channel);
+    if (!channel) co_return;
+    const bool isArena = fight->mode == BATTLE_MODE_SIEGE; // the server finds others by their number alone
+    TellOfReplay(isArena ? GetReplayLink(fight->userId, fight->battleId, name)
+                         : ContructData("instant_replay", {std::to_string(fight->battleId), std::to_string(fight->mode), name}),
+                 *channel);
 }
 
 // Its log tells it, without anybody watching.

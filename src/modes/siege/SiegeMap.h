@@ -87,6 +87,7 @@ private:
     void Touch();
     Ref<SiegeMap> m_map;
     bool m_isOwn = false;
+    int m_touched = -1; // the slot under the finger
 };
 
 } // namespace kelmor

@@ -92,6 +92,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     Process RequestRevenge(std::string raider, std::int64_t battleId);
     std::string RevengeOpponent() const { return m_revenge ? std::string(m_revenge->userId) : std::string(); }
     void ClearRevengeInfo();
+    Process ShowRewards(); // what the week's end pays, with the player's own tier
 
     // ---- whose city is looked at
     bool isOwnerView() const { return m_viewed.empty(); }
