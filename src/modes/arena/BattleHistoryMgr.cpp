@@ -6,7 +6,7 @@
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
 
@@ -22,17 +22,20 @@ Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory() { return m_update.Join<
 
 void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& answer)
 {
-    const std::string own = OwnId();
+    const std::string own = Me().UserId();
     const auto fill = [this](Fights& list, const auto& battles, const auto& user, bool areDefences) {
         list.clear();
         for (const PvpBattleHistory& battle : battles) list.push_back(Entry(user(battle), battle, areDefences));
         std::ranges::stable_sort(list, std::greater(), [](const Fight& fight) { return fight->battleEndTime; });
     };
+    const std::int64_t latest = m_defendList.empty() ? 0 : m_defendList.front()->battleEndTime;
     fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
     fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
     if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");
-    if (Player* player = PlayerMgr::GetLocalPlayer(); player && !m_update.IsBusy()) { // it comes unasked when he was attacked
-        player->isNotice = true;
+    // The server sends the list unasked after an attack. One may also happen while the player looks at the list.
+    const bool isAttacked = latest > 0 && !m_defendList.empty() && m_defendList.front()->battleEndTime > latest;
+    if (isAttacked || !m_update.IsBusy()) {
+        Me().isNotice = true;
         Notices::Touch("PvpHistory");
     }
     onHistoryUpdateComplete();
@@ -46,27 +49,14 @@ std::shared_ptr<const UIReplayInfo> BattleHistoryMgr::GetDetail(std::int64_t bat
     return nullptr;
 }
 
-int BattleHistoryMgr::rank() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->pvpInfo.rank : 0;
-}
-int BattleHistoryMgr::rating() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->pvpInfo.rating : 0;
-}
+int BattleHistoryMgr::rank() const { return Me().pvpInfo.rank; }
+int BattleHistoryMgr::rating() const { return Me().pvpInfo.rating; }
 
-bool BattleHistoryMgr::HasUnseenDefences() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->isNotice;
-}
+bool BattleHistoryMgr::HasUnseenDefences() const { return Me().isNotice; }
 
 void BattleHistoryMgr::SeeDefences()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !std::exchange(player->isNotice, false)) return;
+    if (!std::exchange(Me().isNotice, false)) return;
     Send<MSG_PVP_HASLOOKED_REQ>({.hasLooked = true});
     Notices::Touch("PvpHistory");
 }

@@ -226,6 +226,7 @@ void UISiegeView::Show(const UISiegePlayerDetailInfo& city, bool isEnemy)
 void UISiegeView::Press(const bool& isDown)
 {
     m_touched = -1;
+    m_isToldFull = false;
     if (isDown) Touch();
 }
 
@@ -238,7 +239,11 @@ void UISiegeView::Touch()
     const Vec2 own(glm::inverse(GetObject().ToWorld()) * world);
     const SiegeMap::Place place = m_map->At(Eye(), own / Size() + 0.5f);
     if (std::exchange(m_touched, place.slot) == place.slot || place.slot < 1) return;
-    SiegeMgr::Instance().Collect(place.slot);
+    const bool isFull = SiegeMgr::IsCitadelFull();
+    if (isFull && m_isToldFull) return;
+    SiegeMgr& siege = SiegeMgr::Instance();
+    m_isToldFull = isFull && siege.GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(place.slot)).storeCurrency > 0;
+    siege.Collect(place.slot);
 }
 
 } // namespace kelmor

@@ -70,6 +70,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     static bool IsEnabled();
     static bool CanSiege();             // he has come so far
     static int GetSiegeCurrencyLimit(); // the citadel's
+    static bool IsCitadelFull();
 
     // ---- the player's own city
     const UISiegePlayerDetailInfo& GetOwnDefense(); // made anew when something has changed
