@@ -126,7 +126,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     }
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
-    EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
+    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
 
     const auto choose = [](int place) {
         const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();

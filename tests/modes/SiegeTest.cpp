@@ -80,6 +80,11 @@ protected:
     }
     testing::AssertionResult Storm(int slot, const std::vector<const char*>& heroes)
     {
+        if (const auto field = Deploy(slot, heroes); !field) return field;
+        return Begin();
+    }
+    testing::AssertionResult Deploy(int slot, const std::vector<const char*>& heroes)
+    {
         SiegeMgr::Instance().Select(slot);
         Run(0.3);
         for (const auto& step : {Press("SiegeFight"), Reach("BattleSiegeEditTeam")})
@@ -88,11 +93,15 @@ protected:
         for (const std::string& id : team.HeroIdList()) team.HeroSelected(id);
         for (const char* hero : heroes)
             if (!team.HeroSelected(hero)) return testing::AssertionFailure() << hero << " can't come";
-        for (const auto& step : {Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
-                                 Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-            if (!step) return step;
+        if (const auto sent = Press("EditTeamConfirm"); !sent) return sent;
+        return Reach("CombatDeploy");
+    }
+    static testing::AssertionResult Begin()
+    {
+        if (const auto begun = Press("Begin"); !begun) return begun;
+        const auto fight = Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); });
         Run(1);
-        return testing::AssertionSuccess();
+        return fight;
     }
     static void Weaken()
     {
@@ -177,11 +186,17 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0) << "it is on its way";
     Run(1);
     EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0.1f);
-    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GetResource(ResSiegeCurrency), 100);
+    EXPECT_EQ(Me().GetResource(ResSiegeCurrency), 100);
     Tap(Vec2(Camera::Main()->WorldToScreen(nodes[1]->GetObject().Position() + Vec3(0, 5, 0))));
     Run(0.5);
     Picture("SiegeMenu.png");
     EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
+
+    ASSERT_TRUE(Press("SiegeMapBack"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+    const int before = siege.GetOwnDefense().fortresseDefenses[1].storeCurrency;
+    Run(20);
+    EXPECT_GT(siege.GetOwnDefense().fortresseDefenses[1].storeCurrency, before) << "it goes on while the player waits";
 }
 
 TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
@@ -213,7 +228,10 @@ TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
     EXPECT_FALSE(Storm(0, {"HC007"})) << "he has fought";
     SwitchOut();
     ASSERT_TRUE(Reach("Siege"));
-    ASSERT_TRUE(Storm(0, {"HC001", "HC002", "HC003", "HC004", "HC005"}));
+    ASSERT_TRUE(Deploy(0, {"HC001", "HC002", "HC003", "HC004", "HC005"}));
+    EndRaidIn(1); // the last fight is fought out
+    Run(3);
+    ASSERT_TRUE(Begin());
     EXPECT_EQ(SiegeTowerAbilityBot::Standing().size(), 2u) << "the citadel, and the fortress that still stands";
     Weaken();
     ASSERT_TRUE(LeaveReport("CombatReportSiege"));
