@@ -155,11 +155,10 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (!place) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
     if (place->defenderId != player.Id() || place->ownerId != player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
         return player.Refuse(ALLIANCE_WAR_NODE_CAPTURED);
-    const std::vector<BattleHero> heroes = DefendersOf(player, *request.defender);
-    const auto& wanted = request.defender->heros;
-    if (static_cast<int>(wanted.size()) > TierOf(*place).defenseHeroes || heroes.size() < wanted.size())
+    if (!MayDefend(player, *request.defender, static_cast<std::size_t>(std::max(TierOf(*place).defenseHeroes, 0))))
         return player.Refuse(SYSTEM);
-    if (std::ranges::any_of(wanted, [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
+    if (std::ranges::any_of(request.defender->heros,
+                            [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
         return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
     place->defenderInfo = request.defender;
     AllianceWarDefenderDetail& told = place->defenderDetail.Make();
@@ -168,7 +167,7 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (troop) told.troop = *troop;
     told.heroes.clear();
     told.power = 0;
-    for (const BattleHero& hero : heroes) {
+    for (const BattleHero& hero : DefendersOf(player, *request.defender)) {
         HeroInfo& card = told.heroes.emplace_back(InfoOf(hero.memHero));
         card.row = hero.row;
         card.col = hero.column;

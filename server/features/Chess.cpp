@@ -158,8 +158,8 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
     std::set<std::pair<int, int>> cells;
     std::set<std::string> heroes;
     for (const AutoChessBattleHero& one : after.battleHeroes) {
-        const bool isInside = one.row >= 0 && one.row < 5 && one.column >= 0 && one.column < 3;
-        if (!isInside || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second) return false;
+        if (!IsOnField(one.row, one.column) || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second)
+            return false;
         if (!take(one.chessId, one.heroId, one.star, true)) return false;
     }
     for (const AutoChessCard& one : after.cardDeck) {

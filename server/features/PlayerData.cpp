@@ -94,6 +94,8 @@ const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlay
 };
 
 const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const MsgPlayerUpdateIconReq& request) {
+    constexpr std::size_t kLongestName = 64; // of a picture; every list with this player carries it
+    if (std::max(request.iconStr.size(), request.frameIconStr.size()) > kLongestName) return player.Refuse(SYSTEM);
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.portrait = request.iconStr;
     if (!request.frameIconStr.empty()) data.portraitFrame = request.frameIconStr;

@@ -509,7 +509,7 @@ const Handler<MSG_TOURNAMENT_BAN_REQ> ban = [](Player& player, const MsgTourname
     player.Send<MSG_TOURNAMENT_BAN_RSP>(With<MsgTournamentBanRsp>(player, tournament));
 };
 
-// Five who may fight, each in one defence alone.
+// Five heroes that may fight, none of whom stands in the other defence.
 bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeamReq& request)
 {
     const auto& heroes = request.defender->heros;
@@ -519,10 +519,10 @@ bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeam
             return team.pos != request.slot && std::ranges::find(team.defenderTeam->heros, defender.id, &ProxyDefHero::id) !=
                                                    team.defenderTeam->heros.end();
         });
-        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere &&
-               std::ranges::count(heroes, defender.id, &ProxyDefHero::id) == 1;
+        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere;
     };
-    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && std::ranges::all_of(heroes, isFree);
+    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && FitsField(*request.defender, kTeam) &&
+           std::ranges::all_of(heroes, isFree);
 }
 
 const Handler<MSG_TOURNAMENT_DEFENDER_TEAM_REQ> defend = [](Player& player, const MsgTournamentDefenderTeamReq& request) {

@@ -77,7 +77,10 @@ BattleWay WarWay(const struct Battle&, const MsgCombatEndRsp& end)
 BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
 {
     if (!HasEnded(end)) return {.to = SiegeSetup};
-    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) return {}; // without a fight, or time was up
+    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) { // reported wherever the player was
+        const ContextNodeType place = ClientContext::Instance().GetStackTopType();
+        return {.to = place == Siege || place == SiegeEditTeam ? SiegeSetup : place};
+    }
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 

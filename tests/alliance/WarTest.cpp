@@ -10,10 +10,12 @@
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "proto/Record.h"
 #include "server/Time.h"
 #include "server/Wars.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
+#include "tests/server/WrongDefences.h"
 #include "ui/GameUI.h"
 
 #include <gtest/gtest.h>
@@ -124,7 +126,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     }
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
-    EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
+    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
 
     const auto choose = [](int place) {
         const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();
@@ -152,6 +154,11 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // who holds them is seen the second time, too
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    const DefenderInfo placed = PlaceAt("Post2").defenderInfo;
+    for (const auto& [why, defence] : practice::WrongDefences(placed))
+        Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = "Post2", .defender = defence});
+    Run(1);
+    EXPECT_EQ(Write(*PlaceAt("Post2").defenderInfo), Write(placed)) << "nobody defends it from outside the field";
     const BattleHero guard = TowerAt("Post2");
     EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));
 

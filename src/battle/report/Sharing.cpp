@@ -19,19 +19,22 @@ const Setting<bool> kShareSieges{"SiegeReplayShare", false};
 
 bool CanShare(const Battle& battle)
 {
-    if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll) return false;
-    switch (battle.mode->mode) {
+    if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll || !MayShare(battle.mode->mode)) return false;
+    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
+}
+
+bool MayShare(BattleMode mode)
+{
+    switch (mode) {
     case BATTLE_MODE_CRUSADER:
     case BATTLE_MODE_AUTOCHESS:
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return false;
     case BATTLE_MODE_CITY_SIEGE:
-        if (!kShareSieges) return false;
-        break;
+        return kShareSieges;
     default:
-        break;
+        return true;
     }
-    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
 }
 
 bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }

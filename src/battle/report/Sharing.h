@@ -17,7 +17,8 @@ enum class ChatWindowType
 
 // Telling others of a battle, so that they can watch it. Without a chat there is nobody to tell.
 bool CanShare(const Battle& battle);
-bool IsInAlliance(); // one that can be told
+bool MayShare(proto::BattleMode mode); // whether fights of this mode can be shared at all
+bool IsInAlliance();                   // one that can be told
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
 void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel);
 void TellOfReplay(const std::string& link, ChatWindowType channel);
