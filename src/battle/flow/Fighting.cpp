@@ -19,8 +19,10 @@
 #include "config/Configurations.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
+#include "engine/Engine.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
+#include "platform/Trace.h"
 #include "ui/GameUI.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -46,7 +48,13 @@ const ConsoleCommand manaDrops{
     }};
 } // namespace
 
-void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
+void CombatMgr::EnterStartBattle(StateName)
+{
+    m_combatStartTime = Clock::Real();
+    CombatTracker::TraceStart();
+    Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});
+    AskToStart();
+}
 
 Process CombatMgr::AskToStart()
 {
