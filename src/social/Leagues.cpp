@@ -3,7 +3,6 @@
 #include "config/Session.h"
 #include "net/PlayerMessage.h"
 #include "platform/Trace.h"
-#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -34,11 +33,7 @@ void TraceRank(std::string_view event, int before, int now)
     Trace(std::string(event), {{"new_rank", std::to_string(now)}, {"change_value", std::to_string(now - before)}});
 }
 
-Player::PvpInfo* detail::OwnPlace(PvpType game)
-{
-    Player* me = PlayerMgr::GetLocalPlayer();
-    return !me ? nullptr : game == AutoChess ? &me->autoChessInfo : &me->pvpInfo;
-}
+Player::PvpInfo& detail::OwnPlace(PvpType game) { return game == AutoChess ? Me().autoChessInfo : Me().pvpInfo; }
 
 Outcome<Answer> detail::AskForLeague(PvpType game, int tab)
 {
@@ -56,24 +51,22 @@ std::vector<RankingLine> detail::LeagueRows(PvpType game, int tab)
 
 RankingLine detail::OwnLeagueRow(PvpType game)
 {
-    const Player::PvpInfo* own = OwnPlace(game);
-    if (!own || own->rank < 1) return {};
-    return {.playerId = PlayerMgr::GetLocalPlayer()->UserId(),
-            .place = own->rank,
-            .values = ValuesOf(game, own->rating, own->autoChessCasualty)};
+    const Player::PvpInfo& own = OwnPlace(game);
+    if (own.rank < 1) return {};
+    return {.playerId = Me().UserId(), .place = own.rank, .values = ValuesOf(game, own.rating, own.autoChessCasualty)};
 }
 
 // A second answer for a league replaces the first.
 bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
 {
-    Player::PvpInfo* own = OwnPlace(game);
-    if (!own || answer.pvpType != game) return false;
-    TraceRank(game == AutoChess ? "player_autochess_rank_change" : "player_pvp_rank_change", own->rank, answer.rank);
-    own->rank = answer.rank;
-    own->rating = answer.rating;
-    own->pvpLevel = answer.ownPvpLevel;
+    Player::PvpInfo& own = OwnPlace(game);
+    if (answer.pvpType != game) return false;
+    TraceRank(game == AutoChess ? "player_autochess_rank_change" : "player_pvp_rank_change", own.rank, answer.rank);
+    own.rank = answer.rank;
+    own.rating = answer.rating;
+    own.pvpLevel = answer.ownPvpLevel;
     for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard)
-        if (entry.userId == OwnId()) own->autoChessCasualty = entry.casualty;
+        if (entry.userId == Me().UserId()) own.autoChessCasualty = entry.casualty;
     KnowThoseOn(answer.pvpLeaderBoard);
     if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
     return true;

@@ -296,7 +296,7 @@ TEST_F(TournamentTest, AFightThatIsLeftIsLost)
 TEST_F(TournamentTest, RoundsInTheOrderInWhichTheyWereFought)
 {
     ASSERT_TRUE(EnterCity());
-    const std::string me = PlayerMgr::GetLocalPlayer()->UserId();
+    const std::string me = Me().UserId();
     const auto rows = ReplaysOf({{.battleId = 1, .phase = TFP_SEMI, .attackId = me},
                                  {.battleId = 2, .phase = TFP_QUARTER, .defendId = me},
                                  {.battleId = 3, .phase = TFP_SEMI, .defendId = me},
