@@ -55,6 +55,8 @@ struct BattleModeRow
     const char* castPause = nullptr; // the setting for the seconds between two active abilities of the player
     bool mayRetreat = true;
     bool isLearned = false;           // retreat and auto battle come with the campaign
+    bool hasSpell = true;             // the player's brewed spell can be cast
+    bool hasLeader = true;            // one hero's leader ability helps the whole team
     TutorialEventCondition lessons{}; // which of them it is for, beside those for all battles
 
     bool hasBar = false, hasGradient = false; // of its progress
@@ -91,7 +93,8 @@ public:
         std::vector<proto::BattleHero> (*enemies)(const Battle&) =
             nullptr;                                      // where the server names none, or not where they stand
         const DefenceRules* defence = nullptr;            // the player leaves somebody there who fights for him
-        Deadline (*deployUntil)(const Battle&) = nullptr; // for who places a defence; none: as long as he likes
+        Deadline (*deployUntil)(const Battle&) = nullptr; // ends the placing of a defence; none: no limit
+        Deadline (*fightUntil)(const Battle&) = nullptr;  // ends the fight, if its own time limit isn't earlier
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;

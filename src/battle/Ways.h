@@ -19,6 +19,7 @@ struct Battle;
 //     }
 struct BattleWay
 {
+    bool (*next)() = nullptr; // begins the next battle in the place of this one; false: it can't, and the rest holds
     ContextNodeType to = ContextNodeType::None;   // None: one step back, to where it was asked for
     bool isAlways = false;                        // also if he didn't come by there; else he finds himself in the city
     ContextNodeType then = ContextNodeType::None; // he goes on to there at once; one step back from it leads to the first

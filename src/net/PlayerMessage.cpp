@@ -89,10 +89,11 @@ Outcome<Answer> SendPvpLeaderBoardReq(int leagueValue, PvpType pvpType)
     if (leagueValue < 1) return {};
     return Send<MSG_PVP_LEADER_BOARD_REQ>({.leagueTypeValue = leagueValue, .pvpType = pvpType});
 }
-Outcome<Answer> SendAutoChessRefreshReq(const MsgAutoChessSyncReq& state, bool needRefresh)
+Task<Answer> SendAutoChessRefreshReq(MsgAutoChessSyncReq state, bool needRefresh)
 {
-    Send<MSG_AUTOCHESS_SYNC_REQ>(state); // first, because the offer depends on it
-    return Send<MSG_AUTOCHESS_REFRESH_REQ>({.needRefresh = needRefresh});
+    const Answer kept = co_await Send<MSG_AUTOCHESS_SYNC_REQ>(std::move(state)); // first, because the offer depends on it
+    if (!kept || kept.Get<MSG_AUTOCHESS_SYNC_RSP>().reject) co_return kept;      // other cards would cost coins for nothing
+    co_return co_await Send<MSG_AUTOCHESS_REFRESH_REQ>({.needRefresh = needRefresh});
 }
 
 Outcome<Answer> SendDailyChallengeReq(std::string_view userId, std::string_view challengeId, int startTime)

@@ -38,7 +38,7 @@ Outcome<Answer> SendPvpLeaderBoardReq(int leagueValue, proto::PvpType pvpType); 
 // The local player's challenges; with `userId`, another player's since `startTime`.
 Outcome<Answer> SendDailyChallengeReq(std::string_view userId = {}, std::string_view challengeId = {}, int startTime = 0);
 
-Outcome<Answer> SendAutoChessRefreshReq(const proto::MsgAutoChessSyncReq& state, bool needRefresh);
+Task<Answer> SendAutoChessRefreshReq(proto::MsgAutoChessSyncReq state, bool needRefresh);
 
 } // namespace PlayerMessage
 } // namespace kelmor

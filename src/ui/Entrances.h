@@ -45,7 +45,7 @@ struct Entrance
 
     bool IsOn() const { return open && (!isOn || isOn()) && (!until || until().Remaining() > 0); }
     bool IsNew() const;   // nobody has looked at it since it came
-    bool isShown = false; // with its time: somebody will see the end
+    bool isShown = false; // its end will be noticed, see Entrances::End
     Deadline lookedAt{};  // the end of the one that the player has seen
 };
 
@@ -54,7 +54,9 @@ struct Entrances
     static Entrance& Of(std::string_view name); // they outlive restarts
     static const std::map<std::string, Entrance, std::less<>>& All();
     static const Entrance* First(std::initializer_list<std::string_view> names); // of these, the first that is on; null: none
-    static void End(std::string_view name);                                      // whoever shows it has seen its time run out
+    static void End(std::string_view name); // its time is up: calls `ended`, once for each end
+    // For the HUD, also while another screen is open: calls End for each entrance whose time has passed unseen.
+    static void Watch();
 };
 
 } // namespace kelmor

@@ -20,8 +20,10 @@
 #include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
+#include "engine/Engine.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
+#include "platform/Trace.h"
 #include "ui/GameUI.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -47,7 +49,13 @@ const ConsoleCommand manaDrops{
     }};
 } // namespace
 
-void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
+void CombatMgr::EnterStartBattle(StateName)
+{
+    m_combatStartTime = Clock::Real();
+    CombatTracker::TraceStart();
+    Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});
+    AskToStart();
+}
 
 Process CombatMgr::AskToStart()
 {

@@ -109,10 +109,12 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TurnBack);
+    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TimeIsUp);
+    spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
-    tabTroops->GetObject().SetActive(std::ranges::any_of(team.GetAuxiliaryList(TROOP), &UIAuxiliaryItemBaseInfo::unlock));
+    const auto troops = team.GetAuxiliaryList(TROOP);
+    tabTroops->GetObject().SetActive(!std::ranges::all_of(troops, &UIAuxiliaryItemBaseInfo::invalid)); // locked, or barred here
     constexpr float kFirst = -510, kApart = 255;
     for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
         if (!tab->GetObject().IsActiveSelf()) continue;
@@ -166,6 +168,10 @@ void GameScreenBasicEditTeam::TurnBack()
 {
     IBattleEditTeamBasicInfoProvider* team = GetProvider();
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
+}
+void GameScreenBasicEditTeam::TimeIsUp()
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TimeIsUp();
 }
 void GameScreenBasicEditTeam::TurnForward()
 {
