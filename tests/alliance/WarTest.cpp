@@ -201,6 +201,40 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_TRUE(CanPress("WarOpponent_Salt Road"));
 }
 
+TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)
+{
+    std::int64_t wardens = 0;
+    server.With("player", [&](practice::Player& player) {
+        practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
+        wardens = practice::WarOpponents(player).back()->detail->allianceId;
+        practice::Declare(player, wardens);
+    });
+    ASSERT_TRUE(EnterCity());
+    Pass(5);
+    server.With("player", [](practice::Player& player) {
+        practice::PassLead(player, *player.Other(practice::AllianceOf(player)->seats.front().userId));
+    });
+    Wars().RequestWarInfo();
+    ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare; }));
+    EXPECT_TRUE(Wars().CanAllianceWar());
+
+    // The next war of the same opponent doesn't take away how this one ended.
+    practice::s_saidTime = practice::s_saidTime + 1500;
+    server.With("other", [&](practice::Player& other) {
+        other.World().CatchUp();
+        practice::StandingAlliance& watch = practice::FoundAlliance(other.World(), "Night Watch");
+        practice::Seat(watch, other, AlliancePosLeader);
+        practice::Declare(other, wardens);
+        EXPECT_TRUE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+        practice::Unseat(other);
+        EXPECT_FALSE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+    });
+    server.With("player", [](practice::Player& player) {
+        ASSERT_TRUE(practice::WarOf(player));
+        EXPECT_EQ(practice::WarOf(player)->detail->state, AllianceWarFinished);
+    });
+}
+
 // He has slept a night at The Long Table: on the second day of three its leader declares a war, and another one after the rest.
 TEST_F(WarTest, WhoIsNoOfficerWaitsForTheLeader)
 {
