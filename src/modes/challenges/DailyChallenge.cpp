@@ -336,7 +336,7 @@ bool MayHelp(int ownerLevel)
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
 
-bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
+bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 
 const ChatLink request{
     "daily_challenge",
@@ -350,6 +350,7 @@ const ChatLink request{
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
      .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
      .isHidden = &HidesChallenges}};
 const ChatLink result{
     "dc_replay",
@@ -358,7 +359,8 @@ const ChatLink result{
      .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
      .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
      .endsTopic = true,
-     .isHidden = &HidesChallenges}};
+     .isHidden = &HidesChallenges,
+     .isNotice = true}};
 
 // Who has asked for help learns by it that somebody has won.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)

@@ -167,9 +167,12 @@ const Feature tournament = [](Game& game) {
     };
 };
 
-// "A tournament has begun": once, and only for who can see it.
-const ChatLink news{"global_tournament", {.least = 7, .from = ChatSender::Service, .arrived = [](const ChatLine& line) {
-                                              TournamentMgr::Instance().Reload(line);
-                                          }}};
+// "A tournament has begun". It's shown as long as players can apply.
+const ChatLink news{
+    "global_tournament",
+    {.least = 7,
+     .from = ChatSender::Service,
+     .words = [](const ChatLine& line) { return TournamentMgr::MayApplyFor(line) ? Text("TOURNAMENT/MESSAGE_BEGIN") : Text(); },
+     .arrived = [](const ChatLine& line) { TournamentMgr::Instance().Reload(line); }}};
 
 } // namespace kelmor
