@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// Where an item comes from: the campaign and the shops answer, in the order in which they registered. The first who knows
-// any place is enough.
+// Where an item comes from: the places of all sources in the order of their registration, and before them those that the player
+// can go to now.
 //     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
 //     for (const ItemPlace& place : ItemSources::Of("Blade_1")) ...
 namespace kelmor
