@@ -23,7 +23,7 @@ struct AllianceRow
     int logo = 0, level = 0;
     AllianceType type = AT_OPEN;
     int handsOverAfter = 0;          // days, to a player who is an officer; 0: never
-    std::vector<std::string> rivals; // of each player; the first one leads
+    std::vector<std::string> rivals; // names of each player's rivals in it; the first is the leader
 };
 const ServerSheet<AllianceRow> rows{"PracticeAlliances", [](Columns<AllianceRow>& column) {
                                         column("Name", &AllianceRow::name).Key();
@@ -38,8 +38,8 @@ const ServerSheet<AllianceRow> rows{"PracticeAlliances", [](Columns<AllianceRow>
                                     }};
 
 constexpr int kDay = 86'400, kHour = 3600;
-constexpr int kThinksFor = 60;                 // seconds, before who asks is let in
-constexpr int kFirstAsks = 20, kNextAsks = 60; // seconds after a player has founded one
+constexpr int kThinksFor = 60;                 // seconds until an application is accepted
+constexpr int kFirstAsks = 20, kNextAsks = 60; // when residents apply to a player's new alliance, in seconds
 constexpr std::size_t kKeptDeeds = 50;
 
 std::string NameOf(std::int64_t id) { return std::to_string(id); }
@@ -78,7 +78,7 @@ void SettleResidents(World& world)
     }
 }
 
-// He gets a rival more now and then.
+// Called repeatedly, because the player gets more rivals over time.
 void SettleRivals(Player& player)
 {
     World& world = player.World();
@@ -102,7 +102,7 @@ void SettleRivals(Player& player)
     }
 }
 
-// ---- what happens while nobody looks
+// ---- what happens between requests
 
 bool IsLedByPlayer(World& world, const StandingAlliance& alliance)
 {
@@ -119,7 +119,7 @@ void LetIn(World& world, std::int64_t id)
                 Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
 }
 
-// Those who belong to nobody ask a player who has founded one.
+// Residents without an alliance apply to one that a player has founded.
 void Call(World& world, std::int64_t id)
 {
     const auto due = [&] {
@@ -137,7 +137,7 @@ void Call(World& world, std::int64_t id)
                    std::ranges::find(alliance.refused, who) == alliance.refused.end();
         });
         if (next == people.end()) {
-            alliance.founded = 0; // everybody has been asked
+            alliance.founded = 0; // all have applied
             return;
         }
         alliance.askers.push_back({.userId = *next, .since = due()});
@@ -146,7 +146,7 @@ void Call(World& world, std::int64_t id)
     }
 }
 
-// Whoever led it until a player was ready.
+// The leader makes room for a player who has been an officer for long enough.
 void HandOver(World& world, std::int64_t id)
 {
     const StandingAlliance& alliance = *FindAlliance(world, id);
@@ -177,7 +177,7 @@ void Live(World& world)
     }
 }
 
-// Now and then somebody hires whom a player lends.
+// Once an hour, lent heroes are hired with a certain chance.
 void Step(World& world, const Occasion&)
 {
     Live(world);
@@ -197,7 +197,7 @@ const InCalendar calendar{"Alliances", {.step = &Step}};
 
 } // namespace
 
-// ---- who there is
+// ---- alliances and members
 
 const StandingAlliance* FindAlliance(World& world, std::int64_t id)
 {
@@ -276,7 +276,7 @@ void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view de
     if (alliance.deeds.size() > kKeptDeeds) alliance.deeds.erase(alliance.deeds.begin());
 }
 
-// ---- coming and going
+// ---- joining and leaving
 
 StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf)
 {
@@ -331,7 +331,7 @@ void PassLead(Player& from, Player& to)
     StandingAlliance& alliance = ChangeAlliance(from.World(), from.Get<MSG_PLAYER_DATA_RSP>().allianceId);
     Rise(alliance, from.Id(), AlliancePosOfficer);
     for (AllianceSeat& seat : alliance.seats)
-        if (seat.userId == from.Id()) seat.since = Now(); // he won't be asked again at once
+        if (seat.userId == from.Id()) seat.since = Now(); // so that the lead isn't passed on again at once
     Rise(alliance, to.Id(), AlliancePosLeader);
     NoteDeed(alliance, from, "LEAD", to);
     TellMembers(from.World(), alliance, MSG_ALLIANCE_INFO_REQ);

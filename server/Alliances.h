@@ -5,40 +5,39 @@
 
 #include <optional>
 
-// Who belongs together. Those of the sheet "PracticeAlliances" stand in each world from the first question on, Salt Road and
-// Mill Street once for each player, whose rivals they are. Whatever is due, such as an answer to who asks to join, has happened
-// by the time that somebody looks.
+// Alliances and their members. Each world has those of the sheet "PracticeAlliances". Salt Road and Mill Street exist once for
+// each player, as rivals. Everything that is due, such as the answer to an application, is processed before each request.
 //     if (const StandingAlliance* alliance = AllianceOf(player)) ...
 //     ChangeAlliance(player.World(), alliance->detail->allianceId).deeds...
 namespace kelmor::practice
 {
 
-const StandingAlliance* AllianceOf(const Player& player); // null: he belongs to none
+const StandingAlliance* AllianceOf(const Player& player); // null if the player has none
 const StandingAlliance* FindAlliance(World& world, std::int64_t id);
 StandingAlliance& ChangeAlliance(World& world, std::int64_t id);
-std::vector<const StandingAlliance*> AlliancesAround(Player& player); // all that he can meet
+std::vector<const StandingAlliance*> AlliancesAround(Player& player); // the player's and all that the player can meet
 
 const AllianceSeat* FindSeat(const StandingAlliance& alliance, std::string_view userId);
-AlliancePosition PositionOf(const Player& player); // in his own one
+AlliancePosition PositionOf(const Player& player); // in the player's own alliance
 std::vector<Player*> MembersOf(World& world, const StandingAlliance& alliance);
 Player* LeaderOf(World& world, const StandingAlliance& alliance);
 int PowerOf(World& world, const StandingAlliance& alliance);
-// Each client among them hears the answer to this question anew.
+// Sends the current answer to this request to each member who is online.
 void TellMembers(World& world, const StandingAlliance& alliance, MessageId question);
-// The log of the alliance. Each deed has its text: ALLIANCE/KICK_DESC.
+// Adds an entry to the alliance's log. Each deed needs a text, for example ALLIANCE/KICK_DESC.
 void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view deed, const Player& whom);
 
-// ---- coming and going
+// ---- joining and leaving
 StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf = {});
 void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position);
 void Unseat(Player& player);
-void Accept(Player& who, Player& asker); // into his own one
+void Accept(Player& who, Player& asker); // into the alliance of `who`
 void StopAsking(World& world, const Player& player);
 void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position);
 void PassLead(Player& from, Player& to);
 
-// A hero whom an ally lends, "HC004@17", no better than the player himself is.
+// A hero lent by an ally, for example "HC004@17", limited to the player's own level.
 std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId);
-void NoteHires(Player& player, const std::vector<MemHero>& team); // he goes with them: their owners earn
+void NoteHires(Player& player, const std::vector<MemHero>& team); // pays the owners of the hired heroes in the team
 
 } // namespace kelmor::practice

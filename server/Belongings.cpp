@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-// What a player gets and pays.
+// What a player receives and pays.
 namespace kelmor::practice
 {
 
@@ -30,7 +30,7 @@ std::int32_t& Held(MsgPlayerDataRsp& data, ResourceType type)
     return data.resources[static_cast<std::size_t>(type)];
 }
 
-// Where the account counts it.
+// The account's field for this kind of thing.
 std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
 {
     if (thing.thing == GameGemCurrency) return data.gemCurrency;
@@ -39,7 +39,7 @@ std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
         const auto item = std::ranges::find(data.items, thing.key, &PropertyItem::name);
         return item != data.items.end() ? item->number : data.items.emplace_back(PropertyItem{.name = thing.key}).number;
     }
-    // All others bear the same name in both lists: GameGoldCurrency, ResGoldCurrency.
+    // All others have the same name in both enumerations: GameGoldCurrency, ResGoldCurrency.
     const std::string name = EnumName(thing.thing);
     const auto type = Parse<ResourceType>("Res" + name.substr(std::min<std::size_t>(name.size(), 4)));
     if (!type || *type == ResNone)
@@ -47,7 +47,7 @@ std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
     return Held(data, *type);
 }
 
-// Whatever time refills: f(held, most, seconds, amount, since).
+// Calls f(held, most, seconds, amount, since) for everything that is refilled over time.
 template <class F>
 void EachRefilled(MsgPlayerDataRsp& data, const F& f)
 {
@@ -63,7 +63,7 @@ void EachRefilled(MsgPlayerDataRsp& data, const F& f)
     one(ResTournamentToken, kTournamentTokenMax, kTournamentTokenRate, kTournamentTokenAmount, data.tournamentTokenProductTime);
 }
 
-// Experience makes levels, and each of them brings its own reward.
+// Raises the level as far as the experience allows, and gives the reward of each new level.
 void Grow(MsgPlayerDataRsp& data)
 {
     std::int64_t needed = 0;
@@ -86,7 +86,8 @@ void CopyEach(const std::vector<T>& from, std::vector<T>& to)
     std::ranges::copy(from, to.begin());
 }
 
-// All that getting and paying can change. The rest of a player stays where it is, for handlers that refer to it.
+// Copies everything that receiving and paying can change. The other records aren't touched, so that references to them stay
+// valid.
 void CopyPurse(const MsgPlayerDataRsp& from, MsgPlayerDataRsp& to)
 {
     to.gemCurrency = from.gemCurrency;
@@ -100,7 +101,7 @@ void CopyPurse(const MsgPlayerDataRsp& from, MsgPlayerDataRsp& to)
     to.tournamentTokenProductTime = from.tournamentTokenProductTime;
 }
 
-// The purse alone; none if something is lacking.
+// Returns a copy of these fields after the change; empty if something is lacking.
 std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::vector<GameThingInfo>& things, int sign)
 {
     MsgPlayerDataRsp data;
@@ -112,7 +113,7 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
         wasFull.push_back(held >= most);
     });
     for (const GameThingInfo& thing : things) {
-        if (thing.thing == GameRune) continue; // lies in no purse
+        if (thing.thing == GameRune) continue; // stored elsewhere
         std::int32_t& amount = Amount(data, thing);
         const std::int64_t after = amount + sign * std::int64_t{thing.count};
         if (thing.count < 0 || after < 0) return {};
@@ -121,7 +122,7 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
     Grow(data);
     std::size_t place = 0;
     EachRefilled(data, [&](std::int32_t& held, int most, int, int, int& since) {
-        if (wasFull[place++] && held < most) since = now; // refilling begins
+        if (wasFull[place++] && held < most) since = now; // refilling starts now
     });
     return data;
 }

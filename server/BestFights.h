@@ -3,7 +3,7 @@
 #include "proto/practice.pb.h"
 #include "server/Player.h"
 
-// Where tiers are counted, the rankings show the highest that somebody has won, and how fast.
+// The highest tier that a player has won in a mode with tiers, and the time it took. Rankings show both.
 //     NoteWon(player, dungeon.defId, dungeon.tier, report.duration, battle.battleId);
 namespace kelmor::practice
 {

@@ -19,7 +19,7 @@ namespace
 
 struct CalendarRow
 {
-    std::string name, day;                        // A, B or C: only each third day
+    std::string name, day;                        // A, B or C: only on every third day
     int every = 0, lasts = 0, from = 0, step = 0; // seconds
 };
 const ServerSheet<CalendarRow> rows{"Calendar", [](Columns<CalendarRow>& column) {
@@ -48,7 +48,7 @@ std::optional<Occasion> At(const CalendarRow& row, int second)
     return Occasion{row.name, start, start + row.lasts, number};
 }
 
-// The next second after this one at which it begins, ends or takes a step.
+// The next time after `second` at which the event starts, ends or takes a step.
 int NextAfter(const CalendarRow& row, int second)
 {
     if (row.every < 1) return kNever;
@@ -58,11 +58,11 @@ int NextAfter(const CalendarRow& row, int second)
     }
     int start = row.from + ((second - row.from) / row.every + 1) * row.every;
     for (const int latest = start + 3 * std::max(row.every, kDay); !IsItsDay(row, start); start += row.every)
-        if (start > latest) return kNever; // every third day, but another one
+        if (start > latest) return kNever; // never on its day
     return start;
 }
 
-// One that fails hinders nobody, and isn't repeated.
+// If a function throws, the error is logged and the others still run. It isn't called again.
 void Do(void (*deed)(World&, const Occasion&), World& world, const Occasion& occasion)
 {
     try {
@@ -113,7 +113,7 @@ void World::CatchUp()
         for (const CalendarRow& row : rows.Rows()) next = std::min(next, NextAfter(row, second));
         return next;
     };
-    if (lived == 0) { // a new world isn't new: whoever stands there now came in time
+    if (lived == 0) { // a new world starts in the middle of running events, so begin them
         lived = now;
         for (const CalendarRow& row : rows.Rows())
             if (const auto running = At(row, now)) lived = std::min(lived, running->start - 1);
@@ -127,7 +127,7 @@ void World::CatchUp()
         m_isCatchingUp = false;
     };
     for (int next = due(lived); next <= now; next = due(lived)) {
-        // Nobody has seen the days between: it lives on for one after he left, and wakes one before he comes back.
+        // After a long absence, only the first and the last day are processed.
         if (next - Get<WorldClock>().lived > kDay && now - next > kDay) next = due(now - kDay);
         s_moment = lived = next;
         for (const CalendarRow& row : rows.Rows()) {

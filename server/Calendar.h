@@ -5,11 +5,10 @@
 
 #include <optional>
 
-// What comes and goes by the server's clock. When stands in the sheet "Calendar", so that somebody who plans an evening sees it
-// at a glance; what it brings about is said by its feature:
+// Events that start and end by the server's clock. The sheet "Calendar" has their times; their features say what happens:
 //     const InCalendar boss{"WorldBoss", {.begin = &Appear, .step = &Wound, .end = &Reward}};
-// Nothing runs between two requests: the next one lives through all that was due meanwhile, in order, and Now() is each time
-// the moment at which it happens.
+// Nothing runs between two requests. The next request first processes everything that has become due, in order, with Now() set
+// to the time of each event.
 namespace kelmor::practice
 {
 
@@ -17,12 +16,12 @@ struct Occasion
 {
     std::string name;
     int start = 0, end = 0; // s since 1970
-    int number = 0;         // counts on: whose turn is it?
+    int number = 0;         // counts the event's occurrences
 };
 
 struct OccasionDeeds
 {
-    void (*begin)(World&, const Occasion&) = nullptr; // exactly once for each occasion, and so is its end
+    void (*begin)(World&, const Occasion&) = nullptr; // called exactly once for each occurrence, like `end`
     void (*step)(World&, const Occasion&) = nullptr;  // every "Step" seconds in between
     void (*end)(World&, const Occasion&) = nullptr;
 };
@@ -33,7 +32,7 @@ struct InCalendar
 };
 
 std::optional<Occasion> Running(const std::string& name, int at = Now());
-int NextStart(const std::string& name);   // after now; without a name the first of all; 0: never
-std::vector<std::string> CalendarNames(); // of all its rows
+int NextStart(const std::string& name); // after now; with an empty name, of any event; 0: never
+std::vector<std::string> CalendarNames();
 
 } // namespace kelmor::practice

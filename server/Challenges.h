@@ -3,22 +3,23 @@
 #include "modes/challenges/ChallengeRows.h"
 #include "server/Player.h"
 
-// What the fights that somebody is dared to have in common.
+// Rules shared by the daily, special and random challenges.
 namespace kelmor::practice
 {
 
-bool HasWon(const Player& player, const std::string& node); // on the road
+bool HasWon(const Player& player, const std::string& node); // on the campaign map
 
-// Enemies of one level, with the rank and the stars that somebody of that level has.
+// `count` enemies of one level, with the colour rank and the stars that are usual at that level.
 std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level);
 
 ChallengePurse PurseOf(const std::string& mode); // by the settings "DailyChallengeGoldMultiply2" and so on
 
-// How far everybody has come in the special challenge that runs, or else in his last one: the best first. By this it is paid.
+// The ranking of the special challenge that is running, or else of each player's last one, the best first. Rewards depend on
+// it.
 struct SpecialPlace
 {
     Player* who = nullptr;
-    int tier = 0, time = 0; // s, of the last fight
+    int tier = 0, time = 0; // duration of the last fight, in seconds
     std::int64_t battleId = 0;
 };
 std::vector<SpecialPlace> SpecialRanking(World& world);

@@ -13,7 +13,7 @@ namespace
 
 const ServerSetting<std::string> kService{"ChatSpecialSenderDefault", "System"}; // the name under which notices are shown
 
-// A handler's deed may still fail to reach the disk: whoever holds the server's lock hands these on afterwards.
+// Messages are kept here until the changes of the request have been written to disk, which may fail.
 thread_local std::vector<Chat::Line> s_said;
 
 std::vector<ChatEar::Hear>& Ears()

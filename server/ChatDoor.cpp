@@ -42,8 +42,8 @@ constexpr const char *kDomain = "localhost", *kMuc = "http://jabber.org/protocol
                      *kSasl = "urn:ietf:params:xml:ns:xmpp-sasl", *kBind = "urn:ietf:params:xml:ns:xmpp-bind";
 const std::string kRooms = std::string("conference.") + kDomain;
 constexpr std::size_t kLargestStanza = 65'536, kMostUnsent = 1 << 20;
-constexpr std::size_t kKeptInRoom = 20, kKeptForOne = 50; // last words
-constexpr int kLive = 5;                                  // s; what is older comes with its time
+constexpr std::size_t kKeptInRoom = 20, kKeptForOne = 50; // messages
+constexpr int kLive = 5;                                  // seconds; older messages are sent with their time
 
 const ServerSetting<std::string> kService{"ChatSpecialSenderDefault", "System"};
 
@@ -63,7 +63,7 @@ std::string Stamp(int second)
     return text;
 }
 
-// A stanza as it is built: gloox escapes what others have written.
+// A stanza under construction. gloox escapes the text in it.
 struct Stanza : Tag
 {
     using Tag::Tag;
@@ -135,10 +135,10 @@ private:
         std::unique_ptr<gloox::Parser> parser;
         std::size_t held = 0; // bytes of the stanza that is being read
         std::string unsent;
-        bool isRenewed = false; // logged in: the stream begins anew
+        bool isRenewed = false; // after the log-in the client opens a new stream
         bool isOver = false;
-        int deafUntil = 0;                        // a test's or developer's delay
-        std::deque<std::unique_ptr<Tag>> waiting; // stanzas meanwhile
+        int deafUntil = 0;                        // a fault's delay: stanzas aren't read before this time
+        std::deque<std::unique_ptr<Tag>> waiting; // stanzas received meanwhile
     };
     struct Room
     {
@@ -182,7 +182,7 @@ private:
         if (all[0].revents != 0) {
             eventfd_t ignored = 0;
             ::eventfd_read(m_wake, &ignored);
-            Deliver(); // before what clients ask now: who pings has heard it
+            Deliver(); // before requests, so that a client that has got the answer to a ping also has these messages
         }
         std::size_t place = 2;
         for (auto line = m_lines.begin(); line != m_lines.end();) {
@@ -232,7 +232,7 @@ private:
         if (line.unsent.size() > kMostUnsent || (sent < 0 && errno != EAGAIN && errno != EINTR)) line.isOver = true;
     }
 
-    // One connection for each session, and none without.
+    // Closes the connection if its session has ended, and leaves rooms that the user may no longer enter.
     void Check(Line& line)
     {
         if (line.user.empty()) return;
@@ -290,7 +290,7 @@ private:
 
     void LogIn(Line& line, const Tag& tag, bool isRefused)
     {
-        const std::string plain = gloox::Base64::decode64(tag.cdata()); // nothing, user, session, with a zero before each
+        const std::string plain = gloox::Base64::decode64(tag.cdata()); // "\0USER\0SESSION"
         const std::string user = Before(After(plain, '\0'), '\0'), session = After(After(plain, '\0'), '\0');
         if (isRefused || user.empty() || !m_host.IsOpen(user, session)) {
             Stanza failure("failure", "xmlns", kSasl);
@@ -351,12 +351,12 @@ private:
     void Move(Line& line, const Tag& tag)
     {
         const std::string to = tag.findAttribute("to"), name = Before(to, '@');
-        if (to.empty()) return; // he is there: that is known
+        if (to.empty()) return; // general presence, which isn't needed
         if (tag.findAttribute("type") == "unavailable") {
             if (const auto room = m_rooms.find(name); room != m_rooms.end()) Leave(line, name, room->second);
             return;
         }
-        // Nobody speaks under another's name.
+        // A client may only use its own name.
         if (After(to, '/') != line.user || !m_host.MayEnter(line.user, name)) return Refuse(line, tag, "not-allowed");
         Room& room = m_rooms[name];
         const bool isNew = room.inside.empty() && room.said.empty();
@@ -395,7 +395,7 @@ private:
         m_host.Hear(line.user, name, read ? read->msg : said.body);
     }
 
-    // ---- what everybody hears
+    // ---- rooms and messages
 
     static std::string Compose(const Chat::Line& said, bool isLate)
     {
@@ -494,11 +494,11 @@ private:
     int m_door = -1, m_wake = -1;
     std::list<Line> m_lines;
     std::map<std::string, Room> m_rooms;
-    std::map<std::string, std::deque<Chat::Line>> m_waiting; // for those who aren't there
+    std::map<std::string, std::deque<Chat::Line>> m_waiting; // for users who are offline
     std::list<Chat::Line> m_due;
     bool m_isChanged = false;
     std::mutex m_mutex;
-    std::vector<Chat::Line> m_queue; // under the mutex; whoever fills it holds the server's lock
+    std::vector<Chat::Line> m_queue; // protected by the mutex
     std::atomic<bool> m_isEnding = false;
     std::thread m_thread;
 };

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// The chat's service: as much of XMPP (RFC 6120 and 6121, rooms as in XEP-0045) as the game needs, on 127.0.0.1, in a thread
-// of its own. Who somebody is and what he may hear is the game server's to say.
+// The chat server: the part of XMPP that the game needs (RFC 6120 and 6121, rooms as in XEP-0045), on 127.0.0.1, in its own
+// thread. It asks the game server, its ChatHost, who a user is and which rooms the user may enter.
 namespace kelmor::practice
 {
 
@@ -19,16 +19,16 @@ public:
     virtual ~ChatHost() = default;
     virtual bool IsOpen(const std::string& user, const std::string& session) = 0;
     virtual bool MayEnter(const std::string& user, const std::string& room) = 0;
-    virtual bool MayWait(const std::string& user) = 0; // words for him, until he comes
+    virtual bool MayWait(const std::string& user) = 0; // whether messages are kept for this user while offline
     virtual void Hear(const std::string& user, const std::string& room, const std::string& words) = 0;
-    virtual void Live() = 0; // each second while somebody listens
+    virtual void Live() = 0; // called every second while a client is connected
     virtual std::optional<Fault> Meet(const std::string& path) = 0;
 };
 
 class ChatDoor
 {
 public:
-    // What was said last lies in the file, and is there again after a restart. Throws when no port can be had.
+    // The file keeps the latest messages over a restart. Throws if no port is free.
     ChatDoor(ChatHost& host, std::string file);
     ~ChatDoor();
     std::string Address() const;               // "localhost:PORT"

@@ -3,17 +3,17 @@
 #include "core/Happenings.h"
 #include "server/Player.h"
 
-// What a player has done, as the server has seen it itself. Quests, seasons and events count and pay by it, never by what a
-// client claims; and whatever a victory may bring about on the road listens here, too.
+// Reports what a player has done, as the server itself has seen it. Quests, seasons and events count these reports and never
+// trust a client's own. Visitors and ambushes on the campaign map also react to them.
 //     Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node, .count = score});      in the handler that did it
 //     const Counter quests{[](Player& player, const Happening& deed) { ... }};
-// Items, levels and heroes tell of themselves: Give and Take do it.
+// Give and Take report changes of items, levels and heroes by themselves.
 namespace kelmor::practice
 {
 
 void Did(Player& player, const Happening& deed);
 
-inline constexpr const char* kFirstVictory = "first"; // the detail of a campaign's deed: never won there before
+inline constexpr const char* kFirstVictory = "first"; // the detail of a campaign victory: the first at this node
 
 struct Counter
 {

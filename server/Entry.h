@@ -3,12 +3,12 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
-// What a feature has to do with somebody who has just come. What it tells besides comes behind it: see AtEntry. For who plays
-// over his own midnight both come again then.
+// What a feature does when a player logs in. Further messages are sent afterwards: see AtEntry. Both happen again if the player
+// is online at midnight of the player's own time zone.
 namespace kelmor::practice
 {
 
-// Brings up to date what he has, before he is told.
+// Updates the player's data before it is sent.
 //     const BeforeEntry quests{&Renew};
 struct BeforeEntry
 {
@@ -16,7 +16,7 @@ struct BeforeEntry
 };
 void PrepareEntry(Player& player);
 
-// Adds what belongs to the day, not to him.
+// Adds data that depends on the day and isn't stored in the account.
 //     const InPlayerData feast{[](Player& player, MsgPlayerDataRsp& data) { data.holidayAbility = "FeastSpirit"; }};
 struct InPlayerData
 {

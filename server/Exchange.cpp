@@ -20,9 +20,9 @@ namespace
 {
 
 constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
-constexpr std::size_t kRemembered = 256; // answer sets; a client has a handful of batches under way
+constexpr std::size_t kRemembered = 256; // answer sets; a client only has a few batches on their way at a time
 
-// Index numbers that mean something else.
+// Special index numbers.
 constexpr std::int32_t kFailed = -1, kExpired = -2;
 
 std::map<MessageId, AnyHandler>& Handlers()
@@ -71,7 +71,7 @@ void PrepareEntry(Player& player)
 {
     const std::size_t before = player.m_outbox.size();
     for (const auto prepare : Preparations()) prepare(player);
-    if (!player.Plays()) player.m_outbox.resize(before); // he is about to hear all of it
+    if (!player.Plays()) player.m_outbox.resize(before); // the client is about to get everything anyway
 }
 
 void AddHandler(MessageId id, AnyHandler handler)
@@ -94,7 +94,7 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
         if (cookie == "session=" + session.id) nextSet = session.nextSet;
     Player& known = *m_players.Find(player.Id());
     known.m_hasClient = true;
-    known.m_outbox.clear(); // it asks for everything
+    known.m_outbox.clear(); // the client will request everything
     known.m_plays = false;
     known.m_questions.clear();
     return m_sessions[player.Id()] = {
@@ -145,7 +145,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
             return expired();
     }
 
-    // A batch written by hand may leave the index out, and is a new one each time.
+    // A batch written by hand may have no index. It is always carried out.
     const bool numbered = first.messageIndex.Has();
     if (const auto known = session.answers.find(first.messageIndex); numbered && known != session.answers.end())
         return known->second;
@@ -154,7 +154,8 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     Player& player = *m_players.Find(open->first);
     player.World().CatchUp();
     const int today = DaysOf(player).Today();
-    if (std::exchange(player.m_day, today) != today && player.Plays()) { // for who plays on, the day begins like a log-in
+    if (std::exchange(player.m_day, today) != today &&
+        player.Plays()) { // a new day begins like a log-in if the player is online
         PrepareEntry(player);
         TellAtEntry(player);
     }
@@ -167,7 +168,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
         MsgProto asked{.header = MessageHeader{.id = question}};
         Handle(player, asked, refuse);
         if (player.m_refusal == NONE) continue;
-        player.m_outbox.resize(before); // he hasn't asked: no error either
+        player.m_outbox.resize(before); // the client didn't send this request, so it gets no error either
         m_log(EnumName(question) + " can't be told unasked: " + EnumName(player.m_refusal));
     }
 
@@ -179,7 +180,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     std::string bytes;
     try {
         bytes = Pack(answer);
-    } catch (const WireError& trouble) { // all is done; the client must hear of it all the same
+    } catch (const WireError& trouble) { // the batch has been carried out, so the client needs an answer
         m_log(std::string("An answer can't be written: ") + trouble.what());
         answer.messages.clear();
         answer.messages.push_back({.header = MessageHeader{.id = MSG_EXCEPTION_RSP, .err = EXCEPTION}});
@@ -195,7 +196,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     return bytes;
 }
 
-// Only news: what the client has been told already is left out.
+// Adds the versions only if they have changed since they were last sent.
 void Exchange::AddVersions(Session& session, MessageHeader& header) const
 {
     const std::string versions = Versions(m_settings);
@@ -229,7 +230,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
             player.m_isAhead = false;
         } else {
             m_log("Nobody handles " + EnumName(id));
-            if (AnswerTo(id) == MessageId{}) return; // the client waits for nothing
+            if (AnswerTo(id) == MessageId{}) return; // the client expects no answer
             player.m_refusal = SYSTEM;
         }
     }

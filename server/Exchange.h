@@ -7,7 +7,7 @@
 #include <map>
 #include <string>
 
-// Sessions, and the batches that come in them.
+// Handles sessions and the batches of requests that arrive in them.
 namespace kelmor::practice
 {
 
@@ -17,8 +17,8 @@ struct Session
     std::string key;
     std::int32_t nextSet = 0;                    // the client applies the answer sets in the order of their numbers
     std::map<std::int32_t, std::string> answers; // by the index of the batch's first message
-    std::int32_t forgotten = -1;                 // up to this index answers aren't remembered any more
-    std::string told;                            // the versions that the client has heard of
+    std::int32_t forgotten = -1;                 // answers up to this index have been deleted
+    std::string told;                            // the versions last sent to the client
 };
 
 class Exchange
@@ -29,20 +29,20 @@ public:
         : m_players(players), m_settings(settings), m_log(std::move(log))
     {}
 
-    // Ends an earlier session of the player. A client that logs in anew goes on counting answer sets: it is known by the
+    // Ends the player's previous session. A client that logs in again continues to count answer sets. It is recognised by the
     // cookie of its last session.
     const Session& Open(const Player& player, const std::string& cookie);
     void Expire(const std::string& userId) { m_sessions.erase(userId); }
     bool IsOpen(const std::string& userId, const std::string& session) const;
     Player* ByCookie(const std::string& cookie);
 
-    // Throws for bytes that are no batch.
+    // Throws if the bytes aren't a batch.
     static MsgSet Read(std::string_view bytes);
-    // The same batch gets the same answer and isn't carried out again. `refuse` gives messages that aren't carried out
-    // their error.
+    // A repeated batch gets the same answer and isn't carried out again. `refuse` returns the error for messages that must not
+    // be carried out.
     using Refusals = std::function<ErrorCode(MessageId)>;
     std::string Answer(MsgSet batch, const Refusals& refuse);
-    // An answer without a number: the batch is over, but nothing of it was done.
+    // An answer set without a number: the batch is finished, but nothing of it was carried out.
     static std::string Failure(MessageId id, ErrorCode code);
     // How often this message has been carried out.
     int Count(MessageId id) const;

@@ -10,7 +10,7 @@ namespace kelmor::practice
 namespace
 {
 
-// The words of a query, each with the member it sets.
+// Calls `take` with each key of a query and the member that it sets.
 template <class Take>
 void EachWord(Fault& fault, Take take)
 {

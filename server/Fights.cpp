@@ -24,7 +24,7 @@ namespace kelmor::practice
 
 static const ServerSetting<std::string> kScene{"PvP Scene", ""};
 
-// False if there is no such program, or it failed.
+// Runs a program. False if it can't be started or fails.
 static bool Run(std::vector<std::string> words)
 {
     std::vector<char*> arguments;
@@ -86,7 +86,8 @@ BattleInfoPlayer SideOf(const Player& player, int power, int ratingChange)
 
 bool Beats(int power, int other, float chance)
 {
-    constexpr float kSteepness = 35; // as in real fights: 92 of 100 against 7 % less, half against equals, 8 against 7 % more
+    constexpr float kSteepness =
+        35; // like real fights: 92 % victories against 7 % less power, 50 % against equals, 8 % against 7 % more
     const float ratio = static_cast<float>(other) / static_cast<float>(std::max(power, 1));
     return chance < 1 / (1 + std::exp(kSteepness * (ratio - 1)));
 }

@@ -6,24 +6,26 @@
 
 #include <optional>
 
-// Fights between people without a client.
+// Fights between simulated players.
 namespace kelmor::practice
 {
 
-// Really fought, by the game's own rules: whatever the player may watch, or where his own heroes stand. Both sides play by
-// themselves. Answers what a client would have reported, and keeps the log as one of the owner's battles.
+// Simulates the fight with the game's own battle rules; both sides play automatically. Needed if the player can watch the fight
+// or if the player's own heroes take part. Returns what a client would report, and stores the log as one of the owner's
+// battles.
 //     const auto end = FightOut(player, {.mode = BATTLE_MODE_SIEGE, .playerHeroes = attackers, .configuredHeros = defenders});
 //     if (!end) ...                                                 the program practice_fighter failed
-// Buildings of a city may help those who are attacked.
+// `helpers`: buildings that support the defenders.
 std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers = {});
 
-// As if the one had attacked the other in the arena, each with those who defend him.
+// Simulates an arena fight of `one` against `other`, each with the own defenders.
 std::optional<MsgCombatEndReq> FightOut(Player& one, const Player& other);
 
-// One side of a fight, as it is told to whoever sees it.
+// One side of a fight, as histories and rankings show it.
 BattleInfoPlayer SideOf(const Player& player, int power, int ratingChange = 0);
 
-// Decided by power, where only the result counts. `chance` in [0, 1]: Chance(Now(), place), the same at every catching up.
+// Decides a fight by power alone, if only the result matters. `chance` is in [0, 1]; Chance(Now(), place) gives the same number
+// whenever the same moment is processed.
 bool Beats(int power, int other, float chance);
 
 } // namespace kelmor::practice

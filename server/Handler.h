@@ -5,8 +5,7 @@
 #include <algorithm>
 #include <functional>
 
-// What the server does with a request. A feature's handlers stand in a file of its own below server/features; being
-// declared there is all it takes.
+// Handles a request. Declare a feature's handlers in its own file below server/features; nothing else is needed.
 //     const Handler<MSG_MAIL_LIST_REQ> list = [](Player& player, MsgMailListReq& request) { ... };
 //     const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) { ... };      // a request without a record
 // The server runs one handler at a time.
@@ -16,10 +15,10 @@ namespace kelmor::practice
 using AnyHandler = std::function<void(Player&, MessageBody&)>;
 
 void AddHandler(MessageId id, AnyHandler handler);
-void ReplaceHandler(MessageId id, AnyHandler handler); // for a test that looks at what arrives
+void ReplaceHandler(MessageId id, AnyHandler handler); // for tests that inspect requests
 const AnyHandler* FindHandler(MessageId id);
 
-// What a feature tells somebody who has just come and asked for everything.
+// Sends a feature's messages after a player has logged in and received the player's data.
 //     const AtEntry mail{&TellOfMail};
 struct AtEntry
 {

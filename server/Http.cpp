@@ -13,13 +13,13 @@ namespace kelmor::practice
 namespace
 {
 
-// A client keeps its connections; one that has been quiet for so long has gone.
+// Connections are kept open and closed after this time without requests.
 constexpr int kQuietSeconds = 300;
-// Within a request: a client that stops in the middle of one doesn't keep its thread.
+// The longest pause within a request, so that a client that stops in the middle doesn't keep its thread.
 constexpr int kStallMilliseconds = 5000;
 constexpr std::size_t kLongestPath = 1024;
 
-// Gathers an answer's head and body, so that they leave in one packet.
+// Collects an answer's head and body, so that they are sent in one packet.
 class SocketStream final : public httplib::Stream
 {
 public:
@@ -48,7 +48,7 @@ public:
     ssize_t read(char* to, std::size_t size) override
     {
         if (m_read == m_in.size()) {
-            if (!m_out.empty() && !Flush()) return -1; // "100 Continue" has to leave before the body comes
+            if (!m_out.empty() && !Flush()) return -1; // the client waits for "100 Continue" before it sends the body
             if (!Wait(kStallMilliseconds)) return -1;
             m_in.resize(16384);
             const ssize_t got = ::recv(m_socket, m_in.data(), m_in.size(), 0);
@@ -77,7 +77,7 @@ private:
     std::string m_out;
 };
 
-// A thread for each connection: a fixed pool would make a new client wait for others' quiet connections.
+// Uses a thread for each connection. With a fixed pool, a new client would wait for the idle connections of others.
 class Threads final : public httplib::TaskQueue
 {
 public:
@@ -115,7 +115,7 @@ public:
     Server(std::size_t largestBody, Answer answer) : m_largestBody(largestBody), m_answer(std::move(answer))
     {
         new_task_queue = [] { return new Threads; };
-        // The library's own choice would let a second server share the port and take half the requests.
+        // The library's default would let a second server share the port and get half of the requests.
         set_socket_options([](socket_t socket) {
             const int yes = 1;
             ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -132,7 +132,7 @@ public:
                 return HandlerResponse::Unhandled;
             return HandlerResponse::Handled;
         });
-        // Read by ourselves: the library takes a body that calls itself a form for one, and refuses it above 8 KB.
+        // The body is read here, because the library parses bodies marked as forms and refuses them above 8 KB.
         Post(".*", [this](const httplib::Request& request, httplib::Response& response, const httplib::ContentReader& read) {
             std::string body;
             const bool whole = read([&](const char* data, std::size_t size) {
@@ -148,9 +148,9 @@ public:
 
     void Start()
     {
-        ::listen(svr_sock_, 1024); // of the library's queue of five a client with many requests at once overflows
+        ::listen(svr_sock_, 1024); // the library's queue of five is too short for a client that opens many connections at once
         m_listener = std::thread([this] { listen_after_bind(); });
-        while (!is_running()) std::this_thread::yield(); // "stop" before that would be lost
+        while (!is_running()) std::this_thread::yield(); // a call of stop() before that would have no effect
     }
     void Stop()
     {
@@ -207,7 +207,7 @@ private:
             else if (!stream.Flush())
                 break;
         stream.Flush();
-        std::lock_guard lock(m_mutex); // a stop must not reach for a number that somebody else has by then
+        std::lock_guard lock(m_mutex); // so that the destructor doesn't close a socket number that has been reused
         m_open.erase(socket);
         ::shutdown(socket, SHUT_RDWR);
         ::close(socket);

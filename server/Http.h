@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// HTTP on the loopback address: one function answers everything.
+// An HTTP server on the loopback address. One function answers all requests.
 namespace kelmor::practice
 {
 
@@ -33,7 +33,7 @@ struct HttpReply
     std::string type = "application/octet-stream";
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    std::optional<std::size_t> cut; // so many bytes of the body, then the connection ends
+    std::optional<std::size_t> cut; // the connection ends after this many bytes of the body
 };
 
 class HttpDoor
@@ -41,7 +41,7 @@ class HttpDoor
 public:
     using Answer = std::function<HttpReply(HttpRequest&&)>;
 
-    // Port 0 takes a free one. Throws when the port is taken. Answers come from several threads at once.
+    // Port 0 chooses a free port. Throws if the port is in use. `answer` is called from several threads at once.
     HttpDoor(int port, std::size_t largestBody, Answer answer);
     ~HttpDoor();
     int Port() const { return m_port; }

@@ -59,7 +59,7 @@ Player& LogIns::Account(int group, const std::string& name)
     return known ? *known : m_players.Create(group, {.name = name});
 }
 
-// Throws what the client is told instead.
+// Finds or creates the account. Throws the answer to send if there is none to log in to.
 Player& LogIns::Identify(const HttpRequest& request)
 {
     const auto groups = ReadGroups(m_settings.groups);
@@ -71,7 +71,7 @@ Player& LogIns::Identify(const HttpRequest& request)
     if (name.empty()) {
         const std::string device = request.Query("guid");
         if (device.empty()) throw std::runtime_error("Neither an account nor a device is named");
-        // Whoever has signed in elsewhere finds his game on every device.
+        // An account bound to an outside service can be used on every device.
         const std::string provider = request.Query("auth_provider"), user = request.Query("snsid");
         const bool isKnown = !provider.empty() && !request.Query("auth_data").empty() && !user.empty();
         for (const OutsideBinding& one : m_players.World(group->id).Get<AccountDesk>().bindings)

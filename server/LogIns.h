@@ -6,7 +6,7 @@
 #include <map>
 #include <string>
 
-// The way into the game: which group, which account, and a session for it.
+// Logs players in: chooses the server group and the account, and opens a session.
 namespace kelmor::practice
 {
 
@@ -19,7 +19,7 @@ public:
 
     HttpReply LogIn(const HttpRequest& request);
     HttpReply Groups() const;
-    // The account of this name; made when there is none.
+    // Returns the account of this name. Creates it if there is none.
     Player& Account(const std::string& name); // in the first group
     Player& Account(int group, const std::string& name);
 
@@ -29,7 +29,7 @@ private:
     Players& m_players;
     Exchange& m_exchange;
     const Settings& m_settings;
-    // A client whose first answer was lost asks again under the same device id, and gets the same account.
+    // Account ids by device id. If the answer to a client's first log-in was lost, the client gets the same account again.
     std::map<std::string, std::string> m_issued;
 };
 

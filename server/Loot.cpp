@@ -15,7 +15,7 @@ namespace
 
 const ServerSheet<LootRow> loots{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 
-constexpr int kDeepest = 8; // tables in tables
+constexpr int kDeepest = 8; // levels of tables in tables
 
 int Weight(std::string_view table, int depth = 0)
 {
@@ -29,7 +29,7 @@ int Weight(std::string_view table, int depth = 0)
 
 } // namespace
 
-// A small generator of its own (splitmix64): the game's source of chance belongs to the game's thread.
+// splitmix64. The game's generator may only be used by the game's thread.
 std::uint64_t Loot::Chance(std::uint64_t below)
 {
     std::uint64_t mixed = m_seed += 0x9E3779B97F4A7C15;
@@ -51,7 +51,7 @@ void Loot::Offer(std::string_view table, int choices)
             return one.thing == last.thing && one.thing != proto::GameRune && one.key.Get() == last.key.Get();
         });
     };
-    constexpr int kTries = 8; // for each: a poor table has fewer
+    constexpr int kTries = 8; // for each thing, because a small table may have too few different ones
     for (int left = choices * kTries; left > 0 && static_cast<int>(things.size()) < choices; --left) {
         Draw(table, {});
         if (!things.empty() && isLikeAnother()) things.pop_back();

@@ -5,13 +5,13 @@
 namespace kelmor::practice
 {
 
-// What others see of a player.
+// The player's card, as other players see it.
 IdNameMapping CardOf(const Player& player);
 
-// His place among people in their order, from 1 on; 0: he isn't one of them.
+// The player's place in a sorted list, counted from 1; 0 if the player isn't in it.
 int RankIn(const std::vector<const Player*>& people, const Player& player);
 
-// For Chance: each has another.
+// A different number for each player, for use with Chance.
 int NumberOf(const Player& player);
 
 } // namespace kelmor::practice

@@ -22,17 +22,17 @@ using RecordOf = typename BodyOf<id>::Record;
 class Players;
 class World;
 
-// How an account may be entered.
+// What is needed to log in to an account.
 struct Credentials
 {
     std::string name;
-    std::string password; // as the first log-in brought it, or as the server gave it
+    std::string password; // set by the first log-in or by the server
     bool banned = false;
-    std::string redirect; // the address of the game server that the account has moved to
-    std::string conflict; // the name of another account: the player has to choose between the two
+    std::string redirect; // address of the game server to which the account has moved
+    std::string conflict; // name of another account; the player has to choose between the two
 };
 
-// One account. What the server knows of a player are the very records that it tells the client:
+// An account. The server stores the same records that it sends to the client:
 //     player.Change<MSG_PLAYER_DATA_RSP>().level = 5;
 //     player.Send<MSG_PLAYER_DATA_RSP>(player.Get<MSG_PLAYER_DATA_RSP>());
 class Player
@@ -40,9 +40,9 @@ class Player
 public:
     const std::string& Id() const { return m_id; }
     int Group() const;
-    Player* Other(const std::string& id) const; // none for an id that nobody has
-    practice::World& World() const;             // what everybody of the same group shares
-    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
+    Player* Other(const std::string& id) const; // null if there is no such account
+    practice::World& World() const;             // data shared by all players of the same group
+    const std::string& BattleFolder() const;    // battle logs of all players; they are too large for the accounts
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {
@@ -50,7 +50,7 @@ public:
         return m_logIn;
     }
 
-    // An empty record while the account has none.
+    // Returns an empty record if the account has none.
     template <MessageId id>
     const RecordOf<id>& Get() const
     {
@@ -58,7 +58,7 @@ public:
         const auto* record = m_records.Find(BodyOf<id>::kField);
         return record ? *record : empty;
     }
-    // It is on the disk before the client gets its answer.
+    // Changes are written to disk before the client gets its answer.
     template <MessageId id>
     RecordOf<id>& Change()
     {
@@ -66,7 +66,7 @@ public:
         return m_records.Make(BodyOf<id>::kField);
     }
 
-    // All of them, whatever they are.
+    // All records of the account.
     const MessageBody& Records() const { return m_records; }
     MessageBody& ChangeRecords()
     {
@@ -74,10 +74,10 @@ public:
         return m_records;
     }
 
-    // To this player's client: with the answer to the batch at hand, or else with its next one. Until the handler ends the
-    // record may be filled further:
+    // Sends a record to this player's client: with the answer to the current batch if it is the player's own, otherwise with
+    // the player's next answer. Until the handler ends, the returned record can still be changed:
     //     MsgOpenChestRsp& answer = player.Send<MSG_OPEN_CHEST_RSP>({});
-    //     answer.rewards = player.Give(loot.things);           whose news come behind it
+    //     answer.rewards = player.Give(loot.things);           the updates for them follow the answer
     template <MessageId id>
     RecordOf<id>& Send(RecordOf<id> record)
     {
@@ -90,27 +90,30 @@ public:
         return message;
     }
 
-    // Who plays hears the answer to this question with his next one, as it is then, whether he has ever asked or not. Once,
-    // however often it is said. Who comes later asks for everything.
+    // If the player is online, the next answer also brings the answer to this request, with the data of that moment. Repeated
+    // calls have no further effect. Players who log in later request everything anyway.
     void TellLater(MessageId question)
     {
         if (m_plays) m_questions.insert(question);
     }
-    bool Plays() const { return m_plays; } // he has been told what he has, since his log-in
+    bool Plays() const { return m_plays; } // whether the client has received the player's data since the log-in
 
-    // Whatever somebody can be given: currencies, experience, items, runes; heroes join, soldiers enlist, towers are built.
-    // Answers what it became: who is there already comes as stones.
+    // Gives currencies, experience, items, runes, heroes, troops or towers. Returns what the player really received: a hero
+    // that the player already owns becomes stones.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     //     player.Give(mail.attachments);
-    // One who has done ahead of the server what he asks for isn't told: he knows, and may have gone on since.
-    // What a handler refers to in the player's records stays valid, but for items and runes when he gets a new one.
+    // Sends no update if the client has already applied the request itself, because it may have made further changes since.
+    // References to the player's records stay valid, except those to items and runes if a new one is added.
     std::vector<GameThingInfo> Give(std::vector<GameThingInfo> things);
-    bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
+    bool Take(const std::vector<GameThingInfo>& things)
+    {
+        return Add(things, -1);
+    } // false if something is lacking; then nothing is taken
     bool Has(const std::vector<GameThingInfo>& things) const;
-    // What chance brings is news to everybody.
+    // Like Give, but always sends the update, because the client can't know random rewards.
     std::vector<GameThingInfo> Surprise(std::vector<GameThingInfo> things);
 
-    // Instead of an answer. Ask first, change afterwards: what is changed stays.
+    // Answers with an error. Check first and change data afterwards, because changes aren't undone.
     void Refuse(ErrorCode code) { m_refusal = code; }
 
 private:
@@ -125,15 +128,15 @@ private:
     std::string m_id;
     Credentials m_logIn;
     MessageBody m_records;
-    std::set<std::string> m_given; // of what accounts begin with
+    std::set<std::string> m_given; // marks of the start data already received
     bool m_changed = false;
     bool m_hasClient = false;
-    std::deque<MsgProto> m_outbox; // records in it stay where they are
+    std::deque<MsgProto> m_outbox; // a deque, so that references to its records stay valid
     std::set<MessageId> m_questions;
     bool m_plays = false;
-    int m_day = 0; // his own, at his last request
+    int m_day = 0; // the player's own day at the last request
     ErrorCode m_refusal = NONE;
-    bool m_isAhead = false; // the client has carried out already what it asks for now
+    bool m_isAhead = false; // the client has already applied the current request
 };
 
 } // namespace kelmor::practice

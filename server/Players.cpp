@@ -18,14 +18,14 @@ namespace kelmor::practice
 namespace
 {
 
-// The client reads the group out of the user id.
+// The client reads the group from the user id.
 constexpr std::int64_t kFirstId = 10'000'000'000, kIdsOfAGroup = 10'000'000;
 
 int GroupOf(std::int64_t id) { return static_cast<int>((id - kFirstId) / kIdsOfAGroup); }
 
 constexpr const char* kUnfinished = "/unfinished";
 
-// Without a text it goes.
+// Writes a file; deletes it if the text is empty.
 void Put(const std::string& path, const std::string& text)
 {
     std::error_code trouble;
@@ -34,7 +34,7 @@ void Put(const std::string& path, const std::string& text)
         throw std::runtime_error(path + " can't be written");
 }
 
-// What a kill has left half done.
+// Completes a save that was interrupted because the process was killed.
 void FinishSaving(const std::string& folder)
 {
     const std::optional<std::string> text = ReadFile(folder + kUnfinished);
@@ -68,7 +68,7 @@ Players::Players(const std::string& folder, std::string startFolder)
     for (const auto& folder : std::filesystem::directory_iterator(m_worldFolder))
         if (const auto group = Parse<int>(folder.path().filename().string())) World(*group);
     for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
-        if (file.path().extension() != ".json") continue; // what a kill left half written
+        if (file.path().extension() != ".json") continue; // an incomplete file of a killed process
         const std::string name = file.path().stem().string();
         const std::size_t dash = name.find('-');
         const auto id = Parse<std::int64_t>(name.substr(0, dash));
@@ -174,7 +174,7 @@ void Players::Save()
     std::vector<bool*> changed;
     for (const auto& [id, player] : m_players) {
         if (!player) continue;
-        if (!player->m_hasClient) player->m_outbox.clear(); // a client that comes asks for everything
+        if (!player->m_hasClient) player->m_outbox.clear(); // a client requests everything when it logs in
         if (!player->m_changed) continue;
         files.emplace_back(PathOf(*player), Print(*player));
         changed.push_back(&player->m_changed);
@@ -189,7 +189,8 @@ void Players::Save()
         }
     }
     if (files.empty()) return;
-    // What belongs together is there together, or not at all: a kill between two files would pay somebody twice, or never.
+    // All files of a save are listed here first, so that it can be completed if the process is killed between two of them.
+    // Otherwise a player could be paid twice, or never.
     if (files.size() > 1) {
         constexpr auto kReplaced = nlohmann::json::error_handler_t::replace;
         Put(m_worldFolder + kUnfinished, nlohmann::json(files).dump(-1, ' ', false, kReplaced));

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// All accounts, a file for each. A file is read at every log-in, so what was changed by hand counts from the next one.
+// All accounts, one file for each. Files are read again at every log-in, so changes made by hand take effect then.
 namespace kelmor::practice
 {
 
@@ -19,21 +19,21 @@ public:
     const std::string& BattleFolder() const { return m_battleFolder; }
 
     Player* Find(const std::string& id);
-    // The same name is another player in another group. None is made.
+    // Names are unique within a group. Null if there is no such account.
     Player* Find(int group, std::string_view name);
     Player& Create(int group, Credentials logIn);
     std::vector<Player*> OfGroup(int group);
 
     practice::World& World(int group);
-    void CatchUp(); // all worlds that are known
+    void CatchUp(); // processes what has become due in all worlds
 
-    // Throws when the file can't be understood, which is then left as it is.
+    // Throws if the file can't be read. The file then stays unchanged.
     void ReadAgain(Player& player);
-    // Everything that was changed, or nothing of it. A file that can't be written is named in the error.
+    // Writes all changes, or none if a file can't be written. The error names that file.
     void Save();
 
 private:
-    using Key = std::pair<int, std::string>; // group, name as it stands in the file's name
+    using Key = std::pair<int, std::string>; // group, and the name as used in the file name
     std::string PathOf(const Player& player) const;
     static std::string Print(const Player& player);
 
@@ -41,7 +41,7 @@ private:
     Start m_start;
     std::map<std::string, Key> m_known; // by id
     std::map<Key, std::string> m_ids;
-    std::map<std::string, std::unique_ptr<Player>> m_players; // those asked for so far
+    std::map<std::string, std::unique_ptr<Player>> m_players; // those loaded so far
     std::map<int, practice::World> m_worlds;
 };
 

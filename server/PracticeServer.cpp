@@ -72,7 +72,7 @@ private:
             reply = fail(trouble, 400);
         }
         try {
-            Settle(); // what a client is told is on the disk
+            Settle(); // write to disk before the answer is sent
         } catch (const std::exception& trouble) {
             reply = fail(trouble, 500);
         }
@@ -80,12 +80,13 @@ private:
     }
     void Settle()
     {
-        std::vector<Chat::Line> said = Chat::Take(); // of a deed that gets lost, nobody speaks
+        // Take the messages before saving. If the changes can't be saved, the messages about them are dropped.
+        std::vector<Chat::Line> said = Chat::Take();
         m_players.Save();
         m_chat.Speak(std::move(said));
     }
 
-    // ---- what the chat asks, in its own thread
+    // ---- called by the chat server, in its thread
 
     bool IsOpen(const std::string& user, const std::string& session) override
     {
@@ -173,7 +174,7 @@ private:
         });
     }
 
-    // What happens to a request and its answer on their way.
+    // Applies a fault to a request and its answer.
     template <class F>
     HttpReply Spoil(const std::optional<Fault>& fault, F serve)
     {
@@ -198,7 +199,7 @@ private:
         const std::string& path = request.path;
         if (path == "/game/login") return m_logIns.LogIn(request);
         if (path == "/game/group") return m_logIns.Groups();
-        if (path == "/game/") return Text("Here I am"); // to whoever looks for the nearest server
+        if (path == "/game/") return Text("Here I am"); // clients measure the time to this answer to choose a server
         if (path.starts_with("/gm/")) return Command(request);
         if (path == "/zendesk/login") return HelpDesk(request);
         if (path == "/status") return Document({{"status", m_settings.status}});
@@ -210,14 +211,16 @@ private:
         return Text("There is nothing here", 404);
     }
 
-    // What the game's two buttons lead to.
+    // The pages that the game's help and forum buttons open.
     static HttpReply HelpDesk(const HttpRequest& request)
     {
         const bool isForum = request.Query("returnTo") == "forum";
         return {.type = "text/html; charset=utf-8",
-                .body = isForum ? "<!doctype html><title>Forum</title><h1>The forum</h1><p>Somebody says that Harl has a new shield."
-                                : "<!doctype html><title>Help</title><h1>Help</h1><p>What does a fight lack? Better gear, another "
-                                  "team, or a patient finger on the abilities."};
+                .body =
+                    isForum
+                        ? "<!doctype html><title>Forum</title><h1>The forum</h1><p>Somebody says that Harl has a new shield."
+                        : "<!doctype html><title>Help</title><h1>Help</h1><p>What does a fight lack? Better gear, another "
+                          "team, or a patient finger on the abilities."};
     }
 
     HttpReply Command(const HttpRequest& request)
@@ -228,18 +231,18 @@ private:
         const std::string said = RunCommand(
             line.substr(0, slash), line.substr(std::min(slash + 1, line.size())),
             [this](const std::string& id) { return m_players.Find(id); }, asking);
-        return Text(asking ? "<body>" + said + "</body>" : said); // the game's console; somebody's terminal
+        return Text(asking ? "<body>" + said + "</body>" : said); // for the game's console or a terminal
     }
 
     HttpReply Asset(const std::string& name)
     {
         namespace fs = std::filesystem;
-        // Compared after links and ".." are followed: nothing outside the folder is given away.
+        // Compares the paths after resolving links and "..", so that no file outside the folder can be read.
         std::error_code trouble;
         const fs::path root = fs::canonical(m_options.assets, trouble), file = fs::canonical(root / name, trouble);
         if (!m_options.assets.empty() && !trouble && file.string().starts_with(root.string() + '/'))
             if (std::optional<std::string> bytes = ReadFile(file)) return {.body = std::move(*bytes)};
-        // Where the game server is, unless a file of the folder says something else.
+        // The address of the game server, unless the folder has a file of this name.
         if (name == "android/server.json") return Document({{"game", Root() + "game/"}, {"chat", m_settings.chat}});
         return Text("No such file", 404);
     }
@@ -274,7 +277,7 @@ private:
     LogIns m_logIns;
     ChatDoor m_chat;
     int m_batches = 0;
-    HttpDoor m_door; // last: it answers as soon as it is there
+    HttpDoor m_door; // must be last, because it answers requests as soon as it exists
 };
 
 PracticeServer::PracticeServer(Options options)

@@ -18,32 +18,32 @@ namespace kelmor::practice
 
 struct Options
 {
-    int port = 0;                   // of 127.0.0.1; 0 takes a free one
+    int port = 0;                   // on 127.0.0.1; 0: any free port
     std::string data;               // the folder of the accounts
     std::string assets;             // the folder of the asset servers' files; empty: none
     std::string sheets = {};        // the folder of the design sheets; empty: the practice game's
-    std::string sheetOverride = {}; // as the setting SpreadsheetOverride, to try other numbers
+    std::string sheetOverride = {}; // like the setting SpreadsheetOverride, to try other numbers
     std::function<void(const std::string&)> log = {};
-    bool lives = false; // things come and go by the machine's clock; in a test only once it says what time it is (s_saidTime)
+    bool lives = false; // whether events follow the machine's clock; otherwise they start once a test sets s_saidTime
 };
 
 class PracticeServer
 {
 public:
-    // Throws when the port is taken.
+    // Throws if the port is in use.
     explicit PracticeServer(Options options);
     ~PracticeServer();
 
     std::string Address() const; // of the game server: http://127.0.0.1:PORT/game/
-    // The configuration that leads a client here, in lines of "key=value"; with others, which go before its own.
+    // The configuration that connects a client to this server, in lines of "key=value". `others` override its values.
     std::string ClientSettings(std::map<std::string, std::string> others = {}) const;
 
-    // What goes wrong with the next request that fits; Calm forgets all of it.
+    // Disturbs the next request that fits. Calm removes all faults.
     void Next(Fault fault);
     void Calm();
     void Set(const std::function<void(Settings&)>& change);
 
-    // The player who logs in under this name, made when there is none. What is sent to them goes with their next answer.
+    // Changes the account of this name, which is created if there is none. Messages sent to it arrive with its next answer.
     void With(const std::string& name, const std::function<void(Player&)>& change);
     void Expire(const std::string& name);
 

@@ -5,7 +5,8 @@
 namespace kelmor::practice
 {
 
-// In [from, to); from, if there is nothing between. The game's source of chance belongs to the game's thread.
+// A random number in [from, to); `from` if that range is empty. The server has its own generator, because the game's may only
+// be used by the game's thread.
 inline int ServerRandom(int from, int to)
 {
     thread_local std::mt19937 source{std::random_device{}()};

@@ -9,7 +9,7 @@
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
-// Both ways go through the bytes of the wire, so that only the codec knows how a record lies in memory.
+// Both directions use the encoded bytes, so that only the codec depends on the layout of records in memory.
 namespace kelmor::practice
 {
 
@@ -33,7 +33,7 @@ std::uint64_t ReadVarint(std::string_view& bytes)
     }
 }
 
-// On one line where they fit, else a line for each.
+// Puts the parts on one line if they fit, otherwise on a line each.
 std::string Lay(const std::vector<std::string>& parts, const char* brackets, std::size_t depth)
 {
     constexpr std::size_t kLine = 110;
@@ -80,7 +80,7 @@ std::string Print(std::string_view bytes, const RecordTable& table, std::size_t 
     while (!bytes.empty()) {
         const std::uint64_t header = ReadVarint(bytes);
         const Field* field = table.Find(static_cast<std::uint32_t>(header >> 3));
-        if (!field) break; // unknown fields stand last; the schema has no words for them
+        if (!field) break; // unknown fields are last and have no names
         std::string value;
         if (field->label == Label::Repeated) {
             std::vector<std::string> elements{PrintValue(bytes, *field, depth + 1)};

@@ -87,7 +87,7 @@ void Settle(Player& player, const Resident& who)
         hero.level = who.level;
         for (std::int32_t& ability : hero.abilityLevels)
             if (ability > 0) ability = who.level;
-        for (int i = 1; i < who.rank; ++i) { // whoever has come far wears some
+        for (int i = 1; i < who.rank; ++i) { // heroes of higher ranks wear some runes
             const auto rune = MakeRune("Rune_Silver", [](int below) { return ServerRandom(0, below); });
             if (rune && std::ranges::count(hero.runes, rune->slot, &Rune::slot) == 0) hero.runes.push_back(*rune);
         }
@@ -95,7 +95,7 @@ void Settle(Player& player, const Resident& who)
     }
 }
 
-// As his row says it; whoever reads the world's files sees who has been settled how.
+// The resident's row as a text. It is stored to detect changes of the sheet, and readable in the world's files.
 std::string RowOf(const Resident& who)
 {
     return fmt::format("{}, level {}, star {}, rank {}, {}, {}, {}, {}, rating {}, likes {}", who.name, who.level, who.star,
@@ -177,7 +177,7 @@ bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == st
 
 static constexpr std::size_t kTeam = 5;
 
-// Level by level, one hero after the other: a whole level of all five would be a leap for a beginner.
+// Raises one hero by one level at a time, because a level for all five would be a big step against a beginner.
 static void Rise(Player& rival, int power)
 {
     for (int step = 0; step < 1000 && TeamPowerOf(rival) < power; ++step) {
@@ -191,7 +191,7 @@ static void Rise(Player& rival, int power)
     }
 }
 
-// As many stars and ranks as the player's best have: else a rival would need levels that nobody reaches.
+// Gives the rival's heroes as many stars and ranks as the player's best have. Otherwise they would need impossible levels.
 static void Train(Player& rival, const Player& player)
 {
     std::vector<MemHero> best;
@@ -213,7 +213,7 @@ static void Train(Player& rival, const Player& player)
         hero.level = 1;
         for (std::int32_t& ability : hero.abilityLevels) ability = std::min(ability, 1);
     }
-    Rise(rival, before); // nobody becomes weaker by it
+    Rise(rival, before); // a rival never gets weaker
 }
 
 std::vector<Player*> Rivals(Player& player)
@@ -236,7 +236,7 @@ std::vector<Player*> Rivals(Player& player)
             rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(who.heroes[own.size()], 1)});
         Train(*rival, player);
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
-        int level = 5; // else nobody hears him in the chat
+        int level = 5; // the lowest level that may write in the chat
         for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);
         if (rival->Get<MSG_PLAYER_DATA_RSP>().level < level) rival->Change<MSG_PLAYER_DATA_RSP>().level = level;
         people.push_back(rival);

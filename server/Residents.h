@@ -3,8 +3,9 @@
 #include "proto/collection.pb.h"
 #include "server/Player.h"
 
-// People whom no client plays: those of the sheet "PracticePeople", the same for everybody, and each player's own rivals. They
-// are accounts like all others, so their cards, heroes and names are known everywhere. What they do is told by the features.
+// Simulated players: the residents of the sheet "PracticePeople", who are the same for all players, and each player's own
+// rivals. They have ordinary accounts, so their cards, heroes and names work everywhere. Their actions are defined by the
+// features.
 namespace kelmor::practice
 {
 
@@ -14,26 +15,26 @@ struct Resident
     int level = 1, star = 1, rank = 1;
     std::vector<std::string> heroes;
     int rating = 0, likes = 0;
-    bool hidesStats = false; // from who isn't in the same alliance
+    bool hidesStats = false; // from players outside the alliance
     int dungeonTier = 0, crusaderTier = 0, challengeTier = 0, warScore = 0;
     std::string position; // in the alliance: Leader, Officer; empty: Member
-    int awayDays = 0;     // since he was last seen
+    int awayDays = 0;     // since the last log-in
 };
-const Resident* FindResident(const Player& player); // null: somebody plays him, or he is somebody's rival
+const Resident* FindResident(const Player& player); // null if this is a real player or a rival
 bool IsPlayed(const Player& player);
 
 int PowerOf(const MemHero& hero);
-HeroInfo InfoOf(const MemHero& hero); // as others are shown him
+HeroInfo InfoOf(const MemHero& hero); // as other players see the hero
 int PowerOfAll(const std::vector<BattleHero>& heroes);
 int TeamPowerOf(const Player& player);                   // of the best five
 std::vector<std::string> BestFive(const Player& player); // their ids
 
-// Who defends him, where he has placed them. Each resident and rival has a weakness of his own, a door for whoever looks at his
-// team: see "PracticeDefences". A player who has never placed anybody has none.
+// The player's arena defence. Each resident and rival has a weakness that attackers can find: see "PracticeDefences". Empty for
+// a player who has never placed defenders.
 DefenderInfo DefenceOf(const Player& player);
 
-// Those of the sheet "PracticeRivals", each at his share of the player's best five: they rise with him and never fall. Nobody
-// else meets them.
+// The player's rivals, by the sheet "PracticeRivals". Each has a share of the power of the player's best five heroes and grows
+// with it, but never gets weaker. Only this player meets them.
 std::vector<Player*> Rivals(Player& player);
 
 } // namespace kelmor::practice

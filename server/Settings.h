@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-// What the practice server says of itself and of the client it wants.
+// Settings of the practice server, including the client versions that it accepts.
 //     curl "127.0.0.1:18500/practice/set?status=closed"
 namespace kelmor::practice
 {
@@ -12,7 +12,7 @@ struct Settings
 {
     std::string status = "on"; // anything else is maintenance
 
-    // The newest app, the oldest and the newest that may play; an empty text sets no limit.
+    // The newest app version, and the oldest and newest that may log in; empty: no limit.
     std::string version = "1.0.0";
     std::string versionMin;
     std::string versionMax;
@@ -23,12 +23,12 @@ struct Settings
     std::string assetVersion;
     std::string assetUpdate;
 
-    std::string groups = "1=Practice 1,2=Practice 2"; // each with its id; players of one don't exist in another
+    std::string groups = "1=Practice 1,2=Practice 2"; // "id=name" for each; accounts belong to one group
     std::string chat;                                 // the chat server's address
-    std::string packed = "yes";                       // long answers; "no" for those who read them with other tools
+    std::string packed = "yes"; // whether long answers are compressed; "no" makes them readable with other tools
 };
 
-// The settings by name, for commands from outside: f("status", settings.status) and so on.
+// Calls f("status", settings.status) and so on for all settings, for commands that name them.
 template <class S, class F>
 void EachSetting(S& settings, F f)
 {

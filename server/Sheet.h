@@ -9,26 +9,26 @@
 #include <string>
 #include <vector>
 
-// The design sheets, as the game reads them: no price, reward or limit is written a second time.
+// Gives the server access to the client's design sheets, so that no price, reward or limit is defined twice.
 //     const ServerSheet<StoreRow> stores{"StoreInfo", &DescribeStore};        // the row from the feature's StoreRows.h
 //     const ServerSetting<int> kTicketMax{"PvpTicketMax", 10};                 // from the sheet GameConfig
-// Read at first use. Several threads may ask; rows stay valid until the program ends.
+// Sheets are read at first use and can be used from several threads. Rows stay valid until the program ends.
 namespace kelmor::practice
 {
 
-// Where they come from: every PracticeServer says so when it begins.
+// The folder of the sheets. Set by each PracticeServer when it starts.
 class ServerSheets
 {
 public:
     static void Use(const std::string& folder, const std::string& overrideSuffix);
     static Spreadsheet Open(const std::string& name);
-    static std::uint32_t Changes() { return s_changes; } // another number when others may be read
+    static std::uint32_t Changes() { return s_changes; } // changes whenever sheets may have changed
 
 private:
     static std::atomic<std::uint32_t> s_changes;
 };
 
-// What is worked out from them, once for everybody:
+// A value computed from sheets, once for all users:
 //     const FromSheets<CampaignNodes> nodes{[] { return CampaignNodes(normal.Rows(), elite.Rows(), hell.Rows()); }};
 //     nodes->Find("C1_E1_Normal");
 template <class T>
@@ -50,7 +50,8 @@ public:
 private:
     std::function<T()> m_make;
     mutable std::mutex m_mutex;
-    mutable std::vector<std::unique_ptr<const T>> m_made; // the last one counts; nobody loses a row
+    mutable std::vector<std::unique_ptr<const T>>
+        m_made; // the last is the current one; the others are kept because references to them may exist
     mutable std::uint32_t m_seen = 0;
 };
 
@@ -73,13 +74,13 @@ private:
     }
     const SheetRows<Row>& Current() const { return *m_rows; }
     const SheetRules& Rules() const { return m_rules; }
-    static std::string_view TestGroup() { return {}; } // nobody is in a test here
+    static std::string_view TestGroup() { return {}; } // the server has no test groups
 
     const SheetRules m_rules;
     const FromSheets<SheetRows<Row>> m_rows;
 };
 
-std::string_view FindSetting(std::string_view key); // empty: there is none
+std::string_view FindSetting(std::string_view key); // empty if there is none
 
 template <class T>
 class ServerSetting

@@ -22,7 +22,7 @@ Start::Gifts Start::Read(const std::vector<std::string>& folders) const
     for (const auto& [name, path] : files) {
         try {
             const Json records = Json::parse(ReadFile(path).value());
-            FromJson(records); // throws for what the schema doesn't know
+            FromJson(records); // throws if the schema has no such member
             for (const auto& [record, members] : records.items())
                 for (const auto& [member, value] : members.items())
                     gifts.push_back({name + "." + record + "." + member, record, member, value.dump()});
@@ -47,7 +47,7 @@ void Start::Give(Player& player)
         Json& member = records[gift.record][gift.member];
         if (member.is_null()) {
             member = value;
-        } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several features may bring items
+        } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several files may add items
             for (const Json& entry : value)
                 if (std::ranges::find(member, entry) == member.end()) member.push_back(entry);
         }

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-// What an account begins with: start/new for everybody, start/practice for the account "practice", which owns something of
-// everything. One file for each feature. What an update adds there reaches old accounts, too, at their next log-in.
+// The data with which accounts begin: start/new for all, start/practice for the account "practice", which owns something of
+// everything. There is one file for each feature. Entries added later reach existing accounts at their next log-in.
 namespace kelmor::practice
 {
 
@@ -16,17 +16,17 @@ public:
     static constexpr const char* kPracticePlayer = "practice";
 
     explicit Start(std::string folder) : m_folder(std::move(folder)) {}
-    // What the player hasn't been given yet.
+    // Gives the player everything that the account hasn't received yet.
     void Give(Player& player);
 
 private:
     struct Gift
     {
-        std::string mark; // "city.manorEnterRsp.buildings", by which the account knows that it has had it
+        std::string mark; // "city.manorEnterRsp.buildings"; stored in the account once received
         std::string record, member, value;
     };
     using Gifts = std::vector<Gift>;
-    // A file takes the place of the one with its name in an earlier folder.
+    // A file replaces the file of the same name in an earlier folder.
     Gifts Read(const std::vector<std::string>& folders) const;
 
     const std::string m_folder;

@@ -6,14 +6,14 @@
 #include <cstdint>
 #include <ctime>
 
-// What time it is in the practice game: the machine's, unless somebody whose hours pass in seconds says it, and a developer's
-// leaps on top of it. While a world catches up on what has happened meanwhile, it is the moment that it lives through.
+// The practice server's clock: the machine's time or the time set by a test, plus what developer commands have skipped. While
+// due events are processed, Now() returns the time of the event.
 namespace kelmor::practice
 {
 
-inline std::atomic<std::time_t> s_saidTime = 0; // 0: the machine's
-inline std::atomic<int> s_passed = 0;
-inline thread_local int s_moment = 0; // 0: now
+inline std::atomic<std::time_t> s_saidTime = 0; // set by tests; 0: the machine's time
+inline std::atomic<int> s_passed = 0;           // seconds skipped by developer commands
+inline thread_local int s_moment = 0;           // time of the event being processed; 0: none
 
 inline int Now()
 {
@@ -23,9 +23,9 @@ inline int Now()
 }
 inline std::int64_t NowMilliseconds() { return std::int64_t{Now()} * 1000; }
 
-// A player's days end at his own midnight; the calendar's, which are everybody's, at that of UTC.
+// A player's days end at midnight of the player's time zone, those of the calendar at midnight UTC.
 class Player;
 Days DaysOf(const Player& player, int at = Now());
-int ZoneOf(const Player& player); // s ahead of UTC
+int ZoneOf(const Player& player); // seconds ahead of UTC
 
 } // namespace kelmor::practice

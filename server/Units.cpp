@@ -23,7 +23,7 @@ const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRank
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
 const ServerSetting<std::string> kHeroStone{"WildCardHeroStone", ""};
 
-// A hero joins; one who is there already sends stones that count as anybody's.
+// Adds a hero. A hero that the player already owns becomes stones that can be used for any hero.
 GameThingInfo Join(Player& player, const HeroDef& hero)
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
@@ -36,7 +36,7 @@ GameThingInfo Join(Player& player, const HeroDef& hero)
     return {.thing = GameHero, .count = 1, .key = hero.id};
 }
 
-// The first one is built, all others make it better.
+// Builds a tower. Further ones of the same type improve it.
 GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<TowerBlueprint>& changed)
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
@@ -67,7 +67,7 @@ bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
     const bool isUnit = thing.thing == GameHero || thing.thing == GameTower || thing.thing == GameTroop;
     if (!isUnit && thing.thing != GameItem) return false;
     const std::string name(thing.key);
-    if (const ShootingTowerDef* tower = towers.Find(name)) // first: somebody stands for it among the heroes as well
+    if (const ShootingTowerDef* tower = towers.Find(name)) // before heroes, because each tower also has a row there
         thing = Build(player, *tower, units.towers);
     else if (const HeroDef* hero = heroes.Find(name))
         thing = Join(player, *hero);

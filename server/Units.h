@@ -11,7 +11,7 @@ struct NewUnits
     std::vector<TowerBlueprint> towers;
     std::vector<TroopInfo> troops;
 };
-// A hero, troop or tower is at the player's side from now on; the thing says what became of it. False: it belongs in the purse.
+// Adds a hero, troop or tower to the player and updates `thing` to what was really received. False if it is of another kind.
 bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units);
 
 } // namespace kelmor::practice

@@ -2,10 +2,10 @@
 
 #include "server/Player.h"
 
-// Whoever stops on the road for a while. They take turns, one after every third victory, and never beside something that has
-// just opened:
+// Visitors that stay on the campaign map for a while. One comes after every third victory, in turn, but never together with
+// something that has just been unlocked:
 //     const Visitor goblins{Visitor::Goblins, [](Player& player, const ResCampaignInfo& node) { ... return true; }};
-// Who can't come now answers false: then it is the next one's turn.
+// The function returns false if the visitor can't come now. Then it is the next one's turn.
 namespace kelmor
 {
 struct ResCampaignInfo;
@@ -25,11 +25,12 @@ struct Visitor
         MiniBoss,
         kTurns
     }; // in this order
-    // `node`: where the player has just won.
+    // `node`: the one that the player has just won.
     Visitor(Turn turn, bool (*comes)(Player& player, const ResCampaignInfo& node));
 };
 
-void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory);  // after each victory there
-bool VisitRoad(Player& player, const ResCampaignInfo& node, std::string_view who); // now, if he can come: "Trader"
+void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory); // call after each campaign victory
+bool VisitRoad(Player& player, const ResCampaignInfo& node,
+               std::string_view who); // lets this visitor come now, for example "Trader"; false if it can't
 
 } // namespace kelmor::practice

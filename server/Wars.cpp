@@ -33,7 +33,7 @@ const ServerSheet<HeroAbilityUnlockDef> abilitySlots{"AbilityUnlock", &DescribeA
 const ServerSheet<ResAllianceWarExDefender> towerRows{"AllianceWarExDefenderList", &DescribeWarExDefender};
 const ServerSheet<ShootingTowerDef> towerDefs{"ShootingTowerDef", &DescribeTower};
 
-// How well those fight whom nobody plays, and against whom one may declare war.
+// How strong the members of a simulated alliance are, and its rating.
 struct WarTemper
 {
     std::string name;
@@ -57,13 +57,13 @@ constexpr std::int64_t kRest = 4 * kWarMinute, kShield = 2 * kWarMinute;
 constexpr int kStormsApart = 120;  // seconds between two attacks on players
 constexpr int kLongestFight = 600; // seconds
 constexpr int kHeldPoints = 5, kMostWalls = 5;
-constexpr int kTowers = 140; // % of their defenders' level: with two of them, as good as five attackers
+constexpr int kTowers = 140; // % of the defenders' level; makes three heroes with two towers as strong as five attackers
 constexpr int kLostCoins = 20;
 constexpr int kRatingStep = 20;
 
 std::string NameOf(std::int64_t war) { return std::to_string(war); }
 
-// ---- who fights
+// ---- fighters
 
 struct Height
 {
@@ -106,7 +106,7 @@ void PutAt(MemHero& hero, const Height& height)
     hero.power = PowerOf(hero);
 }
 
-// As one who has come so far, and no further.
+// A hero with the level, rank and stars of `height`.
 MemHero HeroAt(std::string_view id, const Height& height)
 {
     MemHero hero = NewHero(id, height.star);
@@ -117,7 +117,7 @@ MemHero HeroAt(std::string_view id, const Height& height)
 
 const WarTemper& TemperOf(const Player& who) { return tempers.Get(std::string(who.Get<MSG_PLAYER_DATA_RSP>().allianceName)); }
 
-// A player, and whoever rises with him, fights as he is.
+// Real players and rivals use their own heroes; residents are adapted to `height`.
 std::vector<MemHero> FightersOf(const Height& height, const Player& who)
 {
     std::vector<MemHero> heroes = BestOf(who);
@@ -134,7 +134,7 @@ int SumOf(const std::vector<MemHero>& heroes)
     return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const MemHero& hero) { return sum + PowerOf(hero); });
 }
 
-// A level more or less would be a leap for beginners: here percents count.
+// Scales the power itself, because a whole level is a big step for beginners.
 int StrengthOf(const StandingWar& war, const Player& who)
 {
     std::vector<MemHero> heroes = BestOf(who);
@@ -158,7 +158,7 @@ AllianceWarDefenderDetail DetailOf(const Player& who)
         .name = data.name, .rating = data.rating, .power = 0, .portrait = data.portrait, .portraitFrame = data.portraitFrame};
 }
 
-// His best stay there, one above the other.
+// Places the player's best heroes as defenders, one above the other.
 void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
 {
     std::vector<MemHero> heroes = FightersOf(HeightOf(war), who);
@@ -177,9 +177,9 @@ void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
     place.defenderDetail = std::move(detail);
 }
 
-// ---- a war begins
+// ---- the start of a war
 
-// Those who guard what is nobody's grow with the places.
+// Adds the guards of a neutral place. They are stronger at higher tiers.
 void Guard(const Height& height, AllianceWarNode& place, int tier)
 {
     Height own = height;
@@ -262,7 +262,7 @@ void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
     TellBothRooms(war, link);
 }
 
-// ---- it goes on
+// ---- the course of a war
 
 void CountUntil(StandingWar& war, std::int64_t now)
 {
@@ -283,7 +283,7 @@ void End(World& world, StandingWar& war, std::int64_t now)
     war.attacks.clear();
     for (AllianceWarAlliance& side : detail.alliances) side.genRate = 0;
     Announce(war, NumberOf(world, war), AllianceWarPhaseNone);
-    // Who was attacked has held out if nobody is ahead.
+    // With equal points, the alliance on which war was declared wins.
     const bool firstWins = detail.alliances[0].warPoint > detail.alliances[1].warPoint;
     detail.alliances[0].win = firstWins;
     detail.alliances[1].win = !firstWins;
@@ -297,7 +297,8 @@ void End(World& world, StandingWar& war, std::int64_t now)
             if (!IsPlayed(*member)) continue;
             member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = false;
             const WarService* service = ServiceOf(alliance, member->Id(), alliance.war);
-            if (!service || service->attacks + service->points + service->defensePoints == 0) continue; // he wasn't there
+            if (!service || service->attacks + service->points + service->defensePoints == 0)
+                continue; // the member took no part
             Post(*member, {.title = side.win ? "MAIL/WAR_WON" : "MAIL/WAR_LOST",
                            .text = (side.win ? "MAIL/WAR_WON_TEXT#" : "MAIL/WAR_LOST_TEXT#") + std::string(other.name),
                            .attachments = {{.thing = GameAllianceCurrency, .count = side.win ? CoinsFor(other) : kLostCoins}}});
@@ -306,7 +307,7 @@ void End(World& world, StandingWar& war, std::int64_t now)
     TellBoth(world, war);
 }
 
-// A place whose defender has left it falls to anybody.
+// The strength of a place's defenders; 0 if they have left.
 int StrengthAt(World& world, const StandingWar& war, const AllianceWarNode& place)
 {
     const int tier = nodeRows.Get(kMap, std::string(place.node)).tier;
@@ -321,13 +322,13 @@ int StrengthAt(World& world, const StandingWar& war, const AllianceWarNode& plac
     return StrengthOf(war, *defender) * (88 + 4 * tier + 2 * walls) / 100;
 }
 
-// The attackers of his five best, as many towers as stand there, and the player's own two.
+// Whether an attack succeeds. Attacks on real players are simulated as real fights.
 bool IsStormed(World& world, const StandingWar& war, const AllianceWarNode& place, const Player& attacker)
 {
     Player* defender = world.Find(std::string(place.defenderId));
     if (!defender || !IsPlayed(*defender) || place.defenderInfo->heros.empty()) {
         const float chance = Chance(Now() / 60, static_cast<int>(place.node.size()) + place.pointSlot * 7, 71);
-        // In twenty fights the better side would take everything, if each went to the better one.
+        // The difference in strength is reduced, because otherwise the stronger side would win everything within twenty fights.
         constexpr int kCounts = 30; // %
         const int own = StrengthOf(war, attacker);
         return Beats(own, own + (StrengthAt(world, war, place) - own) * kCounts / 100, chance);
@@ -340,7 +341,7 @@ bool IsStormed(World& world, const StandingWar& war, const AllianceWarNode& plac
     return end && end->result == CombatResult_Victory;
 }
 
-// What was built while the place held out crumbles.
+// Reduces the walls that places have gained by successful defences.
 void Crumble(StandingWar& war)
 {
     const std::int64_t period = kDecay * std::int64_t{1000};
@@ -353,11 +354,11 @@ void Crumble(StandingWar& war)
     }
 }
 
-// Those who set out a minute ago arrive.
+// Carries out the attacks that were started a minute ago.
 void Arrive(World& world, StandingWar& war)
 {
     const std::vector<WarAttack> attacks = war.attacks;
-    // A player whose game has ended in the middle of his fight doesn't come back to it.
+    // Also removes fights that can't be finished any more because the player has closed the game.
     std::erase_if(war.attacks,
                   [](const WarAttack& attack) { return attack.battleId < 1 || attack.since + kLongestFight < Now(); });
     for (const WarAttack& attack : attacks) {
@@ -373,7 +374,7 @@ void Arrive(World& world, StandingWar& war)
     }
 }
 
-// One of each side sets out for the weakest place; where a player holds it, not too often.
+// One member of each side starts an attack on the weakest place. Places of real players are attacked less often.
 void SetOut(World& world, StandingWar& war)
 {
     const auto isPlayers = [&](const AllianceWarNode& place) {
@@ -432,9 +433,9 @@ void Step(World& world, const Occasion&)
 }
 const InCalendar wars{"AllianceWars", {.step = &Step}};
 
-// ---- who declares it
+// ---- declarations and rewards
 
-// A leader whom nobody plays does so for those of his who have slept a night there.
+// Simulated leaders declare war for real players who have been members for a day.
 void Call(World& world, const Occasion&)
 {
     if (!kOpen) return;
@@ -459,7 +460,7 @@ void Call(World& world, const Occasion&)
 }
 const InCalendar calls{"AllianceWar", {.begin = &Call}};
 
-// The week is over: whose alliance has fought is paid by its place.
+// At the end of the week, pays the members of alliances that have fought, by their rank.
 void Pay(World& world, const Occasion&)
 {
     std::vector<std::string> players;
@@ -484,7 +485,7 @@ const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};
 
 } // namespace
 
-// ---- which war
+// ---- wars
 
 const StandingWar* FindWar(World& world, std::int64_t id)
 {
@@ -493,7 +494,7 @@ const StandingWar* FindWar(World& world, std::int64_t id)
 }
 StandingWar& ChangeWar(World& world, std::int64_t id) { return world.Change<StandingWar>(NameOf(id)); }
 
-// Nobody has to wait for the next full minute to hear that it is over.
+// Ends the war here if its time is over, without waiting for the next full minute.
 const StandingWar* WarOf(const Player& player)
 {
     const StandingAlliance* alliance = AllianceOf(player);
@@ -568,7 +569,8 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     detail.phase = AllianceWarPhaseFirstHalf;
     detail.alliances = {NewSide(first, begin), NewSide(second, begin)};
 
-    // Of each tier one is ours, one theirs, and the one between nobody's. The strongest hold the highest.
+    // At each tier, one place belongs to each side and the one between them is neutral. The strongest members hold the highest
+    // tiers.
     const std::vector<const Player*> defenders[2]{ByStrength(world, war, first), ByStrength(world, war, second)};
     std::map<int, int> slots;
     for (const ResAllianceWarNode& row : nodeRows) {
@@ -735,7 +737,7 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who)
     const Player* before = world.Find(std::string(place.defenderId));
     constexpr int kHigh = 4; // tiers that decide a war
     const bool isNews = IsPlayed(who) || (before && IsPlayed(*before)) || TierOf(place).tier >= kHigh;
-    if (before && IsPlayed(*before) && !place.defenderInfo->heros.empty()) // his heroes have to rest
+    if (before && IsPlayed(*before) && !place.defenderInfo->heros.empty()) // the heroes who were beaten have to rest
         place.defenderInfoRecords.push_back({.userId = before->Id(), .defenerInfo = place.defenderInfo});
     place.state = AllianceWarCaptured;
     place.ownerId = own;

@@ -5,9 +5,9 @@
 #include <map>
 #include <memory>
 
-// One group of players: what belongs to nobody alone, and who lives there.
+// A group of players, and the data that they share.
 //     StandingBoss& boss = player.World().Change<StandingBoss>();          a record of proto/practice.proto
-//     const War& war = player.World().Get<War>(id);                        one of several
+//     const War& war = player.World().Get<War>(id);                        one of several with this type
 namespace kelmor::practice
 {
 
@@ -17,7 +17,7 @@ public:
     World(Players& players, int group, std::string folder);
     World(const World&) = delete;
 
-    // An empty record while there is none.
+    // Returns an empty record if there is none.
     template <class Record>
     const Record& Get(const std::string& name = {})
     {
@@ -25,7 +25,7 @@ public:
         const Shelf* shelf = Find(Record::kTable, name);
         return shelf ? *static_cast<const Record*>(shelf->record->Record()) : empty;
     }
-    // Kept like an account: it is on the disk before the answer leaves, together with what has changed of accounts.
+    // Changes are written to disk before the answer is sent, together with those of accounts.
     template <class Record>
     Record& Change(const std::string& name = {})
     {
@@ -37,22 +37,22 @@ public:
         Make(Record::kTable, name).isGone = true;
     }
     template <class Record>
-    std::vector<std::string> Names() const // of those that are kept
+    std::vector<std::string> Names() const // of the stored records
     {
         return Names(Record::kTable);
     }
 
-    Player* Find(const std::string& id) const; // none for an id that nobody has
+    Player* Find(const std::string& id) const; // null if there is none
     Player* FindByName(const std::string& name) const;
     Player& Make(const std::string& name);
-    // Residents included, who move in when they are first asked for. Holds until somebody is made.
+    // All players, with the residents, who are created at the first call. Valid until a player is created.
     const std::vector<Player*>& Everybody();
-    // To everybody who plays: see Player::TellLater.
+    // Calls Player::TellLater for all players.
     void Tell(MessageId question);
 
     int Group() const { return m_group; }
-    void CatchUp();      // at each request: what has happened since the last one
-    static bool Lives(); // a test's stands still until somebody says what time it is
+    void CatchUp();      // processes what has become due; called at each request
+    static bool Lives(); // whether time passes; in a test only once it sets the time
     inline static bool s_lives = false;
 
 private:

@@ -8,8 +8,8 @@
 #include <fmt/core.h>
 
 // practice_server [--port N] [--data FOLDER] [--assets FOLDER] [--settings FILE]
-// The file gets the settings that lead a client here, as soon as one may come.
-// Without a port it takes a free one, so that several may run side by side; the first line says where it answers.
+// Writes the settings that connect a client to this server to the settings file as soon as the server is ready.
+// Without a port, a free one is chosen and printed in the first line, so that several servers can run side by side.
 int main(int count, char** words)
 {
     using namespace kelmor;
@@ -37,7 +37,7 @@ int main(int count, char** words)
     sigset_t ends;
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // before the threads start, which would else be the ones to get it
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // before starting threads, because otherwise they would receive the signals
     try {
         const practice::PracticeServer server(options);
         options.log("The practice server answers at " + server.Address());

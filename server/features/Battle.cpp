@@ -1,6 +1,3 @@
-#include "battle/EncounterRows.h"
-#include "collection/heroes/HeroRows.h"
-#include "collection/troops/TroopIds.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
@@ -27,17 +24,9 @@ namespace kelmor::practice
 namespace
 {
 
-const ServerSheet<EncounterInfo> encounterRows{"Encounters", &DescribeEncounter};
-const FromSheets<EncounterTable> encounters{[] {
-    EncounterTable table;
-    table.Add(encounterRows.Rows());
-    return table;
-}};
-const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
 
 constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 300; // of a week: so far back go the lists of fights
-constexpr int kFirstEnemyId = (TEAM_ENEMY << 24) + 1;                  // an army's id tells its side
 
 std::map<BattleMode, BattleRules>& Kinds()
 {
@@ -279,107 +268,5 @@ BattleKind::BattleKind(BattleRules rules)
 }
 
 BattleRules BattleKind::Exchange(BattleRules rules) { return std::exchange(Kinds()[rules.mode], rules); }
-
-std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key, std::size_t most)
-{
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
-    std::vector<MemHero> heroes;
-    const auto team = std::ranges::find_if(
-        data.battleTeam, [&](const MemBattleTeam& one) { return one.type == type && one.secondaryType == key; });
-    if (team == data.battleTeam.end()) return heroes;
-    for (const BattleTeamHero& member : team->heroes) {
-        if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
-            if (std::ranges::count(heroes, member.heroId, &MemHero::id) == 0) heroes.push_back(std::move(*hired));
-        const MemHero* owned = FindHero(player, member.heroId);
-        if (!owned || owned->state != HERO_STATE_READY) continue;
-        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
-        heroes.push_back(*owned);
-        Lead(heroes.back(), FindTroop(player, member.troopId));
-    }
-    return heroes;
-}
-
-bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)
-{
-    const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
-        return drop.thing == wish.thing && drop.key == wish.key && drop.count == wish.count;
-    });
-    if (chosen == drops.end()) return false;
-    const GameThingInfo thing = *chosen;
-    drops.clear();
-    player.Give({thing});
-    return true;
-}
-
-static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)
-{
-    const auto known = std::ranges::find(wounds, hero, &CombatHeroState::heroId);
-    return known != wounds.end() ? *known
-                                 : wounds.emplace_back(CombatHeroState{.heroId = std::string(hero), .ownedBy = TEAM_ENEMY});
-}
-
-int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report)
-{
-    int damage = 0;
-    for (const CombatHeroStatus& after : report.heroStatus) {
-        if (after.ownedBy != TEAM_ENEMY) continue;
-        const auto before = std::ranges::find(battle.state, after.heroId, &CombatHeroState::heroId);
-        CombatHeroState& known = WoundsOf(wounds, after.heroId);
-        if (known.maxHp < 1) known.maxHp = std::max(after.hp, 0) + std::max(after.causalty, 0);
-        const int done = std::clamp(after.causalty - (before == battle.state.end() ? 0 : before->casualty.Get()), 0,
-                                    known.maxHp - known.casualty);
-        known.casualty = known.casualty + done;
-        known.defeat = known.casualty >= known.maxHp;
-        damage += done;
-    }
-    return damage;
-}
-
-int AddWounds(std::vector<CombatHeroState>& wounds, int damage)
-{
-    int left = damage;
-    for (CombatHeroState& one : wounds) {
-        const int done = std::min(left, one.maxHp - one.casualty);
-        one.casualty = one.casualty + done;
-        one.defeat = one.casualty >= one.maxHp;
-        left -= done;
-    }
-    return damage - left;
-}
-
-std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty)
-{
-    return EnemiesOf(encounter, difficulty, {});
-}
-
-std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
-                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength)
-{
-    std::vector<BattleHero> enemies;
-    for (EncounterInfo row : encounters->Find(encounter, difficulty)) {
-        const std::int32_t number = static_cast<std::int32_t>(enemies.size());
-        if (std::cmp_less(number, as.size())) {
-            const DailyChallengeHeroDifference& he = as[static_cast<std::size_t>(number)];
-            int open = 0;
-            for (const HeroAbilityUnlockDef& slot : unlocks.Rows())
-                if (slot.color <= he.color) open = std::max(open, slot.unlock);
-            Strengthen(row, he, open, strength);
-        }
-        enemies.push_back({.memHero = HeroOf(row),
-                           .row = row.Row,
-                           .column = row.Column,
-                           .heroId = kFirstEnemyId + number,
-                           .enableProfession = row.EnableProfession});
-        if (row.IsBoss) enemies.back().isBoss = true;
-    }
-    return enemies;
-}
-
-int PowerOf(const std::vector<BattleHero>& army)
-{
-    int power = 0;
-    for (const BattleHero& one : army) power += PowerOf(one.memHero);
-    return power;
-}
 
 } // namespace kelmor::practice

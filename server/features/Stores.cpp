@@ -2,6 +2,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
 #include "collection/units/CommanderRows.h"
+#include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/practice.pb.h"
@@ -61,8 +62,8 @@ int ChapterOf(const Player& player)
 {
     int chapter = 1;
     for (const CampaignRecord& node : player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory)
-        if (const std::string name(node.name); node.score > 0 && name.size() > 2 && name[0] == 'C')
-            chapter = std::max(chapter, name[1] - '0');
+        if (const std::string name(node.name); node.score > 0 && name.starts_with('C')) // "C12_E3"
+            chapter = std::max(chapter, Parse<int>(name.substr(1, name.find('_') - 1)).value_or(1));
     return chapter;
 }
 
@@ -222,7 +223,7 @@ const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
 const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
     teamOffices{"TeamCommanderInfo", &DescribeCommander};
 
-std::optional<GameThingInfo> PriceOf(const std::string& item)
+std::optional<GameThingInfo> ShardPriceOf(const std::string& item)
 {
     for (const ResAwakening& row : awakenings.Rows())
         if (row.awakeninScrollShard == item) return GameThingInfo{.thing = row.buyShardCurrency, .count = row.buyShardPrice};
@@ -233,7 +234,7 @@ std::optional<GameThingInfo> PriceOf(const std::string& item)
 }
 
 const Handler<MSG_SPECIAL_ITEM_BUY_REQ> special = [](Player& player, const MsgSpecialItemBuy& request) {
-    auto price = PriceOf(request.itemId);
+    auto price = ShardPriceOf(request.itemId);
     const int count = request.count;
     if (!price || price->count < 1 || count < 1 || count > 1000) return player.Refuse(INCOMPLETE_CONFIG);
     price->count = price->count * count;

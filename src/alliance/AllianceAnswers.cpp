@@ -6,7 +6,7 @@
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
 #include "platform/Trace.h"
-#include "player/Own.h"
+#include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 #include "ui/GameUI.h"
 
@@ -31,11 +31,11 @@ void GoTo(ContextNodeType place, const std::string& context = "")
 
 void SetMembership(std::int64_t id, std::string_view name)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || (player->allianceId == id && player->AllianceName() == name)) return;
-    player->allianceId = id;
-    player->SetAllianceName(name);
-    Player::OnPlayerDataChanged(*player);
+    Player& me = Me();
+    if (me.allianceId == id && me.AllianceName() == name) return;
+    me.allianceId = id;
+    me.SetAllianceName(name);
+    Player::OnPlayerDataChanged(me);
 }
 
 void TellTheOthers(const std::string& key, std::string_view name, int level)
@@ -43,7 +43,7 @@ void TellTheOthers(const std::string& key, std::string_view name, int level)
     if (WorldChat::s_current)
         WorldChat::s_current->SendToAlliance("#LOC_" + key + "#" + PlainField(name) + "$" + std::to_string(level));
 }
-void TellTheOthers(const std::string& key) { TellTheOthers(key, PlayerMgr::LocalPlayerName(), PlayerMgr::LocalPlayerLevel()); }
+void TellTheOthers(const std::string& key) { TellTheOthers(key, Me().Name(), Me().Level()); }
 
 void CountJoined(std::int64_t id) { Trace("player_alliance_joined", {{"alliance_id", std::to_string(id)}}); }
 } // namespace
@@ -53,7 +53,7 @@ void AllianceMgr::UpdateAllianceDetails(AllianceDetail detail)
     const std::int64_t before = m_alliance ? m_alliance->allianceId : 0;
     if (before != detail.allianceId) Close();
     m_alliance = std::move(detail);
-    const std::string own = OwnId();
+    const std::string own = Me().UserId();
     for (const AllianceMember& member : m_alliance->members) {
         if (member.userId == own) continue;
         IdNameMapping card{.userId = member.userId,
@@ -139,8 +139,7 @@ void AllianceMgr::HandleAllianceQuitRsp()
 
 void AllianceMgr::HandleAllianceDismissRsp()
 {
-    if (const Player* player = PlayerMgr::GetLocalPlayer())
-        Trace("player_alliance_quit", {{"alliance_id", std::to_string(player->allianceId)}});
+    Trace("player_alliance_quit", {{"alliance_id", std::to_string(Me().allianceId)}});
     Left();
     if (GameUI::CurrentScreen() == kMain) SwitchOut();
 }
@@ -199,8 +198,7 @@ void AllianceMgr::HandleAllianceRepositionRsp(const MsgAllianceRepositionRsp& an
     AllianceMember* member = Find(answer.userId);
     if (!member) return;
     member->position = answer.newPosition;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    AllianceMember* me = player ? Find(player->UserId()) : nullptr;
+    AllianceMember* me = Find(Me().UserId());
     if (me && me != member && answer.newPosition == AlliancePosLeader) me->position = AlliancePosOfficer;
     OnAllianceUpdate();
 }

@@ -101,8 +101,7 @@ void UIAllianceGuardianListItem::Describe(Type<Self>& type)
 bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
 {
     m_info = info;
-    const auto card =
-        info.guardian.hero.Has() ? HireableGuardians::CardOf(info.guardian.hero, HeroItemStatus::Common, 1) : std::nullopt;
+    const auto card = info.guardian.hero.Has() ? HeroCardOf(info.guardian.hero) : std::nullopt;
     const HeroDef* def = card ? HeroMgr::GetDef(card->id) : nullptr;
     for (Component* part : std::initializer_list<Component*>{heroItem.Get(), heroName.Get(), guardingTime.Get(),
                                                              earnedItem.Get(), btnRecall.Get()})
@@ -134,7 +133,7 @@ void UIAllianceGuardianListItem::Draw(Canvas& canvas, const Rect& area) const
 
 bool UIAllianceGuardianListItemBase::Show(const AllianceGuardianInfo& guardian)
 {
-    const auto card = guardian.hero.Has() ? HireableGuardians::CardOf(guardian.hero, HeroItemStatus::Common, 1) : std::nullopt;
+    const auto card = guardian.hero.Has() ? HeroCardOf(guardian.hero) : std::nullopt;
     if (!card) return false;
     m_owner = PlayerMgr::Instance().GetNameById(HeroMgr::GetUserIdFromHeroId(guardian.hero->id));
     return UIBattlePlayerHeroItem::Show(*card);
@@ -198,10 +197,8 @@ void UIAllianceGuardianView::ExplainRules()
 Process UIAllianceGuardianView::Lend(const int& place)
 {
     const int index = place;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) co_return;
     UIAllianceGuardianChoice choice;
-    for (const HeroMgr::Entry& hero : const_cast<Player*>(player)->Get<HeroMgr>().ReadyHeroes()) {
+    for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
         const bool isLent = AllianceGuardians::Instance().GetOwnGuardian(hero->info.id);
         auto card =
             CreateUIBattlePvePlayerHeroInfo(isLent ? HeroItemStatus::Invalid : HeroItemStatus::Common, hero->info, true);

@@ -8,7 +8,7 @@
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "engine/Text.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -37,11 +37,7 @@ int SecondsSince(std::int64_t milliseconds) { return static_cast<int>((KUtility:
 
 // ---- the player's own
 
-bool AllianceMgr::isInAlliance()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->allianceId > 0;
-}
+bool AllianceMgr::isInAlliance() { return Me().allianceId > 0; }
 int AllianceMgr::maxMember() { return kMaxMember; }
 int AllianceMgr::createCost() { return kCreateCost; }
 
@@ -55,11 +51,7 @@ const AllianceMember* AllianceMgr::GetMember(std::string_view userId) const
 {
     return const_cast<AllianceMgr*>(this)->Find(userId);
 }
-const AllianceMember* AllianceMgr::Me() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? GetMember(player->UserId()) : nullptr;
-}
+const AllianceMember* AllianceMgr::OwnMember() const { return GetMember(Me().UserId()); }
 
 int AllianceMgr::GetActiveMemberCount() const
 {
@@ -77,12 +69,12 @@ int AllianceMgr::Applications() const
 
 bool AllianceMgr::May(AllianceDeed deed) const
 {
-    const AllianceMember* me = Me();
+    const AllianceMember* me = OwnMember();
     return me && kelmor::May(me->position, deed);
 }
 bool AllianceMgr::May(AllianceDeed deed, std::string_view userId) const
 {
-    const AllianceMember *me = Me(), *other = GetMember(userId);
+    const AllianceMember *me = OwnMember(), *other = GetMember(userId);
     return me && other && me != other && kelmor::May(me->position, deed, other->position);
 }
 
@@ -90,7 +82,7 @@ std::vector<UIAllianceMemberItemInfo> AllianceMgr::GetAllMembers(Order order) co
 {
     std::vector<UIAllianceMemberItemInfo> members;
     if (!m_alliance) return members;
-    const AllianceMember* me = Me();
+    const AllianceMember* me = OwnMember();
     for (const AllianceMember& member : m_alliance->members)
         members.push_back({member, SecondsSince(member.activeTime), &member == me});
     std::ranges::stable_sort(members, [&](const UIAllianceMemberItemInfo& one, const UIAllianceMemberItemInfo& other) {
@@ -190,7 +182,7 @@ Process AllianceMgr::PassLeader(std::string userId)
 
 Process AllianceMgr::Leave()
 {
-    const AllianceMember* me = Me();
+    const AllianceMember* me = OwnMember();
     const auto turn = m_deed.Take();
     if (!me || !turn) co_return;
     if (me->position == AlliancePosLeader) {
@@ -246,8 +238,7 @@ Outcome<Answer> AllianceMgr::SendAllianceTransactionReq() { return m_rank.Join<M
 
 void AllianceMgr::RecruitAllies()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const int left = (player ? player->lastRecruitTime : 0) + kRecruitInterval - KUtility::NowSecond();
+    const int left = Me().lastRecruitTime + kRecruitInterval - KUtility::NowSecond();
     if (left <= 0) return static_cast<void>(GameUI::OpenDialog("RecruitNewAllies"));
     MessageBoxTop({.title = "ALLIANCE/ALREADY_RECRUIT_TITLE",
                    .content = {"ALLIANCE/ALREADY_RECRUIT_CONTENT", {KUtility::GetFriendlyTimeString(left)}},
@@ -257,16 +248,15 @@ void AllianceMgr::RecruitAllies()
 // Only a cry that somebody can hear begins the wait for the next one.
 bool AllianceMgr::Recruit(const std::string& cry)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!m_alliance || !player) return false;
+    if (!m_alliance) return false;
     if (!WorldChat::s_current) {
         Toast("ALLIANCE/NOBODY_HEARS", MessageType::Warning);
         return false;
     }
     const char* const door = m_alliance->type == AT_OPEN ? "J" : m_alliance->type == AT_APPLICATION ? "A" : "";
     if (!WorldChat::s_current->Share(ContructData("recruit", {cry, door, std::string(m_alliance->name)}), false)) return false;
-    player->lastRecruitTime = KUtility::NowSecond();
-    Send<MSG_ALLIANCE_RECRUIT_REQ>({.lastRecruitTime = player->lastRecruitTime});
+    Me().lastRecruitTime = KUtility::NowSecond();
+    Send<MSG_ALLIANCE_RECRUIT_REQ>({.lastRecruitTime = Me().lastRecruitTime});
     return true;
 }
 

@@ -40,7 +40,7 @@ public:
     // ---- the player's own
     const proto::AllianceDetail* Own() const { return m_alliance ? &*m_alliance : nullptr; }
     const proto::AllianceMember* GetMember(std::string_view userId) const; // null: he isn't one
-    const proto::AllianceMember* Me() const;
+    const proto::AllianceMember* OwnMember() const;
     int GetMemberCount() const { return m_alliance ? static_cast<int>(m_alliance->members.size()) : 0; }
     int GetActiveMemberCount() const;
     int Applications() const;

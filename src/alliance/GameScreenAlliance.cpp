@@ -4,7 +4,7 @@
 #include "battle/team/HireableGuardians.h"
 #include "core/Nodes.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
@@ -105,8 +105,7 @@ void GameScreenAlliance::ShowAllies()
     std::vector<UI3DHeroGroup::HeroInfo> people;
     for (const auto* lent : {&guardians.Own(), &guardians.Others()})
         for (const AllianceGuardianInfo& guardian : *lent) {
-            const auto card =
-                guardian.hero.Has() ? HireableGuardians::CardOf(guardian.hero, HeroItemStatus::Common, 1) : std::nullopt;
+            const auto card = guardian.hero.Has() ? HeroCardOf(guardian.hero) : std::nullopt;
             if (!card) continue;
             people.push_back(
                 {.model = card->heroModel, .awakeningType = card->awakeningType, .row = static_cast<int>(people.size())});
@@ -163,7 +162,7 @@ void GameScreenAlliance::ShowMember(const std::string& userId)
 {
     const AllianceMgr& alliances = AllianceMgr::Instance();
     const AllianceMember* member = alliances.GetMember(userId);
-    if (!member || member == alliances.Me()) return;
+    if (!member || member == alliances.OwnMember()) return;
     Show(RemoteAllianceMenuInfo{
         .UserId = userId,
         .UserName = std::string(member->name),

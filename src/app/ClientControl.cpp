@@ -128,7 +128,7 @@ Process ClientControl::WaitForGatheredInfo()
 {
     co_await Insist([this] { return GatherInfo(); });
     // Who has seen the first places needs the assets of the others.
-    const bool isBeyondStart = kPostloadLevel > 0 && PlayerMgr::LocalPlayerLevel() >= kPostloadLevel;
+    const bool isBeyondStart = kPostloadLevel > 0 && Me().Level() >= kPostloadLevel;
     m_sm.Fire(IsFetchingAssets() && isBeyondStart ? Trigger::WaitPostload : Trigger::DataLoaded);
 }
 

@@ -8,8 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/Log.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -47,7 +46,7 @@ std::optional<proto::MemHero> BattlePlan::Hero(std::string_view id) const
             if (lent.id == id) return std::move(lent);
         return {};
     }
-    const HeroMgr::Entry own = FindOwn<HeroMgr>(id);
+    const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(id);
     return own ? std::optional(own->info) : std::nullopt;
 }
 
@@ -58,14 +57,12 @@ std::optional<proto::TowerBlueprint> BattlePlan::Tower(std::string_view uid) con
             if (kelmor::Tower::GetUid(lent.type, lent.donateOwner) == uid) return std::move(lent);
         return {};
     }
-    const TowerMgr::Entry own = FindOwn<TowerMgr>(uid);
+    const TowerMgr::Entry own = Me().Get<TowerMgr>().Find(uid);
     return own ? std::optional(own->info) : std::nullopt;
 }
 
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
     std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) { return plan.Bars(UnitKind::Hero, hero.HeroId); });
     if (plan.Bars(UnitKind::Troop, team.troopId)) team.troopId.clear();
     if (static_cast<int>(team.heroes.size()) < std::max(plan.least, 1)) {
@@ -74,16 +71,15 @@ bool StartBattle(const BattlePlan& plan, TeamBaseInfo team)
     }
     if (!MayAsk(plan)) return false;
     BattleProgressContextLock::SetLock(true);
-    player->Get<HeroMgr>().UpdateBattleTeams(plan.team, team, true, plan.secondary);
+    Me().Get<HeroMgr>().UpdateBattleTeams(plan.team, team, true, plan.secondary);
     return Ask(plan, team.teamCmdHeroId);
 }
 
 bool StartBattle(const BattlePlan& plan)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !MayAsk(plan)) return false;
+    if (!MayAsk(plan)) return false;
     BattleProgressContextLock::SetLock(true);
-    const BattleTeamSettings* team = player->Get<HeroMgr>().FindTeam(plan.team, plan.secondary);
+    const BattleTeamSettings* team = Me().Get<HeroMgr>().FindTeam(plan.team, plan.secondary);
     return Ask(plan, team ? team->teamCmdHeroId : std::string());
 }
 

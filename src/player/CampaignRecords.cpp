@@ -17,15 +17,10 @@ kelmor::Event<const CampaignRecords::Change*> CampaignRecords::OnCampaignRecords
 
 bool CampaignRecords::IsCampaignFinished(std::string_view node)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player && !node.empty() && player->Get<CampaignRecords>().Score(node) > 0;
+    return !node.empty() && Me().Get<CampaignRecords>().Score(node) > 0;
 }
 
-const CampaignRecord* CampaignRecords::GetRecord(std::string_view node)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Get<CampaignRecords>().Find(node) : nullptr;
-}
+const CampaignRecord* CampaignRecords::GetRecord(std::string_view node) { return Me().Get<CampaignRecords>().Find(node); }
 
 int CampaignRecords::StarsAt(std::string_view node)
 {

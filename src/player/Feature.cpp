@@ -157,62 +157,48 @@ void RegisterSteps(PlayerDataSteps& steps)
 void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
 {
     answers.On(MSG_PLAYER_DATA_RSP, [&steps](MsgPlayerDataRsp& data) {
-        if (Player* player = PlayerMgr::GetLocalPlayer())
-            steps.Run(*player, data);
+        if (PlayerMgr::GetLocalPlayer())
+            steps.Run(Me(), data);
         else
             LogError("The player's data came before there was a player");
     });
     answers.On(MSG_GAME_DATA_UPDATE_NTY, [&steps](MsgGameDataUpdateNty& news) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (!player || !news.data.Has()) return;
-        player->statistics.Take(news.data);
-        for (const Broadcast& broadcast : news.data->broadcasts) player->AddBroadcast(broadcast);
-        steps.Run(*player, news.data.Get());
+        if (!news.data.Has()) return;
+        Me().statistics.Take(news.data);
+        for (const Broadcast& broadcast : news.data->broadcasts) Me().AddBroadcast(broadcast);
+        steps.Run(Me(), news.data.Get());
     });
-    answers.On(MSG_PLAYER_BUFFS_NTY, [](MsgPlayerBuffNty& news) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateBuffs(std::move(news.buffs.Make()));
-    });
-    answers.On(MSG_EVENT_CAMPAIGN_TRIGGER, [](const MsgCampaignTrigger& trigger) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->TriggerCampaignFinish(trigger.record);
-    });
+    answers.On(MSG_PLAYER_BUFFS_NTY, [](MsgPlayerBuffNty& news) { Me().UpdateBuffs(std::move(news.buffs.Make())); });
+    answers.On(MSG_EVENT_CAMPAIGN_TRIGGER,
+               [](const MsgCampaignTrigger& trigger) { Me().TriggerCampaignFinish(trigger.record); });
     answers.On(MSG_PVE_REFRESH_NTY, [](MsgPveRefreshNty& news) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (!player) return;
         if (news.refreshAll)
-            player->Get<CampaignRecords>().RefreshAllRecordsChance();
+            Me().Get<CampaignRecords>().RefreshAllRecordsChance();
         else if (news.update.Has())
-            player->Get<CampaignRecords>().UpdateCampaignHistory(std::move(news.update.Make()));
+            Me().Get<CampaignRecords>().UpdateCampaignHistory(std::move(news.update.Make()));
     });
-    answers.On(MSG_ALLIANCE_REPUTATION_SYNC, [](const MsgAllianceReputationSync& news) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->allianceReputation = news.reputation;
-    });
-    answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateItem(news.id, news.count);
-    });
-    answers.On(MSG_ADD_REMOVE_FRIEND_RSP, [](MsgAddRemoveFriendRsp& answer) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateFriendList(std::move(answer.userList));
-    });
+    answers.On(MSG_ALLIANCE_REPUTATION_SYNC,
+               [](const MsgAllianceReputationSync& news) { Me().allianceReputation = news.reputation; });
+    answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) { Me().UpdateItem(news.id, news.count); });
+    answers.On(MSG_ADD_REMOVE_FRIEND_RSP,
+               [](MsgAddRemoveFriendRsp& answer) { Me().UpdateFriendList(std::move(answer.userList)); });
     answers.On(MSG_ID_NAME_MAPPING_RSP, &PlayerMgr::HandleIdNameMappingRsp);
     answers.On(MSG_SYSTEM_MSG_RSP, &PlayerMgr::HandleSystemMessageRsp);
     answers.On(MSG_RATE_APP_RSP, &PlayerMgr::HandleRateAppRsp);
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);
     answers.OnError(MSG_PLAYER_SET_NAME_RSP, [](ErrorCode error) { Toast(ErrorText(error), MessageType::Warning); });
     answers.On(MSG_PLAYER_UPDATE_ICON_RSP, &PlayerMgr::HandlePlayerUpdateIconRsp);
-    answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP, [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->initialTimeZone = answer.timeZone;
-    });
+    answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP,
+               [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) { Me().initialTimeZone = answer.timeZone; });
     answers.On(MSG_PLAYER_BEHAVIOUR_INFO_RSP, &PlayerMgr::HandlePlayerBehaviourInfoRsp);
 
     KBi::SetLevel(&PlayerMgr::LocalPlayerLevel);
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.timeZoneOffset = UserMgr::TimeZone(); });
     OnPush(PET_PORTRAIT_FRAME_CHANGED).Add([](const PushEvent& push) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (player && push.portraitFrameDataUpdate.Has())
-            player->SetUnlockedFrames(push.portraitFrameDataUpdate->unlockedFrames);
+        if (push.portraitFrameDataUpdate.Has()) Me().SetUnlockedFrames(push.portraitFrameDataUpdate->unlockedFrames);
     });
     OnPush(PET_PORTRAIT_CHANGED).Add([](const PushEvent& push) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (player && push.portraitDataUpdate.Has()) player->SetUnlocked(push.portraitDataUpdate->unlockedFrames);
+        if (push.portraitDataUpdate.Has()) Me().SetUnlocked(push.portraitDataUpdate->unlockedFrames);
     });
 }
 } // namespace

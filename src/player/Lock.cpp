@@ -22,18 +22,14 @@ Lock::Missing Lock::Find() const
     const std::string least = version ? settings.Get(version) : std::string();
     if (!least.empty() && !AppUpdate::IsVersionMatch(least, Device::Facts().appVersion)) return Missing::Version;
     if (NeedsAlliance()) return Missing::Alliance;
-    if (PlayerMgr::LocalPlayerLevel() < Level()) return Missing::Level;
+    if (Me().Level() < Level()) return Missing::Level;
     if (node && !CampaignRecords::IsCampaignFinished(node)) return Missing::Node;
     if (nodeSetting && !CampaignRecords::IsCampaignFinished(settings.Get(nodeSetting))) return Missing::Node;
     if (lesson && !Lessons::IsDone(lesson)) return Missing::Lesson;
     return Missing::Nothing;
 }
 
-bool Lock::NeedsAlliance() const
-{
-    const Player* player = alliance ? PlayerMgr::GetLocalPlayer() : nullptr;
-    return alliance && (!player || player->allianceId < 1);
-}
+bool Lock::NeedsAlliance() const { return alliance && Me().allianceId < 1; }
 
 int Lock::Level() const { return std::max(level, levelSetting ? Configuration().GetInt(levelSetting, 0) : 0); }
 

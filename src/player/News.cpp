@@ -23,10 +23,9 @@ namespace
 
 void HandlePvpLevelChangedNty(const MsgPvpLevelChangedNty& news)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     const bool isChess = news.pvpType == AutoChess;
-    if (!player || (!isChess && news.pvpType != Pvp)) return;
-    Player::PvpInfo& info = isChess ? player->autoChessInfo : player->pvpInfo;
+    if (!isChess && news.pvpType != Pvp) return;
+    Player::PvpInfo& info = isChess ? Me().autoChessInfo : Me().pvpInfo;
     const int before = info.pvpLevel, now = news.pvpLevel;
     info.pvpLevel = now;
     info.rating = news.rating;
@@ -49,18 +48,18 @@ void HandleAutoChessUnlock()
 
 void HandleAllianceChanged(const PushEvent& push)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !push.allianceId.Has()) return;
-    const TraceValues before{{"alliance_id", std::to_string(player->allianceId)}};
-    player->allianceId = push.allianceId;
-    if (push.allianceId <= 0) player->SetAllianceName("");
+    Player& me = Me();
+    if (!push.allianceId.Has()) return;
+    const TraceValues before{{"alliance_id", std::to_string(me.allianceId)}};
+    me.allianceId = push.allianceId;
+    if (push.allianceId <= 0) me.SetAllianceName("");
     if (push.allianceId <= 0) Report(Service::Push, "tag", {{"alliance", "-1"}});
     if (push.allianceId == 0)
         Toast(push.allianceEvent == AE_KICK ? "ALLIANCE/ALLIANCE_KICKED_OUT" : "ALLIANCE/ALLIANCE_DISBANDED",
               MessageType::Warning);
     else if (push.allianceEvent == AE_JOIN)
         Toast("ALLIANCE/ALLIANCE_JOINED");
-    Player::OnPlayerDataChanged(*player);
+    Player::OnPlayerDataChanged(me);
     Trace(push.allianceId == 0 ? "player_alliance_quit" : "player_alliance_joined", before);
 }
 
@@ -83,10 +82,8 @@ void HandlePromoAwardRsp(const MsgPromoAwardRsp& award)
 
 void HandleRuneSlotExpandRsp(const MsgSlotExpandRsp& answer)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    player->SetRuneSlotAdded(answer.slotExpandCount);
-    player->SetGemCurrency(answer.gmValue);
+    Me().SetRuneSlotAdded(answer.slotExpandCount);
+    Me().SetGemCurrency(answer.gmValue);
     Toast(Text("STORE/RUNE_SLOT_EXPAND_SUCCESS_MSG", {std::to_string(answer.slotExpandCount)}), MessageType::Success);
 }
 
@@ -97,8 +94,7 @@ void RegisterNews(Answers& answers)
     answers.On(MSG_PVP_LEVEL_CHANGED_NTY, &HandlePvpLevelChangedNty);
     answers.On(MSG_AUTOCHESS_UNLOCK_NTY, &HandleAutoChessUnlock);
     answers.On(MSG_DAILY_REWARD_RSP, [](const MsgDailyRewardRsp& answer) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (player && answer.table.Has()) player->dailyRewardTableId = answer.table;
+        if (answer.table.Has()) Me().dailyRewardTableId = answer.table;
     });
     answers.On(MSG_SAVE_PRESET_TEAM_RSP,
                [](const MsgSavePresetTeamRsp& answer) { PlayerMgr::Instance().UpdatePresetTeam(answer.presetTeam); });

@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/Invoker.h"
 #include "config/ServerTime.h"
+#include "config/Session.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
 #include "engine/Log.h"
@@ -22,6 +23,14 @@ using namespace proto;
 static const Setting<int> kRuneBagSize{"RuneBagSize", 0};
 static const Setting<int> kMerchants{"MysteryMerchantCount", 0};
 constexpr float kBroadcastSeconds = 10;
+
+static Session<Player> s_empty; // until the player's data has been loaded
+
+Player& Me()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? *player : *s_empty;
+}
 
 kelmor::Event<Player&> Player::OnPlayerDataChanged;
 kelmor::Event<std::string_view, Player::ItemEvent> Player::OnPlayerItemChanged;

@@ -15,12 +15,21 @@
 namespace kelmor
 {
 
-// The local player's data, as the server has sent it. PlayerMgr::GetLocalPlayer() returns it. Each time the data is loaded, a
-// new object replaces the old one. Setters raise events; the plain fields at the end belong to single features.
+class Player;
+
+// The local player. Always exists: until the player's data has been loaded, it is an empty player of level 0 who owns nothing.
+//     labelGems->SetText(Me().GemCurrency());
+//     if (const auto hero = Me().Get<HeroMgr>().Find("HC001")) power->SetText(hero->info.power);
+// Each time the data is loaded, a new object replaces the old one. Call Me() again after each co_await instead of keeping a
+// reference. To find out whether the data has been loaded, use PlayerMgr::GetLocalPlayer().
+Player& Me();
+
+// The local player's data, as the server has sent it. Setters raise events; the plain fields at the end belong to single
+// features.
 class Player : public Living
 {
 public:
-    explicit Player(std::string userId);
+    explicit Player(std::string userId = {});
     ~Player() override;
 
     // A feature's own data for this player. Created at first use, with the player as argument if the constructor takes one, and

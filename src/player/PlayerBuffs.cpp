@@ -2,7 +2,7 @@
 
 #include "config/ServerTime.h"
 #include "config/SheetTable.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -26,9 +26,7 @@ void PlayerBuffsSnapshot::Created() { On(Player::OnBuffNotify, &Self::Changed); 
 std::vector<UICommonBuffInfo> PlayerBuffsSnapshot::GetBuffs()
 {
     std::vector<UICommonBuffInfo> running;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return running;
-    for (const proto::PlayerBuffItem& item : player->Buffs().bonus) {
+    for (const proto::PlayerBuffItem& item : Me().Buffs().bonus) {
         const ResPlayerBuff* buff = PlayerBuffMgr::GetInfo(item.id);
         const double left = (KUtility::MsToUserLocalTime(item.endTime) - KUtility::UserNow()).TotalSeconds();
         if (buff && left > 0)

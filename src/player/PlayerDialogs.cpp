@@ -1,6 +1,6 @@
 #include "player/PlayerDialogs.h"
 
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "ui/Dialog.h"
 
@@ -32,7 +32,7 @@ std::vector<Thing> GetLevelUpRewards(int oldLevel, int level)
 
 Outcome<bool> TellOfLevels(int from, int to, const std::string& context)
 {
-    const Player& player = *PlayerMgr::GetLocalPlayer();
+    const Player& player = Me();
     return ShowDialog("PlayerLevelUp",
                       UIPlayerLevelUpInfo{.name = player.Name(),
                                           .icon = player.Portrait(),

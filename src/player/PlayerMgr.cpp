@@ -17,7 +17,6 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
-
 namespace kelmor
 {
 
@@ -63,17 +62,8 @@ Player* PlayerMgr::GetPlayer(std::string_view userId)
     return player && player->UserId() == userId ? player : nullptr;
 }
 
-std::string PlayerMgr::LocalPlayerName()
-{
-    const Player* player = GetLocalPlayer();
-    return player ? player->Name() : std::string();
-}
-
-int PlayerMgr::LocalPlayerLevel()
-{
-    const Player* player = GetLocalPlayer();
-    return player ? player->Level() : 0;
-}
+std::string PlayerMgr::LocalPlayerName() { return Me().Name(); }
+int PlayerMgr::LocalPlayerLevel() { return Me().Level(); }
 
 void PlayerMgr::UpdatePlayer(std::string_view userId)
 {

@@ -17,7 +17,7 @@ namespace kelmor
 {
 
 // The local player, information about other players, and the sheets about players.
-//     if (const Player* player = PlayerMgr::GetLocalPlayer()) labelGems->SetText(player->GemCurrency());
+//     if (!PlayerMgr::GetLocalPlayer()) return; // not loaded yet; otherwise use Me()
 class PlayerMgr : public Singleton<PlayerMgr>, public PlayerTables
 {
     PLAIN_COMPONENT(PlayerMgr)

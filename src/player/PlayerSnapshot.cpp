@@ -23,10 +23,6 @@ UIPlayerInfo UIPlayerInfo::Of(const Player& player)
 
 void PlayerSnapshot::Created() { On(Player::OnPlayerDataChanged, &Self::Changed); }
 
-UIPlayerInfo PlayerSnapshot::PlayerInfo() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? UIPlayerInfo::Of(*player) : UIPlayerInfo();
-}
+UIPlayerInfo PlayerSnapshot::PlayerInfo() const { return UIPlayerInfo::Of(Me()); }
 
 } // namespace kelmor

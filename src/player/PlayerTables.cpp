@@ -112,21 +112,17 @@ std::vector<std::string> PlayerTables::GetSelectIconList()
 {
     std::vector<std::string> icons;
     for (const ResPlayerDefaultIcon& row : s_defaultIcons) icons.push_back(row.icon);
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return icons;
-    OnPortraitsAsked(*player, icons);
+    OnPortraitsAsked(Me(), icons);
     for (const ResPlayerDefaultFrameIcon& row : s_icons)
-        if (player->HasPortrait(row.id) && std::ranges::find(icons, row.frameIcon) == icons.end())
-            icons.push_back(row.frameIcon);
+        if (Me().HasPortrait(row.id) && std::ranges::find(icons, row.frameIcon) == icons.end()) icons.push_back(row.frameIcon);
     return icons;
 }
 
 std::vector<std::string> PlayerTables::GetSelectFrameIconList()
 {
     std::vector<std::string> icons;
-    const Player* player = PlayerMgr::GetLocalPlayer();
     for (const ResPlayerDefaultFrameIcon& row : s_frames)
-        if (row.id == 0 || (player && player->HasFrame(row.id))) icons.push_back(row.frameIcon);
+        if (row.id == 0 || Me().HasFrame(row.id)) icons.push_back(row.frameIcon);
     return icons;
 }
 
@@ -135,10 +131,8 @@ const std::vector<ResLanguage>& PlayerTables::GetLanguages() { return s_language
 
 const ResTimeZoneInfo* PlayerTables::GetRankingSettleTime()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return nullptr;
     const auto& rows = s_timeZones.Rows();
-    const auto found = std::ranges::find(rows, std::int64_t(player->initialTimeZone) * 3600, &ResTimeZoneInfo::timeZoneOffset);
+    const auto found = std::ranges::find(rows, std::int64_t(Me().initialTimeZone) * 3600, &ResTimeZoneInfo::timeZoneOffset);
     return found == rows.end() ? nullptr : &*found;
 }
 

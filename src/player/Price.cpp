@@ -69,12 +69,10 @@ static Price Plain(const Price& price)
 int Price::Held() const
 {
     if (thing == GameEventCurrency) return Plain(*this).Held();
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return 0;
-    if (thing == GameGemCurrency) return player->GemCurrency();
-    if (thing == GameItem) return player->ItemCount(item);
+    if (thing == GameGemCurrency) return Me().GemCurrency();
+    if (thing == GameItem) return Me().ItemCount(item);
     const CurrencyRow* row = Find(thing);
-    return row ? player->GetResource(row->type) : 0;
+    return row ? Me().GetResource(row->type) : 0;
 }
 
 int Price::Limit() const
@@ -129,17 +127,17 @@ bool Afford(const Price& price)
 bool Spend(const Price& price)
 {
     if (price.thing == GameEventCurrency) return Spend(Plain(price));
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || price.amount < 0 || !price.IsHeld()) return false;
+    Player& me = Me();
+    if (price.amount < 0 || !price.IsHeld()) return false;
     const CurrencyRow* row = Find(price.thing);
     if (price.amount == 0) return true;
     if (price.thing == GameItem) {
-        player->ModItem(price.item, -price.amount);
+        me.ModItem(price.item, -price.amount);
         Happened({.kind = GAME_EVENT_TYPE_USEITEM, .id = price.item, .count = price.amount});
     } else if (price.thing == GameGemCurrency)
-        player->SetGemCurrency(player->GemCurrency() - price.amount);
+        me.SetGemCurrency(me.GemCurrency() - price.amount);
     else if (row)
-        player->AddResource(row->type, -price.amount);
+        me.AddResource(row->type, -price.amount);
     return true;
 }
 

@@ -36,9 +36,9 @@ int PlayerMgr::GetResourceLimit(ResourceType type)
 {
     switch (type) {
     case ResFoodCurrency:
-        return GetLevelStaticInfo(LocalPlayerLevel()).foodMax;
+        return GetLevelStaticInfo(Me().Level()).foodMax;
     case ResAbilityCurrency:
-        return GetLevelStaticInfo(LocalPlayerLevel()).manaMax;
+        return GetLevelStaticInfo(Me().Level()).manaMax;
     case ResPvpTicket:
         return kPvpTicketMax;
     case ResWarToken:

@@ -16,8 +16,8 @@
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "player/Lock.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "shop/GameScreenEmporium.h"
@@ -129,7 +129,7 @@ static void AddOffers(Game& game)
     });
     add("PromotionRankItem", [] { ShowPowerUp("HC001"); });
     add("TroopPowerUp", [] {
-        for (const auto& troop : PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().GetAll())
+        for (const auto& troop : Me().Get<TroopOverrideMgr>().GetAll())
             if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
     });
     game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {

@@ -3,7 +3,7 @@
 #include "core/Nodes.h"
 #include "engine/Text.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -172,8 +172,7 @@ void GameScreenStore::Back() { SwitchOut(ContextNodeType::None, {key::BI = "scre
 Process GameScreenStore::Confirm(UIStoreItemInfo item)
 {
     if (item.requirement == MiniBossPiontReach && item.ratingLimit) {
-        const Player* player = PlayerMgr::GetLocalPlayer();
-        const bool isMember = player && player->allianceId > 0;
+        const bool isMember = Me().allianceId > 0;
         Toast(isMember ? "MINIBOSS/NOT_ENOUGH_POINT" : "MINIBOSS/NEED_ALLIANCE",
               isMember ? MessageType::Warning : MessageType::Error);
         co_return;

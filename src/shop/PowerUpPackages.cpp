@@ -5,7 +5,7 @@
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "shop/OfferRows.h"
 #include "shop/PromotionDialogs.h"
 
@@ -28,7 +28,7 @@ const ResRankItemPackage* RowFor(bool isTroop)
 
 bool CanRise(std::string_view id, GameThing how)
 {
-    Player& player = *PlayerMgr::GetLocalPlayer();
+    Player& player = Me();
     if (how == GameHeroRank) {
         const auto hero = player.Get<HeroMgr>().Find(id);
         return hero && hero->info.colorRank < HERO_MAX_COLOR;
@@ -55,9 +55,8 @@ void PowerUpPackageMgr::Learn(const std::vector<HeroPowerUpPackageRecord>& recor
 
 std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     const auto record = std::ranges::find(m_records, id, &HeroPowerUpPackageRecord::packageHeroId);
-    if (!player || record == m_records.end()) return {};
+    if (record == m_records.end()) return {};
     PowerUpOffer offer{.id = std::string(id)};
     if (const HeroDef* hero = HeroMgr::GetDef(id)) {
         if (!kForHeroes) return {};
@@ -67,7 +66,7 @@ std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
         offer.model = HeroMgr::GetModel(*hero, 1, 0);
         offer.rarityIcon = hero->RarityIcon;
     } else {
-        const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(id);
+        const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(id);
         if (!kForTroops || !troop) return {};
         const TroopOverrideData& kind = GetTroopOverrideData(troop->type);
         if (kind.DefaultStarRating < kGreatTroop) return {};

@@ -12,7 +12,7 @@
 #include "core/Refuse.h"
 #include "engine/Localisation.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "shop/StorePackage.h"
 #include "ui/UIUtility.h"
 
@@ -34,8 +34,7 @@ constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 // Who buys for the first time gets so many times as much.
 int BonusOf(const ResPremiumPackage& package)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
+    return Me().firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
 }
 
 // What the small event on the road pays with: without it nobody is told of it.
@@ -133,9 +132,8 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
     if (BonusOf(package) > 1) item.specialOffer = "PREMIUM/FIRST_PURCHASE";
     if (!package.IsHeroSkin() || package.things.empty()) return item;
     if (const HeroSkinDef* skin = HeroMgr::GetSkinDef(package.things.front().key)) {
-        Player* player = PlayerMgr::GetLocalPlayer();
         item.heroSkinModel = skin->prefab;
-        item.heroRequire = player && player->Get<HeroMgr>().Find(skin->heroId);
+        item.heroRequire = Me().Get<HeroMgr>().Find(skin->heroId) != nullptr;
     }
     return item;
 }
@@ -281,7 +279,7 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
     if (!package) return;
     const int bonus = BonusOf(*package);
     if (info.record.Has()) m_records[info.packageId] = *info.record;
-    if (Player* player = PlayerMgr::GetLocalPlayer(); player && bonus > 1) player->firstPurchase = false;
+    if (bonus > 1) Me().firstPurchase = false;
     PremiumDataReady();
     std::vector<GameThingInfo> things;
     const auto whom = m_forWhom.find(info.packageId); // none if it was bought elsewhere
@@ -311,16 +309,15 @@ Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSki
 Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)
 {
     for (const GameThingInfo& thing : things) {
-        Player* player = PlayerMgr::GetLocalPlayer();
         const std::string id = thing.key;
-        if (!player || id.empty()) continue;
+        if (id.empty()) continue;
         if (const HeroDef* hero = thing.thing == GameHero ? HeroMgr::GetDef(id) : nullptr) {
-            const bool isThere = static_cast<bool>(player->Get<HeroMgr>().Find(id));
+            const bool isThere = static_cast<bool>(Me().Get<HeroMgr>().Find(id));
             if (!isThere) ReceivedThings::LogSummonItemReceived({thing});
             const int stones = HeroMgr::GetStarToWildcard(hero->defaultStarRating);
             co_await ReceivedThings::NotifyNewHeroGet(id, isThere, isThere ? stones : 1, isThere);
         } else if (thing.thing == GameTroop) {
-            const bool isThere = player->Get<TroopOverrideMgr>().FindType(id) != nullptr;
+            const bool isThere = Me().Get<TroopOverrideMgr>().FindType(id) != nullptr;
             const int stones = isThere ? HeroMgr::GetStarToWildcard(GetTroopOverrideData(id).DefaultStarRating) : 1;
             co_await ReceivedThings::ChestGetNewTroop(id, isThere, stones, isThere);
         }

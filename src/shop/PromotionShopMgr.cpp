@@ -7,7 +7,7 @@
 #include "engine/Device.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "shop/OfferRows.h"
 #include "shop/PowerUpPackages.h"
 #include "shop/PromotionDialogs.h"
@@ -51,15 +51,11 @@ bool IsFree(const std::string& package)
     return row && row->price < 1 && IsThere(package);
 }
 
-bool HasFired(int trigger)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->campaignFinishTriggers.contains(trigger);
-}
+bool HasFired(int trigger) { return Me().campaignFinishTriggers.contains(trigger); }
 int SecondsLeft(const ResCampaignTrigger& trigger)
 {
     if (!HasFired(trigger.id)) return 0;
-    const std::int64_t fired = PlayerMgr::GetLocalPlayer()->campaignFinishTriggers.at(trigger.id);
+    const std::int64_t fired = Me().campaignFinishTriggers.at(trigger.id);
     return static_cast<int>(OfferEnd(fired, trigger.activeHour) / 1000 - KUtility::NowSecond());
 }
 
@@ -149,10 +145,8 @@ void AddHint(Offers& offers)
 std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
 {
     Offers offers;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return offers;
     const bool isOpen = kOpen.IsOpen();
-    if (isOpen) AddVictories(offers, *player);
+    if (isOpen) AddVictories(offers, Me());
     if (isOpen) AddDaysOfTheMonth(offers);
     AddChallenge(offers);
     AddNotice(offers);

@@ -13,7 +13,7 @@
 #include "modes/city/life/Airships.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "shop/PremiumShopMgr.h"
 #include "ui/Prompts.h"
 
@@ -151,8 +151,7 @@ UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
                          .price = {.thing = goods.currency, .amount = goods.price},
                          .inStock = !goods.sold};
     item.description = DescriptionOf(item.thing);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !goods.requirement.Has() || goods.requirement->intParams.empty()) return item;
+    if (!goods.requirement.Has() || goods.requirement->intParams.empty()) return item;
     const int least = goods.requirement->intParams.front();
     const auto ask = [&](int reached, const char* icon) {
         item.ratingLimitValue = least;
@@ -161,10 +160,10 @@ UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
     };
     switch (goods.requirement->type) {
     case SiegeRatingReach:
-        ask(player->siegeRating, "icon_rating_siege");
+        ask(Me().siegeRating, "icon_rating_siege");
         break;
     case PvpRatingReach:
-        ask(player->pvpInfo.rating, "icon_rating_pvp");
+        ask(Me().pvpInfo.rating, "icon_rating_pvp");
         break;
     case MiniBossPiontReach:
         ask(s_miniBossPoints ? s_miniBossPoints() : 0, "");
@@ -310,8 +309,7 @@ void StoreMgr::CheckMerchants()
         AskFor(name);
     };
     for (const char* merchant : kScheduled) check(merchant);
-    if (const std::string mystery = kMysteryMerchant ? PlayerMgr::GetLocalPlayer()->GetMysteryMerchant() : ""; !mystery.empty())
-        check(mystery);
+    if (const std::string mystery = kMysteryMerchant ? Me().GetMysteryMerchant() : ""; !mystery.empty()) check(mystery);
     for (auto& [name, isThere] : m_isThere)
         if (isThere && !IsMerchantWork(name)) {
             isThere = false;

@@ -3,6 +3,7 @@
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "player/GameDialogPlayerLevelUp.h"
+#include "player/Player.h"
 #include "social/Credits.h"
 #include "social/GameScreenPlayer.h"
 #include "social/PeekMgr.h"
@@ -55,9 +56,7 @@ const Feature people = [](Game& game) {
 
     game.dialogs
         .Add<GameDialogPlayerPeek>("PlayerPeek", {.prefab = "Game/dialog_playerpeek", .indoors = true, .place = "castle"})
-        .sample = [] {
-        if (const Player* me = PlayerMgr::GetLocalPlayer()) PeekMgr::Peek(me->UserId(), me->Name(), "Level 40");
-    };
+        .sample = [] { PeekMgr::Peek(Me().UserId(), Me().Name(), "Level 40"); };
 };
 
 } // namespace kelmor

@@ -7,6 +7,7 @@
 #include "engine/draw/Texture.h"
 #include "modes/city/life/CityThemes.h"
 #include "net/Send.h"
+#include "player/Player.h"
 #include "player/PlayerSnapshot.h"
 #include "social/PlayerCenterDialogs.h"
 #include "ui/GameUI.h"
@@ -105,9 +106,7 @@ void GameScreenPlayer::Mask(bool isWaiting)
 
 void GameScreenPlayer::Fill(PlayerMgr& players)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    const UIPlayerInfo info = UIPlayerInfo::Of(*player);
+    const UIPlayerInfo info = UIPlayerInfo::Of(Me());
     playerIcon->Show(info.icon, info.frameIcon, info.level);
     labelName->SetText(Text::Plain(info.name));
     allianceName->SetText(Text::Plain(info.allianceName));

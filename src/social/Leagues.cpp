@@ -25,11 +25,7 @@ void TraceRank(std::string_view event, int before, int now)
     Trace(std::string(event), {{"new_rank", std::to_string(now)}, {"change_value", std::to_string(now - before)}});
 }
 
-Player::PvpInfo* detail::OwnPlace(PvpType game)
-{
-    Player* me = PlayerMgr::GetLocalPlayer();
-    return !me ? nullptr : game == AutoChess ? &me->autoChessInfo : &me->pvpInfo;
-}
+Player::PvpInfo& detail::OwnPlace(PvpType game) { return game == AutoChess ? Me().autoChessInfo : Me().pvpInfo; }
 
 Outcome<Answer> detail::AskForLeague(PvpType game, int tab)
 {
@@ -46,20 +42,20 @@ std::vector<RankingLine> detail::LeagueRows(PvpType game, int tab)
 
 RankingLine detail::OwnLeagueRow(PvpType game)
 {
-    const Player::PvpInfo* own = OwnPlace(game);
-    if (!own || own->rank < 1) return {};
-    return {.playerId = PlayerMgr::GetLocalPlayer()->UserId(), .place = own->rank, .values = {RatingOf(own->rating)}};
+    const Player::PvpInfo& own = OwnPlace(game);
+    if (own.rank < 1) return {};
+    return {.playerId = Me().UserId(), .place = own.rank, .values = {RatingOf(own.rating)}};
 }
 
 // A second answer for a league replaces the first.
 bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
 {
-    Player::PvpInfo* own = OwnPlace(game);
-    if (!own || answer.pvpType != game) return false;
-    TraceRank(game == AutoChess ? "player_autochess_rank_change" : "player_pvp_rank_change", own->rank, answer.rank);
-    own->rank = answer.rank;
-    own->rating = answer.rating;
-    own->pvpLevel = answer.ownPvpLevel;
+    Player::PvpInfo& own = OwnPlace(game);
+    if (answer.pvpType != game) return false;
+    TraceRank(game == AutoChess ? "player_autochess_rank_change" : "player_pvp_rank_change", own.rank, answer.rank);
+    own.rank = answer.rank;
+    own.rating = answer.rating;
+    own.pvpLevel = answer.ownPvpLevel;
     KnowThoseOn(answer.pvpLeaderBoard);
     if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
     return true;

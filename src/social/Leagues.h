@@ -16,7 +16,7 @@ namespace kelmor
 namespace detail
 {
 constexpr int LeagueOf(int tab) { return tab + 1; } // 0 is none
-Player::PvpInfo* OwnPlace(proto::PvpType game);     // null: nobody plays
+Player::PvpInfo& OwnPlace(proto::PvpType game);
 Outcome<Answer> AskForLeague(proto::PvpType game, int tab);
 std::vector<RankingLine> LeagueRows(proto::PvpType game, int tab);
 RankingLine OwnLeagueRow(proto::PvpType game);
@@ -28,11 +28,7 @@ void TraceRank(std::string_view event, int before, int now); // nothing, if it i
 template <proto::PvpType game>
 struct Leagues
 {
-    static int OwnTab()
-    {
-        const Player::PvpInfo* own = detail::OwnPlace(game);
-        return own ? std::max(own->pvpLevel - 1, 0) : 0;
-    }
+    static int OwnTab() { return std::max(detail::OwnPlace(game).pvpLevel - 1, 0); }
     static int LeagueOf(int tab) { return detail::LeagueOf(tab); }
     static Outcome<Answer> Ask(int tab) { return detail::AskForLeague(game, tab); }
     static std::vector<RankingLine> Rows(int tab) { return detail::LeagueRows(game, tab); }

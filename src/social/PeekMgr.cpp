@@ -22,9 +22,8 @@ void PeekMgr::Peek(std::string_view userId, std::string_view userName, std::stri
 
 bool PeekMgr::GetInSameAlliance(std::string_view userId)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
     const std::string his = PlayerMgr::Instance().GetAllianceNameById(userId);
-    return me && !his.empty() && his == me->AllianceName();
+    return !his.empty() && his == Me().AllianceName();
 }
 
 bool UIPeekAbilityItem::Show(const UIHeroAbilityInfo& ability)

@@ -71,11 +71,9 @@ void GameDialogPlayerEditor::Created()
 
 void GameDialogPlayerEditor::OnOpen(const Passby& passby)
 {
-    if (const Player* player = PlayerMgr::GetLocalPlayer()) {
-        m_curIconStr = player->Portrait();
-        m_curIconFrameStr = player->PortraitFrame();
-        inputName->SetSilently(player->Name());
-    }
+    m_curIconStr = Me().Portrait();
+    m_curIconFrameStr = Me().PortraitFrame();
+    inputName->SetSilently(Me().Name());
     ProviderDialog::OnOpen(passby);
 }
 
@@ -87,7 +85,7 @@ void GameDialogPlayerEditor::Attach(PlayerMgr&)
 
 void GameDialogPlayerEditor::NameChanged()
 {
-    if (const Player* player = PlayerMgr::GetLocalPlayer()) inputName->SetSilently(player->Name());
+    inputName->SetSilently(Me().Name());
     Changed();
 }
 
@@ -112,8 +110,7 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
 
 void GameDialogPlayerEditor::NameTyped()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const bool isNew = player && !inputName->Value().empty() && inputName->Value() != player->Name();
+    const bool isNew = !inputName->Value().empty() && inputName->Value() != Me().Name();
     btnUpdateName->SetClickable(isNew);
     btnUpdateName->PaintDisabled(!isNew);
 }
@@ -122,7 +119,7 @@ Process GameDialogPlayerEditor::UpdateName()
 {
     const std::string name = inputName->Value();
     PlayerMgr* players = GetProvider();
-    if (!IsNameLongEnough(name) || !players || !PlayerMgr::GetLocalPlayer()) co_return;
+    if (!IsNameLongEnough(name) || !players) co_return;
     const Price price{GameGemCurrency, players->UpdateNameCost()};
     if (price.amount > 0 && !co_await AskToPay(price, "PLAYER/UPDATE_PLAYER_NAME_TITLE", "PLAYER/UPDATE_PLAYER_NAME_CONTENT"))
         co_return;
@@ -138,9 +135,8 @@ void GameDialogPlayerEditor::Choose(const PlayerLook& look)
 
 bool GameDialogPlayerEditor::OnClose()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const auto isNew = [](const std::string& chosen, const std::string& now) { return !chosen.empty() && chosen != now; };
-    if (player && (isNew(m_curIconStr, player->Portrait()) || isNew(m_curIconFrameStr, player->PortraitFrame())))
+    if (isNew(m_curIconStr, Me().Portrait()) || isNew(m_curIconFrameStr, Me().PortraitFrame()))
         PlayerMgr::Instance().UpdatePlayerIcon(m_curIconStr, m_curIconFrameStr);
     m_curIconStr.clear();
     m_curIconFrameStr.clear();

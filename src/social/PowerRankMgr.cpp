@@ -1,7 +1,7 @@
 #include "social/PowerRankMgr.h"
 
 #include "config/Session.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 #include <array>
@@ -109,8 +109,7 @@ PowerRankMgr::List PowerRankMgr::GetAllianceWarRankList(AllianceWarSort sort)
 
 void PowerRankMgr::HandleLeaderBorardRsp(const MsgPlayerRankRsp& answer)
 {
-    if (Player* player = PlayerMgr::GetLocalPlayer(); player && answer.rankLastTime.Has())
-        player->rankLastTime = answer.rankLastTime;
+    if (answer.rankLastTime.Has()) Me().rankLastTime = answer.rankLastTime;
     const PlayerRankType type = answer.type;
     Clear(type);
     int place = 0;

@@ -5,7 +5,7 @@
 #include "config/Friendly.h"
 #include "core/Game.h"
 #include "engine/draw/Canvas.h"
-#include "player/Own.h"
+#include "player/PlayerMgr.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/TwoLines.h"
 #include "ui/UIUtility.h"
@@ -143,7 +143,7 @@ void UIPvpRankListItem::Describe(Type<Self>& type)
 void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
 {
     m_userId = userId;
-    m_isOwn = userId == OwnId();
+    m_isOwn = userId == Me().UserId();
     PlayerMgr& players = PlayerMgr::Instance();
     portrait->Show(players.GetPortraitById(userId), players.GetPortraitFrameById(userId), players.GetLevelById(userId));
     playerName->SetText(Text::Plain(players.GetNameById(userId)));
@@ -316,7 +316,7 @@ void UIRankingList::Fill(ShownBoard& board)
 
 void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines)
 {
-    const auto found = std::ranges::find(lines, OwnId(), &RankingLine::playerId);
+    const auto found = std::ranges::find(lines, Me().UserId(), &RankingLine::playerId);
     m_ownRow = found == lines.end() ? -1 : static_cast<int>(found - lines.begin());
     RankingLine line = m_ownRow >= 0 ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};

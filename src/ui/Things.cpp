@@ -5,8 +5,8 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "player/EventCurrency.h"
+#include "player/Player.h"
 #include "player/PlayerBuffs.h"
-#include "player/PlayerMgr.h"
 #include "player/PlayerTables.h"
 #include "player/Price.h"
 #include "proto/player.pb.h"
@@ -89,11 +89,7 @@ void FixedLook(Thing& thing, const GameThingInfo&)
     if (!row.isCounted) thing.count = 0;
 }
 
-int HeldExperience(const Thing&)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Exp() : 0;
-}
+int HeldExperience(const Thing&) { return Me().Exp(); }
 
 void LootLook(Thing& thing, const GameThingInfo&)
 {

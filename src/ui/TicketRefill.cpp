@@ -20,9 +20,8 @@ Task<bool> Refill(TicketRefill refill)
                                 .cost = price.amount,
                                 .costIcon = price.Icon()});
     if (!isWanted || !Afford(price)) co_return false;
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !Spend(price)) co_return false;
-    player->AddResource(refill.ticket, std::numeric_limits<int>::max());
+    if (!Spend(price)) co_return false;
+    Me().AddResource(refill.ticket, std::numeric_limits<int>::max());
     if (!refill.sound.empty()) PlayUISound(refill.sound);
     const Outcome<Answer> told = refill.tell();
     co_return true;

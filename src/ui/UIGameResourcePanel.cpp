@@ -126,29 +126,26 @@ void UILikes::Enabled()
 
 void UILikes::Count()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const int likes = player ? player->beLikedTwice : 0;
+    const int likes = Me().beLikedTwice;
     SetAlpha(likes > 1 ? 1 : 0);
     Show("icon_like", UIUtility::StatsFormat(likes));
 }
 
 Tip UILikes::Explain()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || player->beLikedTwice <= 1) return {};
-    return UIResTipsInfo{Text("PLAYER/BELIKED_TWICE", {std::to_string(player->beLikedTwice)})};
+    if (Me().beLikedTwice <= 1) return {};
+    return UIResTipsInfo{Text("PLAYER/BELIKED_TWICE", {std::to_string(Me().beLikedTwice)})};
 }
 
 Text GetResRateTips(const Thing& thing)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !thing.resourceType) return {};
+    if (!thing.resourceType) return {};
     const std::string name = ToUpper(EnumName(thing.resourceType));
-    if (player->GetResource(thing.resourceType) >= PlayerMgr::GetResourceLimit(thing.resourceType)) return "TIPS/FULL_" + name;
-    const Player::Production production = player->GetProduction(thing.resourceType);
+    if (Me().GetResource(thing.resourceType) >= PlayerMgr::GetResourceLimit(thing.resourceType)) return "TIPS/FULL_" + name;
+    const Player::Production production = Me().GetProduction(thing.resourceType);
     if (production.interval <= 0) return {};
     double seconds = production.secondsLeft;
-    if (thing.resourceType == proto::ResFoodCurrency) seconds = std::trunc(seconds / (1 + FoodBonus(*player)));
+    if (thing.resourceType == proto::ResFoodCurrency) seconds = std::trunc(seconds / (1 + FoodBonus(Me())));
     return Text("TIPS/RATE_" + name, {KUtility::GetFriendlyTimeString(seconds), std::to_string(production.amount)});
 }
 

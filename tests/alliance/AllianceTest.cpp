@@ -57,7 +57,7 @@ protected:
         }
     }
     static AllianceMgr& Mine() { return AllianceMgr::Instance(); }
-    static AlliancePosition Rank() { return Mine().Me() ? Mine().Me()->position : AlliancePosMember; }
+    static AlliancePosition Rank() { return Mine().OwnMember() ? Mine().OwnMember()->position : AlliancePosMember; }
     testing::AssertionResult Do(std::initializer_list<const char*> taps)
     {
         for (const char* tap : taps)

@@ -59,7 +59,6 @@ EveningTest::EveningTest(unsigned seed) : StrangerTest(WishedOr(seed))
     server.With("player", [&](practice::Player& player) { player.Change<practice::MSG_MANOR_ENTER_RSP>() = city; });
 }
 
-Player& EveningTest::Me() { return *PlayerMgr::GetLocalPlayer(); }
 const ResCampaignInfo& EveningTest::Next() { return *CampaignMgr::Instance().NextNode(); }
 
 double EveningTest::Megabytes()

@@ -23,7 +23,6 @@ protected:
 
     static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
-    static Player& Me();
     static int NumberOf(const std::string& label); // 0: it can't be seen
     static const ResCampaignInfo& Next();
 

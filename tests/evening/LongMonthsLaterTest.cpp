@@ -27,7 +27,6 @@ class LongMonthsLaterTest : public StrangerTest
 protected:
     LongMonthsLaterTest() : StrangerTest(1) { settings["UserName"] = "practice"; }
 
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static int Power() { return HeroSnapshot::Heroes().Find(HeroSnapshot::Instance().Focused())->info.power; }
 
     // "Next star: power +1,350"

@@ -15,7 +15,8 @@
 namespace kelmor
 {
 
-// An empty world, a new session, an empty data folder and the same chances for each test. Time passes only when it says so.
+// Gives each test an empty world, a new session, an empty data folder and the same random numbers. Time only passes when the
+// test steps the engine.
 class EngineTest : public testing::Test
 {
 protected:
@@ -34,7 +35,7 @@ protected:
         RemoveLogHook(m_hook);
     }
 
-    // What was kept in memory of the data folder is read anew, as by the next start of the program.
+    // Drops what the client has cached from the data folder, like a restart of the program.
     void ReadAnew() const { Files::SetFolders(folder.path + "/data", folder.path + "/keys"); }
 
     static void Frame(double seconds = 1.0 / 60) { Engine::Step(seconds); }
@@ -42,7 +43,7 @@ protected:
     {
         for (const double end = Clock::Game() + seconds - 1e-9; Clock::Game() < end;) Frame();
     }
-    // Steps until it holds, at most the given game seconds; tells what it waited for when it gives up.
+    // Steps until `test` returns true, for at most `atMost` seconds of game time. `what` appears in the failure message.
     template <class Test>
     [[nodiscard]] static testing::AssertionResult Wait(const char* what, Test test, double atMost = 10)
     {

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What the server has for the player travels with its next answer, so it is asked for one:
+// Sends a request, because the server's own messages to the player arrive with its next answer:
 //     server.With("player", [](practice::Player& me) { me.Send<MSG_GAME_DATA_UPDATE_NTY>({...}); });
 //     FetchPushes();
 inline void FetchPushes()

@@ -23,7 +23,7 @@ GameTest::GameTest()
 GameTest::~GameTest()
 {
     SessionBase::DropAll();
-    practice::s_saidTime = 0; // whoever has said what time it is
+    practice::s_saidTime = 0; // a test may have set the server's time
 }
 
 void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
@@ -40,7 +40,7 @@ testing::AssertionResult GameTest::EnterCity()
 {
     if (m_runs) Close();
     m_runs = true;
-    settings.emplace("TutorialEnabled", "false"); // but for those who learn
+    settings.emplace("TutorialEnabled", "false"); // tests of the tutorial set it themselves
     Install({.game = SourceFolder("data"), .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
     Preferences::SetInt("SlideShowPlayed", 1);
     Launch();
@@ -54,7 +54,7 @@ testing::AssertionResult GameTest::Press(const std::string& name)
         Run(0.4);
         const testing::AssertionResult isPressed = PlayTest::Press(name);
         if (isPressed || i == kTries) return isPressed;
-        for (int frame = 0; frame < 30; ++frame) { // something is told before
+        for (int frame = 0; frame < 30; ++frame) { // a message may be shown first
             TapOnlyButton();
             Frame();
         }
@@ -65,7 +65,7 @@ testing::AssertionResult GameTest::Reach(const std::string& screen)
 {
     const auto isThere = [&] {
         const bool isHere = GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
-        if (!isHere) TapOnlyButton(); // there it would lead on
+        if (!isHere) TapOnlyButton(); // on the wanted screen, the tap could leave it
         return isHere;
     };
     return Wait(screen.c_str(), isThere, 60);

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// The whole game, played from the city on by a finger, against a practice server that knows the player as the test wants:
+// Plays the whole game by taps, starting in the city, against a practice server whose account the test prepares:
 //     TEST_F(MailTest, AttachmentsAreClaimed)
 //     {
 //         server.With("player", [](practice::Player& me) { me.Change<MSG_MAIL_LIST_RSP>().mails = {...}; });
@@ -16,22 +16,22 @@ namespace kelmor
 //         ASSERT_TRUE(Press("MailBox"));
 //         ASSERT_TRUE(Reach("Mail"));
 //     }
-// A feature's rules alone need less: see PlayerTest.
+// To test only a feature's rules, use PlayerTest.
 class GameTest : public PlayTest
 {
 protected:
-    GameTest(); // the whole city is open: how it opens is a test of its own
+    GameTest(); // all buildings of the city are unlocked
     ~GameTest() override;
 
-    // Said again, the game is closed first and starts anew: what is still there then was kept.
+    // Starts the game and enters the city. A second call restarts the game, to test what has been saved.
     testing::AssertionResult EnterCity();
     void Close();
-    // No faster than a finger: dialogs have faded by then. What is told before is tapped away.
+    // Taps a widget and waits until dialogs have faded. Closes messages that appear first.
     static testing::AssertionResult Press(const std::string& name);
-    testing::AssertionResult Reach(const std::string& screen); // taps away what is told on the way
+    testing::AssertionResult Reach(const std::string& screen); // waits for this screen; closes messages that appear
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
-    std::map<std::string, std::string> settings; // for this test, over those of the game
+    std::map<std::string, std::string> settings; // override the game's
 
 private:
     bool m_runs = false;

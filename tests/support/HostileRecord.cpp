@@ -33,7 +33,7 @@ void Varint(std::string& out, std::uint64_t value)
 
 void Fill(std::string& out, const RecordTable& table, int depth, std::mt19937& random)
 {
-    // Of hundreds of fields a few, of a few most.
+    // Sets a few fields of large records and most fields of small ones.
     const std::size_t often = 1 + table.fields.size() / 8;
     for (const Field& field : table.fields) {
         if (Below(often, random) || (field.kind == Kind::Record && depth > 3)) continue;

@@ -18,7 +18,8 @@ bool IsCalled(const UIWidget& widget, const std::string& name)
     return button && (button->Name() == name || button->GetText() == name);
 }
 
-// Where a widget can be touched, of several the first as one reads; else why not.
+// Finds the pixel where a widget can be touched. Of several widgets, takes the first in reading order. The failure says what is
+// in the way.
 testing::AssertionResult Find(const std::string& name, Vec2& pixel)
 {
     std::string obstacle;

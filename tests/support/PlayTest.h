@@ -8,22 +8,23 @@
 namespace kelmor
 {
 
-// Plays as a player does, with a finger on what can be seen:
+// Plays by touching visible widgets, like a player:
 //     ASSERT_TRUE(Press("buttonFight"));
 //     ASSERT_TRUE(Wait("the report", [] { return Object::Find("GameScreenReport"); }));
-// A widget is named by its object, by the name its button is registered under, or by the text it shows; of several the first
-// is meant, as one reads. What is hidden or covered can't be pressed: after three seconds the answer tells what is in the way.
+// A widget is named by its object, by the name under which its button is registered, or by the text it shows. Of several
+// widgets, the first in reading order is used. Hidden and covered widgets can't be pressed: after three seconds, Press fails
+// and says what is in the way.
 class PlayTest : public EngineTest
 {
 protected:
-    PlayTest() { Input::Clear(); } // what another test still held
+    PlayTest() { Input::Clear(); } // another test may have held a key
     static testing::AssertionResult Press(const std::string& name);
-    static bool CanPress(const std::string& name); // at once
-    // Into the field of this name; what was there goes.
+    static bool CanPress(const std::string& name); // without waiting
+    // Replaces the text of an input field.
     static testing::AssertionResult Type(const std::string& field, const std::string& text);
-    // By UI units, with the finger on a widget; a list follows it.
+    // Drags from a widget, by UI units. Scrolls if the widget is in a list.
     static testing::AssertionResult Drag(const std::string& name, Vec2 by);
-    // On the world or whatever lies there; pixels from the bottom left.
+    // Taps a pixel, counted from the bottom left.
     static void Tap(Vec2 pixel);
     static void Swipe(Vec2 from, Vec2 to, int frames = 10);
     static void PressKey(Key key);

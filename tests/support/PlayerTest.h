@@ -37,7 +37,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-// The local player without a server: what it says is put into the record.
+// A local player without a server. The test fills in the player's data itself.
 class PlayerTest : public ScreensTest
 {
 protected:
@@ -73,11 +73,11 @@ protected:
     TestVoice voice;
 };
 
-// With the practice server.
+// The same with the practice server.
 class OnlinePlayerTest : public PlayerTest
 {
 protected:
-    // On a device that has never seen the player.
+    // Logs in as on a new device.
     void LogIn(const std::string& name = "ansa")
     {
         if (KNetworkClient::Exists()) KNetworkClient::Instance().GetObject().DestroyNow();

@@ -8,7 +8,7 @@
 #include <thread>
 #include <vector>
 
-// An HTTP server without manners: each path has a script that talks over the bare connection.
+// An HTTP server that can break the protocol. Each path has a script that writes to the connection directly.
 //     RoughServer server({{"/cut", [](auto& client, auto&) { client.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf");
 //     }}});
 namespace kelmor
@@ -22,9 +22,9 @@ public:
     public:
         explicit Client(int socket) : m_socket(socket) {}
         void Send(const std::string& bytes);
-        void Answer(const std::string& body, const std::string& headers = {}); // as it should be; the connection stays
+        void Answer(const std::string& body, const std::string& headers = {}); // a correct answer; the connection stays open
         void Pause(int milliseconds);
-        void WaitForGoodbye(); // until the other side hangs up
+        void WaitForGoodbye(); // until the client closes the connection
         bool Stays() const { return m_stays; }
 
     private:
@@ -40,7 +40,7 @@ public:
     using Script = std::function<void(Client&, const Request&)>;
 
     explicit RoughServer(std::map<std::string, Script> scripts);
-    explicit RoughServer(std::function<void(int socket)> serve); // not even HTTP
+    explicit RoughServer(std::function<void(int socket)> serve); // for protocols other than HTTP
     ~RoughServer();
 
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(m_port) + path; }

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// An interface with the common dialogs, and texts in English.
+// Provides the user interface with the common dialogs and English texts.
 class ScreensTest : public PlayTest
 {
 protected:

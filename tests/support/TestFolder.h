@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// A folder of its own for a test; it goes with everything in it.
+// A temporary folder for a test. The destructor deletes it with its contents.
 struct TestFolder
 {
     TestFolder() { mkdtemp(path.data()); }

@@ -10,18 +10,18 @@
 namespace kelmor
 {
 
-// Speaks to the player in a test, and presses the buttons when the test says so.
+// Receives the messages and questions that the player would see, and lets the test press their buttons.
 //     TestVoice voice;
 //     EXPECT_THAT(voice.toasts, ElementsAre("MAIL/SENT"));
 //     EXPECT_TRUE(voice.Press("STORE/TEXT"));            // the box or question with this text; false: "no"
-//     EXPECT_TRUE(voice.Press("Maintenance"));           // kept out, for this reason
+//     EXPECT_TRUE(voice.Press("Maintenance"));           // the log-in was refused for this reason
 class TestVoice final : public Voice
 {
 public:
     TestVoice() { Enter(*this); }
     ~TestVoice() override { Leave(*this); }
 
-    std::vector<std::string> toasts; // their keys, or the plain texts
+    std::vector<std::string> toasts; // text keys or plain texts
     Text lastToast;                  // with its arguments
 
     std::vector<std::string> Boxes() const
@@ -30,7 +30,7 @@ public:
         for (const Box& box : m_boxes) texts.push_back(box.text.Key());
         return texts;
     }
-    // The open box's text, with its arguments.
+    // Returns the text of an open box with its arguments; null if there is none.
     const Text* Find(const std::string& text) const
     {
         const auto box = std::ranges::find(m_boxes, text, [](const Box& one) { return one.text.Key(); });

@@ -6,11 +6,12 @@
 #include "social/quests/Goals.h"
 #include "support/GameTest.h"
 
-// What quests and seasons have in common: both count deeds, open along the road, and have days.
+// Shared by the tests of quests and seasons. Both count what the player does, are unlocked by the campaign and have daily
+// parts.
 namespace kelmor
 {
 
-// Different numbers for whatever may be asked of him.
+// A different number for each thing that may be asked about the player.
 struct Somebody final : Reached
 {
     int Level() const override { return 7; }
@@ -26,7 +27,7 @@ struct GoalCase
     const char* what;
     Goal goal;
     Happening deed;
-    int after; // from 1 on; -1: it isn't concerned
+    int after; // the count afterwards, starting from 1; -1 if it isn't counted
 };
 
 class TravelTest : public GameTest
@@ -39,7 +40,7 @@ protected:
                 me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 100, .playCount = 1});
         });
     }
-    // For server and game.
+    // Moves the clocks of server and client forward.
     static void Pass(int seconds)
     {
         KNetworkClient::Instance().RequestGm("pass", std::to_string(seconds));

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A sound of one channel as an uncompressed file.
+// Encodes a mono sound as an uncompressed WAVE file.
 //     Wave(1000, std::vector<std::int16_t>(10'000))       ten seconds of silence
 inline std::string Wave(std::uint32_t rate, const std::vector<std::int16_t>& samples)
 {

@@ -17,7 +17,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -133,7 +133,7 @@ int AllianceCampaignMgr::MayGive(const AllianceRaidsChapterBrief& chapter) const
     int sum = 0;
     for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
     const int owned = Price{GameAbilityCurrency, 0}.Held();
-    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, OwnId()), sum, owned);
+    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, Me().UserId()), sum, owned);
 }
 
 Process AllianceCampaignMgr::RaidView(int chapter)
@@ -143,7 +143,7 @@ Process AllianceCampaignMgr::RaidView(int chapter)
         Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
         co_return;
     }
-    if (GivenBy(brief->contributions, OwnId()) > 0) {
+    if (GivenBy(brief->contributions, Me().UserId()) > 0) {
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
         co_return;
     }
@@ -268,7 +268,7 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
         const auto people = GetRaidLootDetail(std::string(drop.key));
         info.applied = static_cast<int>(people.size());
-        const auto own = std::ranges::find(people, OwnId(), &UIRaidContributionMemberInfo::Key);
+        const auto own = std::ranges::find(people, Me().UserId(), &UIRaidContributionMemberInfo::Key);
         if (own != people.end()) info.requestQueue = own->place;
     }
     return things;
@@ -301,7 +301,7 @@ int AllianceCampaignMgr::GetLootRequest() const
     int count = 0;
     if (record)
         for (const AllianceRaidsRequestQueue& queue : record->requestQueues)
-            count += static_cast<int>(std::ranges::count(queue.userIds, OwnId()));
+            count += static_cast<int>(std::ranges::count(queue.userIds, Me().UserId()));
     return count;
 }
 
@@ -312,7 +312,7 @@ int AllianceCampaignMgr::GetMaxLootRequest() const
     const auto& gifts = m_chapter->contributions;
     const std::size_t top = std::min(gifts.size(), static_cast<std::size_t>(std::clamp<int>(m_chapter->donaterCount, 1, 3)));
     const auto own = std::find_if(gifts.begin(), gifts.begin() + static_cast<std::ptrdiff_t>(top),
-                                  [&](const AllianceRaidsContribution& gift) { return gift.userId == OwnId(); });
+                                  [&](const AllianceRaidsContribution& gift) { return gift.userId == Me().UserId(); });
     return kMostRequests + (own != gifts.begin() + static_cast<std::ptrdiff_t>(top) && own->contribution > 0);
 }
 

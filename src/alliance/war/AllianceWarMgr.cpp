@@ -20,7 +20,7 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "proto/Record.h"
 #include "ui/Prompts.h"
 #include "ui/RewardTiers.h"
@@ -51,29 +51,12 @@ SheetTable<ResAllianceWarTier> s_tiers{"AllianceWarTier", &DescribeWarTier};
 SheetTable<ResAllianceWarExDefender> s_towers{"AllianceWarExDefenderList", &DescribeWarExDefender};
 SheetTable<ResAllianceWarReward> s_rewards{"AllianceWarTiers", &DescribeWarReward};
 
-std::int64_t OwnAlliance()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->allianceId > 0 ? player->allianceId : -1;
-}
+std::int64_t OwnAlliance() { return Me().allianceId > 0 ? Me().allianceId : -1; }
 
 Deadline AtMilliseconds(std::int64_t time)
 {
     const std::int64_t left = time - KUtility::NowMilliSec();
     return left > 0 ? Deadline::After(static_cast<double>(left) / 1000) : Deadline();
-}
-
-UIBattlePveHeroInfo CardOf(const HeroInfo& hero)
-{
-    UIBattlePveHeroInfo card = CreateHeroTipsInfo(hero.id);
-    const HeroLook look{.level = hero.level, .star = hero.star, .color = hero.colorRank, .skinSlot = hero.skinSlot};
-    if (auto dressed = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero.id, look))
-        static_cast<UIBattleHeroInfo&>(card) = std::move(*dressed);
-    card.row = hero.row;
-    card.column = hero.col;
-    card.abilityLevel = hero.mainAbilityLv;
-    card.power = hero.power;
-    return card;
 }
 } // namespace
 
@@ -165,10 +148,9 @@ void AllianceWarMgr::ShowAllianceWarRankRuleInfo() const
 
 void AllianceWarMgr::ShowWeeklyRewards() const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     int own = 0;
     for (const AllianceLeaderBoardEntry& entry : m_board)
-        if (player && entry.name == player->AllianceName()) own = entry.rank;
+        if (entry.name == Me().AllianceName()) own = entry.rank;
     RewardTiers rewards{.title = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TITLE",
                         .text = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TEXT"};
     for (const ResAllianceWarReward& row : s_rewards) {
@@ -376,13 +358,14 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     } else {
         info.towers = tier.exDefenderCount;
         info.isFriend = node.ownerId == OwnAlliance();
-        info.IsOwner = node.defenderId == OwnId();
+        info.IsOwner = node.defenderId == Me().UserId();
         if (info.IsOwner) info.retreat = AtMilliseconds(node.capturedTime + kRetreat * kWarMinute);
         for (const AllianceWarAlliance& side : m_war->alliances)
             if (side.allianceId == node.ownerId) info.allianceName = side.name;
     }
     if (withHeroes)
-        for (const HeroInfo& hero : defender.heroes) info.heroes.push_back(CardOf(hero));
+        for (const HeroInfo& hero : defender.heroes)
+            if (const auto card = HeroCardOf(hero)) info.heroes.push_back(CreateHeroTipsInfo(*card));
     if (withHeroes && defender.troop.Has()) info.troopInfo = GetTroopDetail(*defender.troop);
     if (info.status == AllianceWarNodeStatus::Neutral && withHeroes && !info.heroes.empty())
         info.playerIcon = info.heroes.front().heroIcon;
@@ -458,7 +441,7 @@ bool AllianceWarMgr::IsPlaced(UnitKind kind, std::string_view id, std::string_vi
             return std::ranges::find(defence.heros, id, &ProxyDefHero::id) != defence.heros.end();
         }
     };
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     return std::ranges::any_of(m_war->nodes, [&](const AllianceWarNode& node) {
         if (node.node != but && node.defenderId == me && stands(*node.defenderInfo)) return true;
         return kind == UnitKind::Hero && std::ranges::any_of(node.defenderInfoRecords, [&](const DefenderInfoRecord& fallen) {
@@ -506,7 +489,7 @@ Process AllianceWarMgr::Retreat(std::string node)
 Process AllianceWarMgr::SetCoreNode(std::string node)
 {
     constexpr const char* kTitle = "WAR/ALLIANCE_WAR_CORE_NODE_TITLE";
-    const AllianceMember* me = AllianceMgr::Instance().Me();
+    const AllianceMember* me = AllianceMgr::Instance().OwnMember();
     const AllianceWarAlliance* own = GetOwnAllianceInfo();
     const AllianceWarNode* place = GetNodeData(node);
     if (!me || !own || !place) co_return;

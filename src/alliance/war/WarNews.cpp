@@ -2,7 +2,7 @@
 #include "config/ServerTime.h"
 #include "core/ChatLinks.h"
 #include "engine/Numbers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Prompts.h"
 
 // What the server tells of wars in the alliance's chat. Whoever looks at one asks how it stands now.
@@ -18,9 +18,8 @@ bool IsNews(const ChatLine& line) { return KUtility::NowSecond() - line.time < 6
 
 bool IsOurs(const ChatLine& line, std::initializer_list<std::size_t> sides)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->allianceId > 0 && std::ranges::any_of(sides, [&](std::size_t side) {
-               return Parse<std::int64_t>(line.values[side]) == player->allianceId;
+    return Me().allianceId > 0 && std::ranges::any_of(sides, [&](std::size_t side) {
+               return Parse<std::int64_t>(line.values[side]) == Me().allianceId;
            });
 }
 
@@ -54,7 +53,7 @@ void WarChanges(const ChatLine& line)
 {
     if (!IsOurs(line, {1, 3}) || !IsNews(line)) return;
     const bool isFought = StateOf(line) == AllianceWarInProcess && PhaseOf(line) != AllianceWarPhaseNone;
-    PlayerMgr::GetLocalPlayer()->allianceWarStart = isFought;
+    Me().allianceWarStart = isFought;
     AllianceWarMgr::Instance().Hear(false);
     if (isFought)
         CenterMessage({.title = PhaseOf(line) == AllianceWarPhaseFirstHalf ? "ALLIANCEWAR/MESSAGE_WAR_START_TITLE"

@@ -14,7 +14,7 @@
 #include "modes/city/life/Holiday.h"
 #include "modes/city/life/Walkers.h"
 #include "modes/city/life/Weather.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <fmt/format.h>
@@ -28,7 +28,7 @@ namespace
 // Dressed as if the player had chosen it.
 bool Enter(const std::string& look)
 {
-    PlayerMgr::GetLocalPlayer()->cityData = CityData{.myCurrentCity = look};
+    Me().cityData = CityData{.myCurrentCity = look};
     HolidayController::Init(look);
     LevelMgr::Instance().ClearCache();
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});

@@ -13,7 +13,7 @@
 #include "config/Configurations.h"
 #include "engine/Localisation.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/Record.h"
 
 #include <algorithm>
@@ -64,14 +64,10 @@ std::optional<MemHero> TowerOf(const BattlePlan& plan, const ShootingTower& towe
 
 // ---- the arena's
 
-DefenderInfo LoadArena(const std::string&)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->defInfo : DefenderInfo();
-}
+DefenderInfo LoadArena(const std::string&) { return Me().defInfo; }
 void KeepArena(const DefenderInfo& defenders)
 {
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->defInfo = defenders;
+    Me().defInfo = defenders;
     Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders}, Ahead);
 }
 Task<bool> SaveArena(std::string, DefenderInfo defenders)
@@ -101,20 +97,17 @@ bool AreTowersFixed(const Battle& battle)
 
 const DefenderInfo& CombatMgr::Defenders() const
 {
-    static const DefenderInfo kNobody;
     if (m_draft && IsInDeploy() && Battle::Current().isDefence) return m_draft->defenders;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->defInfo : kNobody;
+    return Me().defInfo;
 }
 
 // Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
 void CombatMgr::PlaceDefenders()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     const DefenderInfo& defenders = m_draft->defenders;
     const BattlePlan plan = DefenceOf(Battle::Current()).plan(m_draft->place);
     std::vector<BattleHero> heroes;
-    const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(defenders.defTroop);
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(defenders.defTroop);
     for (const ProxyDefHero& defender : defenders.heros) {
         auto hero = plan.Hero(defender.id);
         if (!hero) continue;
@@ -136,7 +129,7 @@ void CombatMgr::PlaceDefenders()
 
 void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
 {
-    if (!PlayerMgr::GetLocalPlayer() || !IsIdle()) return;
+    if (!IsIdle()) return;
     Battle& battle = Battle::Enter();
     battle.mode = &ModeOf(kind);
     battle.isDefence = true;
@@ -198,8 +191,7 @@ void SaveArenaDefence(const TeamBaseInfo& team, const std::string& towerUid)
 
 void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !m_draft || !IsInDeploy() || !Battle::Current().isDefence) return;
+    if (!m_draft || !IsInDeploy() || !Battle::Current().isDefence) return;
     NoteTheirCells();
     m_draft->defenders = WithTeam(m_draft->defenders, team, towerUid, DefenceOf(Battle::Current()).plan(m_draft->place));
     OnDeploying(false);

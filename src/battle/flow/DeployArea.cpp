@@ -7,7 +7,7 @@
 #include "battle/Plan.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
-#include "player/Own.h"
+#include "player/Player.h"
 
 #include <algorithm>
 #include <cmath>
@@ -105,8 +105,7 @@ std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 {
     const Battle& battle = Battle::Current();
     const WhoseTeam whose = TeamOf(battle);
-    const HeroMgr* heroes = Own<HeroMgr>();
-    const BattleTeamSettings* team = heroes ? heroes->FindTeam(whose.type, whose.secondary) : nullptr;
+    const BattleTeamSettings* team = Me().Get<HeroMgr>().FindTeam(whose.type, whose.secondary);
     const auto cellOf = [&](std::string_view id) {
         const auto* known = team ? team->Find(id) : nullptr;
         return known && known->hasValidPos ? std::optional(known->deployPos) : std::nullopt;
@@ -124,13 +123,13 @@ std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
 
 void DeployArea::Save()
 {
-    HeroMgr* heroes = Own<HeroMgr>();
+    HeroMgr& heroes = Me().Get<HeroMgr>();
     const auto [type, secondary] = TeamOf(Battle::Current());
-    if (!heroes || type == BattleTeam_None) return;
+    if (type == BattleTeam_None) return;
     for (const Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_FRIEND)
-            heroes->UpdateTeamDeploySettings(type, army->ICO_HeroId(), army->DeployCell(), secondary);
-    heroes->SaveTeamDeploySettings(type, secondary);
+            heroes.UpdateTeamDeploySettings(type, army->ICO_HeroId(), army->DeployCell(), secondary);
+    heroes.SaveTeamDeploySettings(type, secondary);
 }
 
 } // namespace kelmor

@@ -13,7 +13,7 @@
 #include "core/Nodes.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -37,9 +37,8 @@ bool IsSceneName(std::string_view scene)
 
 bool IsAgainstOneself(const Battle& battle)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE || battle.mode->mode == BATTLE_MODE_CITY_SIEGE;
-    return isPvp && player && !battle.opponent.empty() && battle.opponent == player->UserId();
+    return isPvp && !battle.opponent.empty() && battle.opponent == Me().UserId();
 }
 } // namespace
 

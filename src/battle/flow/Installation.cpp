@@ -120,8 +120,7 @@ void CombatMgr::Install(BattleHero& hero, Team team)
     if (battle.isReplay) {
         if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     } else {
-        if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
-            player->Get<TroopOverrideMgr>().FollowHero(hero);
+        if (team == TEAM_FRIEND) Me().Get<TroopOverrideMgr>().FollowHero(hero);
         if (!Equip(hero, team, m_entry.state)) return;
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !battle.isDefence) {
@@ -167,8 +166,8 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     Battlefield::SetMarchDirections(kForward, Vec3(0), battle.isDefence);
     CharacterDef::LockCache();
     const Guard unlock = [] { CharacterDef::UnlockCache(); };
-    if (Player* player = battle.isReplay ? nullptr : PlayerMgr::GetLocalPlayer()) // whose soldiers they will be
-        for (BattleHero& hero : battle.playerHeroes) player->Get<TroopOverrideMgr>().FollowHero(hero);
+    if (!battle.isReplay) // decides the soldiers that the heroes lead
+        for (BattleHero& hero : battle.playerHeroes) Me().Get<TroopOverrideMgr>().FollowHero(hero);
     UsedAssets used;
     used.GatherUsedAssets(battle);
     for (const std::string& bundle : used.bundles) HoldBundle(bundle);

@@ -10,8 +10,7 @@
 #include "engine/Text.h"
 #include "net/CombatMessage.h"
 #include "platform/Trace.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 
 // How a battle begins and ends, for analytics: one event with everything in it.
@@ -70,7 +69,7 @@ void CombatTracker::TraceStart()
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
     const bool hasCost = battle.plan && battle.plan->cost;
     const std::string amount = std::to_string(hasCost ? battle.plan->cost().amount : 0), none = "-1";
-    Trace("play_starts", {{"play_id", OwnId()},
+    Trace("play_starts", {{"play_id", Me().UserId()},
                           {"is_pvp", Flag(isPvp)},
                           {"mode", EnumName(battle.mode->mode)},
                           {"defender_id", battle.opponent},
@@ -94,7 +93,6 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
 {
     const Battle& battle = Battle::Current();
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
-    Player* player = PlayerMgr::GetLocalPlayer();
     double physical = 0, magical = 0, takenPhysical = 0, takenMagical = 0;
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         const ArmyStatsCombat& done = army->ICO_CombatStats;
@@ -104,7 +102,7 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
     }
     Json own = Json::List(), enemies = Json::List();
     for (const ResultHero& hero : result.resultHeroes)
-        if (player && player->Get<HeroMgr>().Find(hero.hero->id)) own.Add(LoadoutOf(*hero.hero));
+        if (Me().Get<HeroMgr>().Find(hero.hero->id)) own.Add(LoadoutOf(*hero.hero));
     if (isPvp)
         for (const MemHero& hero : result.enemyHeroes)
             if (HeroMgr::GetDef(hero.id)) enemies.Add(LoadoutOf(hero));
@@ -113,7 +111,7 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
     const int mastery = MasteryOf(battle.campaign);
     const std::string unknown = "-1";
     const bool isRated = result.pvpSelf.Has() && result.pvpSelf->ratingNty.Has();
-    TraceValues values{{"play_id", OwnId()},
+    TraceValues values{{"play_id", Me().UserId()},
                        {"mode", EnumName(battle.mode->mode)},
                        {"defender_id", battle.opponent},
                        {"enemy_power", result.pvpOpponent.Has() ? std::to_string(result.pvpOpponent->power) : ""},

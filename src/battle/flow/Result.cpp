@@ -12,7 +12,7 @@
 #include "core/ScreenHost.h"
 #include "core/WorldNotice.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 // What a battle brought: the server's answer, the player's new numbers, the report.
@@ -51,10 +51,9 @@ void TellTheWorld(const MsgCombatEndRsp& result)
     const BattleMode mode = Battle::Current().mode->mode;
     if (mode == BATTLE_MODE_CAMPAIGN && result.record.Has())
         Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = result.record->name, .count = result.record->score});
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && player && kTellRecords)
+    if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && kTellRecords)
         SendWorldNotify("guinness_challenge",
-                        {player->Name(), std::to_string(player->Level()), result.challengeId, std::to_string(result.duration)});
+                        {Me().Name(), std::to_string(Me().Level()), result.challengeId, std::to_string(result.duration)});
 }
 
 // Empty: the mode shows the result itself.
@@ -94,11 +93,10 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
         return;
     }
     ConsolidateRewards(*result);
-    Player* player = PlayerMgr::GetLocalPlayer();
-    m_levels.first = PlayerMgr::LocalPlayerLevel();
-    if (player) GiveTo(*player, *result, *told.mode);
-    m_levels.second = PlayerMgr::LocalPlayerLevel();
-    if (player && result->record.Has()) player->Get<CampaignRecords>().UpdateCampaignHistory(result->record);
+    m_levels.first = Me().Level();
+    GiveTo(Me(), *result, *told.mode);
+    m_levels.second = Me().Level();
+    if (result->record.Has()) Me().Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;
     TellTheWorld(*result);
     const Battle& battle = Battle::Current();

@@ -52,13 +52,12 @@ constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equi
 
 std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const MsgCombatEndRsp& result)
 {
-    Player* player = battle.mode->mode == BATTLE_MODE_CAMPAIGN ? PlayerMgr::GetLocalPlayer() : nullptr;
     std::vector<UICombatReportHeroInfo> heroes;
     for (const ResultHero& fought : result.resultHeroes) {
         const MemHero& hero = *fought.hero;
         const HeroDef* def = HeroTables::GetDef(hero.id);
         if (!def) continue;
-        const TroopInfo* troop = player ? player->Get<TroopOverrideMgr>().Of(hero) : nullptr;
+        const TroopInfo* troop = battle.mode->mode == BATTLE_MODE_CAMPAIGN ? Me().Get<TroopOverrideMgr>().Of(hero) : nullptr;
         const int before = HeroTables::GetLevelFromTotalXp(fought.lastExp);
         heroes.push_back({.id = hero.id,
                           .model = HeroTables::GetModel(*def, hero.star, hero.skinSlot),
@@ -74,7 +73,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .levelUped = fought.leveledUp,
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
-                                    hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
+                                    hero.exp >= HeroTables::GetXpCap(Me().Level())});
         UICombatReportHeroInfo& card = heroes.back();
         if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // borrowed ones learn nothing
             card.capped = card.levelUped = false;
@@ -158,9 +157,8 @@ UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained
 
 std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !result.record.Has() || !result.firstTimeVictory) return {};
-    const HeroMgr& heroes = player->Get<HeroMgr>();
+    if (!result.record.Has() || !result.firstTimeVictory) return {};
+    const HeroMgr& heroes = Me().Get<HeroMgr>();
     for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
         for (const GameThingInfo& reward : *rewards)
             for (const ResultHero& fought : result.resultHeroes) {
@@ -176,9 +174,8 @@ std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
 
 UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const std::string opponent = result.pvpOpponent->userName;
-    UICombatReportStats stats{.playerName = player ? player->Name() : std::string(),
+    UICombatReportStats stats{.playerName = Me().Name(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
     const UICombatReplayInfo watched = GetCombatReplayInfo(); // somebody else's battle bears other names
     if (!watched.attacker.name.empty()) stats.playerName = watched.attacker.name;

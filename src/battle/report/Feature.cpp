@@ -11,7 +11,7 @@
 #include "core/Game.h"
 #include "engine/Localisation.h"
 #include "net/Answers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/alliance.pb.h"
 
 namespace kelmor
@@ -46,10 +46,10 @@ void ShowSampleReport()
                                     {.thing = GameAbilityCurrency, .count = 45},
                                     {.thing = GameExp, .count = 60}}};
     for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
-        MemHero hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().GetHero(id, true)->info;
+        MemHero hero = Me().Get<HeroMgr>().GetHero(id, true)->info;
         const int before = hero.exp;
         hero.exp += 30;
-        const TroopInfo* troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero);
+        const TroopInfo* troop = Me().Get<TroopOverrideMgr>().Of(hero);
         end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002"), .lastExp = before});
         if (troop) end.resultHeroes.back().lastTacit = troop->tacitValue - 1;
     }

@@ -5,7 +5,7 @@
 #include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Tabs.h"
 #include "ui/UIUtility.h"
 
@@ -57,9 +57,8 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     offer(*btnShare, static_cast<bool>(fight->shareCallback), canBeWatched);
     offer(*btnStats, static_cast<bool>(fight->statsCallback), canBeWatched);
     offer(*btnReport, static_cast<bool>(fight->cheatReportCallback), !fight->hasBeenReported);
-    const Player* me = PlayerMgr::GetLocalPlayer();
     offer(*btnRevenge, fight->isDefender && fight->revengeCallback,
-          !fight->revengeId.empty() && me && fight->revengeId != me->UserId() && !fight->hasBeenRevenged);
+          !fight->revengeId.empty() && fight->revengeId != Me().UserId() && !fight->hasBeenRevenged);
     offer(*btnDetail, !fight->battleList.empty(), true);
     return true;
 }
@@ -135,9 +134,7 @@ void GameScreenHistory::Mask(bool isWaiting)
 
 void GameScreenHistory::Fill(IPvpHistoryInfoProvider& fights)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me) return;
-    playerName->SetText(Text::Plain(me->Name()));
+    playerName->SetText(Text::Plain(Me().Name()));
     rankValue->GetObject().SetActive(fights.rank() > 0);
     rankValue->SetText(Text("HISTORY/RANK", {std::to_string(fights.rank())}));
     ratingValue->SetText(Text("REPORT/RATING", {std::to_string(fights.rating())}));

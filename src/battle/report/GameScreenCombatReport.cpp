@@ -21,9 +21,8 @@
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "player/PlayerDialogs.h"
-#include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "ui/Prompts.h"
 #include "ui/TutorialOverlay.h"
@@ -206,10 +205,9 @@ void GameScreenCombatReport::ShowChapter()
     starRoot->GetObject().SetActive(cap > 0);
     starCap->SetText("/ " + std::to_string(cap));
     starNum->SetPlayInfo(earned, earned - more);
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const int gained = GetPlayerExp(result);
-    playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
-    if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
+    playerInfo->GetObject().SetActive(IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
+    playerInfo->SetInfo(GetLastPlayerInfo(Me(), GetProvider()->PlayerLevels().first, gained));
     const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
     labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
@@ -358,8 +356,7 @@ Process GameScreenCombatReport::Celebrate()
         ShowButtons(true);
     }
     co_await Seconds(0.5);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && levelBefore > 0 && levelBefore < level) {
+    if (levelBefore > 0 && levelBefore < level) {
         heroes->GetObject().SetActive(false);
         co_await TellOfLevels(levelBefore, level, "screen_combatreport_level_up");
         heroes->GetObject().SetActive(true);
@@ -399,15 +396,14 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
 // The number grows with each new star, the player's own bar once.
 Process GameScreenCombatReport::ShowExperience(int star, int newStars)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !playerInfo->GetObject().IsActive()) co_return;
+    if (!playerInfo->GetObject().IsActive()) co_return;
     const MsgCombatEndRsp& result = GetProvider()->Result();
     const char* words = newStars > 1 ? "REPORT/EXP_STARS" : newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
     const int before = newStars > 1 ? GetPlayerExp(result, star - 1) : 0;
     labelExp->SetPlayInfo(before, newStars > 0 ? GetPlayerExp(result, star) : GetPlayerExp(result), 0.4f, 0,
                           Text(words, {"{0}", std::to_string(newStars)}).Shown());
     if (newStars > 1) co_return;
-    const UIPlayerInfo now = UIPlayerInfo::Of(*player);
+    const UIPlayerInfo now = UIPlayerInfo::Of(Me());
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one
         way.expCurrent = way.expTotal;
@@ -461,7 +457,7 @@ Process GameScreenCombatReport::TellOfNewTier()
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(ready.hero);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(ready.hero);
     const ItemDef* item = ItemMgr::GetInfo(ready.item);
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;

@@ -7,7 +7,7 @@
 #include "collection/units/HeroCards.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -46,12 +46,10 @@ void TakePlayer(UIPVPReportTeamInfo& team, const CombatPvpEndPlayerData& player)
 UIPVPReportTeamInfo GetOwner(const Battle& battle, const MsgCombatEndRsp& end)
 {
     UIPVPReportTeamInfo team;
-    if (const Player* player = PlayerMgr::GetLocalPlayer()) {
-        team.name = player->Name();
-        team.playerIcon = player->Portrait();
-        team.playerFrameIcon = player->PortraitFrame();
-        team.level = player->Level();
-    }
+    team.name = Me().Name();
+    team.playerIcon = Me().Portrait();
+    team.playerFrameIcon = Me().PortraitFrame();
+    team.level = Me().Level();
     if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE)
         TakeRating(team, *end.siegeSelf);
     else if (end.pvpSelf.Has())

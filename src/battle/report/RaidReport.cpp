@@ -2,7 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "proto/alliance.pb.h"
 
 #include <algorithm>
@@ -36,7 +36,7 @@ Outcome<Answer> Claim(const GameThingInfo& loot, const std::string&)
 Text PlaceInQueue(const Answer& answer)
 {
     const auto& people = answer.Get<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>().queue->userIds;
-    const auto own = std::ranges::find(people, OwnId());
+    const auto own = std::ranges::find(people, Me().UserId());
     return {"RAID/YOU_WAIT", {std::to_string(own - people.begin() + 1)}};
 }
 } // namespace

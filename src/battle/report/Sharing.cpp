@@ -6,7 +6,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/hud/GameUICommon.h"
 
 namespace kelmor
@@ -20,8 +20,7 @@ const Setting<bool> kShareSieges{"SiegeReplayShare", false};
 
 bool CanShare(const Battle& battle)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!WorldChat::s_current || !player || battle.isReplay || battle.isTestOfAll) return false;
+    if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll) return false;
     switch (battle.mode->mode) {
     case BATTLE_MODE_CRUSADER:
     case BATTLE_MODE_AUTOCHESS:
@@ -33,7 +32,7 @@ bool CanShare(const Battle& battle)
     default:
         break;
     }
-    return battle.opponent != player->UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
+    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
 }
 
 bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }
@@ -54,10 +53,8 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 
 void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
     const std::string link = battle.mode->mode == BATTLE_MODE_SIEGE
-                                 ? GetReplayLink(player->UserId(), battle.id, name)
+                                 ? GetReplayLink(Me().UserId(), battle.id, name)
                                  : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode),
                                                                    BattleModeFeature::EnemyIdOf(battle)});
     TellOfReplay(link, channel);

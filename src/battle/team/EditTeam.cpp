@@ -36,8 +36,7 @@ int ExpectedIn(BattleMode mode)
 bool IsHired(std::string_view id)
 {
     const std::string_view owner = HeroMgr::GetUserIdFromHeroId(id);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return !owner.empty() && (!player || owner != player->UserId());
+    return !owner.empty() && owner != Me().UserId();
 }
 } // namespace
 
@@ -54,9 +53,7 @@ void BattleEditTeamBasicSnapshot::Expect(int enemiesPower) { *s_expected = {enem
 
 TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::string_view secondary)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return {};
-    const HeroMgr& heroes = player->Get<HeroMgr>();
+    const HeroMgr& heroes = Me().Get<HeroMgr>();
     const auto team = heroes.GetTeam(type, secondary);
     return team && !team->heroes.empty() ? *team : heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
 }
@@ -89,8 +86,7 @@ bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const
 
 int BattleEditTeamBasicSnapshot::Power() const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const TroopInfo* troop = player ? TroopSnapshot::Troops().GetTroopInfo(m_deployTroopId) : nullptr;
+    const TroopInfo* troop = TroopSnapshot::Troops().GetTroopInfo(m_deployTroopId);
     int lent = 0;
     if (m_plan.heroes)
         for (const TeamHeroInfo& hero : m_team)
@@ -190,7 +186,7 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     }
     const HeroInfo* hired = HireableGuardians::Find(id);
     if (!hired) return {};
-    auto card = HireableGuardians::CardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
+    auto card = HeroCardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
     if (card) card->power = hired->power;
     return card;
 }
@@ -198,13 +194,11 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
 std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros(UnitType type) const
 {
     std::vector<UIBattlePlayerHeroInfo> cards;
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return cards;
     std::vector<std::string> ids;
     if (m_plan.heroes)
         for (const MemHero& lent : m_plan.heroes()) ids.emplace_back(lent.id);
     else
-        for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) ids.emplace_back(hero->info.id);
+        for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) ids.emplace_back(hero->info.id);
     for (const std::string& id : ids) {
         auto card = CardOf(id, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common);
         if (!card || (type != UNIT_NONE && card->unitType != type)) continue;
@@ -222,8 +216,8 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetGuardianHero
     std::vector<UIBattlePlayerHeroInfo> cards;
     for (const AllianceGuardianInfo& guardian : HireableGuardians::All()) {
         const std::string id = guardian.hero->id;
-        auto card = HireableGuardians::CardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common,
-                                              std::abs(HpRate(id)));
+        auto card =
+            HeroCardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common, std::abs(HpRate(id)));
         if (card && HpRate(id) < 0) card->status = HeroItemStatus::Dead;
         if (card) cards.push_back(std::move(*card));
     }
@@ -254,8 +248,7 @@ void BattleEditTeamBasicSnapshot::SendAllianceGuardianHeroesReq() const { Hireab
 
 bool BattleEditTeamBasicSnapshot::MayLead(const std::string& troop) const
 {
-    return !troop.empty() && !m_plan.Bars(UnitKind::Troop, troop) && PlayerMgr::GetLocalPlayer() &&
-           CanLead(TroopSnapshot::Troops().GetTroopInfo(troop));
+    return !troop.empty() && !m_plan.Bars(UnitKind::Troop, troop) && CanLead(TroopSnapshot::Troops().GetTroopInfo(troop));
 }
 
 bool BattleEditTeamBasicSnapshot::DeployTroop(const std::string& id)

@@ -9,7 +9,7 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -66,12 +66,11 @@ int FortressEditTeamSnapshot::Power() const
 std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(UnitType type) const
 {
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryList(type);
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !(m_plan.towers || canDeployTower())) return {};
+    if (!(m_plan.towers || canDeployTower())) return {};
     std::vector<UIAuxiliaryItemBaseInfo> towers;
-    if (!m_plan.towers) towers = player->Get<TowerMgr>().GetAuxiliaryList();
+    if (!m_plan.towers) towers = Me().Get<TowerMgr>().GetAuxiliaryList();
     for (const TowerBlueprint& lent : m_plan.towers ? m_plan.towers() : std::vector<TowerBlueprint>())
-        if (const auto tower = player->Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
+        if (const auto tower = Me().Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
     if (m_plan.towers) towers = Ordered(std::move(towers), &OrderOf::Tower);
     std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
     for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
@@ -84,7 +83,7 @@ std::optional<UIAuxiliaryItemDetailInfo> FortressEditTeamSnapshot::GetAuxiliaryD
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryDetail(id, type);
     const auto tower = m_plan.Tower(id);
     if (!tower) return {};
-    const TowerMgr& towers = PlayerMgr::GetLocalPlayer()->Get<TowerMgr>();
+    const TowerMgr& towers = Me().Get<TowerMgr>();
     return m_plan.towers ? towers.GetTowerDetail(*tower) : towers.GetAuxiliaryDetail(id);
 }
 

@@ -8,8 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/draw/Theme.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
 #include "ui/UIThingCell.h"
@@ -217,7 +216,7 @@ void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
 Tip GameScreenBasicEditTeam::ExplainLeader()
 {
     for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
-        if (const auto leader = hero.isTeamCmd ? FindOwn<HeroMgr>(hero.id) : nullptr)
+        if (const auto leader = hero.isTeamCmd ? Me().Get<HeroMgr>().Find(hero.id) : nullptr)
             if (const auto ability = CreateTeamCmdAbilityInfo(leader->info)) return UIResTipsInfo{Text::Ready(ability->stats1)};
     return {};
 }
@@ -289,7 +288,7 @@ Process GameScreenBasicEditTeam::UnlockPreset()
                                                 .content = "TEAM/UNLOCK_MORE_CONTENT",
                                                 .cost = cost,
                                                 .costIcon = "icon_resgemcurrency",
-                                                .canOffer = PlayerMgr::GetLocalPlayer()->GemCurrency() >= cost});
+                                                .canOffer = Me().GemCurrency() >= cost});
     if (isSure) IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
 }
 

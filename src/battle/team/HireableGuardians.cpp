@@ -1,11 +1,10 @@
 #include "battle/team/HireableGuardians.h"
 
-#include "collection/awakening/AwakeningTables.h"
 #include "config/Session.h"
 #include "core/Game.h"
 #include "net/Answers.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -28,8 +27,7 @@ const Feature guardians = [](Game& game) {
 
 void HireableGuardians::Ask(BattleMode mode)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->allianceId > 0) Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ>({.mode = mode});
+    if (Me().allianceId > 0) Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ>({.mode = mode});
 }
 
 void HireableGuardians::Clear()
@@ -50,7 +48,7 @@ const HeroInfo* HireableGuardians::Find(std::string_view heroId)
 HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
 {
     HeroInfo capped = hero;
-    const int level = PlayerMgr::LocalPlayerLevel();
+    const int level = Me().Level();
     if (level < 1) return capped;
     capped.level = std::min<int>(hero.level, level);
     if (hero.mainAbilityLv.Has()) capped.mainAbilityLv = std::min<int>(hero.mainAbilityLv, level);
@@ -58,23 +56,6 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
     capped.awakening.Clear();
     capped.troopId.Clear();
     return capped;
-}
-
-std::optional<UIBattlePlayerHeroInfo> HireableGuardians::CardOf(const HeroInfo& hero, HeroItemStatus status, float hpRate)
-{
-    const AwakeningData& awakening = *hero.awakening;
-    auto card =
-        CreateUIBattlePvePlayerHeroInfo(status, hero.id,
-                                        {.level = hero.level,
-                                         .star = hero.star,
-                                         .color = hero.colorRank,
-                                         .skinSlot = hero.skinSlot,
-                                         .awakeningType = awakening.awakenings.empty() ? "" : std::string(awakening.selected)},
-                                        hpRate);
-    if (!card) return card;
-    card->abilityLevel = hero.mainAbilityLv;
-    card->power = hero.power;
-    return card;
 }
 
 } // namespace kelmor

@@ -17,7 +17,6 @@ void Clear();                     // he has left it
 const std::vector<proto::AllianceGuardianInfo>& All();
 const proto::HeroInfo* Find(std::string_view heroId);
 proto::HeroInfo CapHeroHired(const proto::HeroInfo& hero);
-std::optional<UIBattlePlayerHeroInfo> CardOf(const proto::HeroInfo& hero, HeroItemStatus status, float hpRate);
 inline Event<> onChanged;
 } // namespace HireableGuardians
 

@@ -9,17 +9,14 @@ namespace kelmor
 
 Tip TipOf(const UIBattlePlayerHeroInfo& member)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (member.unitType == proto::TOWER && player) {
-        const auto tower = player->Get<TowerMgr>().GetTowerDetail({.type = TowerMgr::TypeOf(member.id),
-                                                                   .star = member.starRating,
-                                                                   .level = member.level,
-                                                                   .colorRank = member.colorRank});
+    if (member.unitType == proto::TOWER) {
+        const auto tower = Me().Get<TowerMgr>().GetTowerDetail({.type = TowerMgr::TypeOf(member.id),
+                                                                .star = member.starRating,
+                                                                .level = member.level,
+                                                                .colorRank = member.colorRank});
         return tower ? Tip(*tower) : Tip();
     }
-    UIBattlePveHeroInfo info = CreateHeroTipsInfo(member.id);
-    static_cast<UIBattleHeroInfo&>(info) = member;
-    if (info.ability && member.abilityLevel > 0) info.ability->abilityLevel = member.abilityLevel;
+    UIBattlePveHeroInfo info = CreateHeroTipsInfo(member);
     if (const std::string_view owner = HeroMgr::GetUserIdFromHeroId(member.id); !owner.empty()) {
         info.showOwnerName = true;
         info.ownerName = PlayerMgr::Instance().GetNameById(owner);

@@ -62,9 +62,8 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
 void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
 {
     PresetTeam preset{.troopType = troopId, .index = index, .name = name};
-    Player* player = PlayerMgr::GetLocalPlayer();
     for (const TeamHeroInfo& hero : m_team)
-        if (player && player->Get<HeroMgr>().Find(hero.HeroId)) preset.heroes.emplace_back(hero.HeroId);
+        if (Me().Get<HeroMgr>().Find(hero.HeroId)) preset.heroes.emplace_back(hero.HeroId);
     Send<MSG_SAVE_PRESET_TEAM_REQ>({.presetTeam = std::move(preset)});
 }
 

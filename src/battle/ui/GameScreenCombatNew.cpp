@@ -151,11 +151,10 @@ void GameScreenCombatNew::ShowBosses()
 void GameScreenCombatNew::ShowPlayers()
 {
     const Battle& battle = Battle::Current();
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const bool isShown = player && battle.mode->mode == proto::BATTLE_MODE_AUTOCHESS && !battle.opponent.empty();
+    const bool isShown = battle.mode->mode == proto::BATTLE_MODE_AUTOCHESS && !battle.opponent.empty();
     const proto::IdNameMapping* other = isShown ? PlayerMgr::Instance().GetInfoById(battle.opponent) : nullptr;
-    playerLeft->Show(other ? player->Name() : std::string(), other ? player->Portrait() : std::string(),
-                     other ? player->PortraitFrame() : std::string());
+    playerLeft->Show(other ? Me().Name() : std::string(), other ? Me().Portrait() : std::string(),
+                     other ? Me().PortraitFrame() : std::string());
     playerRight->Show(other ? std::string(other->userName.Get()) : std::string(),
                       other ? std::string(other->portrait.Get()) : std::string(),
                       other ? std::string(other->portraitFrame.Get()) : std::string());

@@ -19,7 +19,7 @@ static bool MayUse(std::string_view id)
 
 const Feature playersSpell = [](Game& game) {
     BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
-        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell(&MayUse) : nullptr;
+        const UISpellInfo* spell = SpellsProvider::Stock().PreUseSpell(&MayUse);
         const ResSpellInfo* row = spell ? spell->Row() : nullptr;
         if (!row) return {};
         return BroughtSpell{.id = spell->id,

@@ -9,7 +9,7 @@
 #include "engine/Localisation.h"
 #include "engine/Text.h"
 #include "engine/TextFormat.h"
-#include "player/Own.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -100,7 +100,7 @@ std::string IconOfRace(std::string_view race)
 // As the player has him, or as he would begin.
 Hero OfPlayer(std::string_view id)
 {
-    const auto hero = FindOwn<HeroMgr>(id);
+    const auto hero = Me().Get<HeroMgr>().Find(id);
     return hero ? *hero : MakeHero(HeroMgr::GetSummonedHeroInfo(id, HERO_STATE_INACTIVE));
 }
 

@@ -12,8 +12,7 @@
 #include "engine/Text.h"
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 #include <algorithm>
@@ -41,9 +40,8 @@ bool Contains(const std::vector<std::string>& types, std::string_view type) { re
 std::vector<const ItemDef*> ItemsOf(std::string_view heroId, const std::string& tag)
 {
     std::vector<const ItemDef*> found;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || heroId.empty()) return found;
-    for (const auto& [id, held] : player->Items()) {
+    if (heroId.empty()) return found;
+    for (const auto& [id, held] : Me().Items()) {
         const ItemDef* item = held.number > 0 && id.find(heroId) != id.npos ? ItemMgr::GetInfo(id) : nullptr;
         if (item && item->tag.find(tag) != item->tag.npos) found.push_back(item);
     }
@@ -59,12 +57,12 @@ bool AwakeningMgr::CanShowAwakening(int colorRank, int star) { return colorRank 
 
 bool AwakeningMgr::CanAwakening(std::string_view heroId, std::string_view type, bool allowZeroShard)
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(heroId);
     if (!hero || !CanShowAwakening(hero->info.colorRank, hero->info.star)) return false;
     const ResAwakening* row = GetAwakeningRes(heroId, type);
     if (!row) return false;
-    return IsInAwakeningTrialProgress(heroId) || PlayerMgr::GetLocalPlayer()->ItemCount(row->awakeningScroll) > 0 ||
-           hero->info.awakening.Has() || !GetScrollShard(heroId).empty() || (allowZeroShard && ShowAwakenWhenNoShard());
+    return IsInAwakeningTrialProgress(heroId) || Me().ItemCount(row->awakeningScroll) > 0 || hero->info.awakening.Has() ||
+           !GetScrollShard(heroId).empty() || (allowZeroShard && ShowAwakenWhenNoShard());
 }
 
 bool AwakeningMgr::CanAwakening(std::string_view heroId, bool allowZeroShard)
@@ -76,7 +74,7 @@ bool AwakeningMgr::CanAwakening(std::string_view heroId, bool allowZeroShard)
 
 bool AwakeningMgr::IsCompleteAwakeningTrial(std::string_view heroId, std::string_view type)
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(heroId);
     return hero && Contains(hero->info.awakening->awakenings, type);
 }
 
@@ -102,8 +100,7 @@ std::vector<AwakeningMgr::ShardStat> AwakeningMgr::GetScrollShardStats(std::stri
     for (const ResAwakeningInfo& info : AwakeningInfoList()) {
         ShardStat stat{.type = info.awakeningType};
         for (const ItemDef* shard : shards)
-            if (ToUpper(shard->id).find(stat.type) != std::string::npos)
-                stat.count += PlayerMgr::GetLocalPlayer()->ItemCount(shard->id);
+            if (ToUpper(shard->id).find(stat.type) != std::string::npos) stat.count += Me().ItemCount(shard->id);
         if (stat.count > 0 || (allowZeroShard && ShowAwakenWhenNoShard())) stats.push_back(std::move(stat));
     }
     return stats;
@@ -175,7 +172,7 @@ Outcome<Answer> AwakeningMgr::RefreshAwakeningTrial() { return Send<MSG_HERO_AWA
 
 void AwakeningMgr::AwakeningSelectReq(std::string_view heroId, std::string_view type)
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(heroId);
     if (!IsCompleteAwakeningTrial(heroId, type))
         LogWarning("Can't find awakening in hero awakenings! {}--{}", heroId, type);
     else if (SelectedAwakening(hero->info) != type)
@@ -192,20 +189,18 @@ void AwakeningMgr::HandleOnAwakeningTrialRsp(const MsgHeroAwakeningUpdateRsp& ne
 
 void AwakeningMgr::HandleAwakeningSuccess(const MsgHeroAwakeningSuccessRsp& news)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
     const std::string type(news.awakeningType);
-    player->Get<HeroMgr>().HeroAwakening(news.heroId, *news.heroData, type);
+    Me().Get<HeroMgr>().HeroAwakening(news.heroId, *news.heroData, type);
     if (!type.empty() && kTellTheWorld)
-        SendWorldNotify("awaken_success", {news.heroId, type, player->Name(), std::to_string(player->Level())});
+        SendWorldNotify("awaken_success", {news.heroId, type, Me().Name(), std::to_string(Me().Level())});
 }
 
 void AwakeningMgr::HandleHeroAwakeningSelect(const MsgHeroAwakeningSelectNty& news)
 {
     if (!IsCompleteAwakeningTrial(news.heroId, news.selected)) return;
-    Hero hero = *FindOwn<HeroMgr>(news.heroId);
+    Hero hero = *Me().Get<HeroMgr>().Find(news.heroId);
     hero.info.awakening.Make().selected = news.selected;
-    PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().UpdateHero(std::move(hero));
+    Me().Get<HeroMgr>().UpdateHero(std::move(hero));
 }
 
 const Feature awakening = [](Game& game) {
@@ -221,9 +216,7 @@ const Feature awakening = [](Game& game) {
 
 // The player is loaded anew behind it.
 const ConsoleCommand sleepAgain{"unawakened", "HC007: he has never awakened", [](const ConsoleCommand::Words& words) {
-                                    const Player* player = PlayerMgr::GetLocalPlayer();
-                                    if (!player) return;
-                                    DebugConsoleMgr::ForwardToServer("unawakened", words, "id=" + player->UserId() + "/");
+                                    DebugConsoleMgr::ForwardToServer("unawakened", words, "id=" + Me().UserId() + "/");
                                     PlayerMessage::SendPlayerDataReq(-1);
                                 }};
 

@@ -8,8 +8,7 @@
 #include "engine/Localisation.h"
 #include "engine/Preferences.h"
 #include "engine/TextFormat.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -21,18 +20,16 @@ static const Setting<std::string> kNotSold{"HideAwakenShardAdd", "NONE"};
 std::vector<UIAwakeningPageInfo> AwakeningPagesOf(std::string_view heroId)
 {
     using Kind = UIAwakeningPageInfo::Kind;
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(heroId);
     if (!hero) return {};
     const std::string id(heroId);
     std::vector<UIAwakeningPageInfo> scrolls, shards;
     for (const ResAwakening* row : AwakeningsOf(heroId))
-        if (PlayerMgr::GetLocalPlayer()->ItemCount(row->awakeningScroll) > 0 &&
-            !AwakeningMgr::IsCompleteAwakeningTrial(heroId, row->awakeningType))
+        if (Me().ItemCount(row->awakeningScroll) > 0 && !AwakeningMgr::IsCompleteAwakeningTrial(heroId, row->awakeningType))
             scrolls.push_back({.kind = Kind::Scroll, .heroId = id, .type = row->awakeningType});
     for (const auto& [type, count] : AwakeningMgr::GetScrollShardStats(heroId, true)) {
         const ResAwakening* row = GetAwakeningRes(heroId, type);
-        if (row && PlayerMgr::GetLocalPlayer()->ItemCount(row->awakeningScroll) < 1 &&
-            !AwakeningMgr::IsCompleteAwakeningTrial(heroId, type))
+        if (row && Me().ItemCount(row->awakeningScroll) < 1 && !AwakeningMgr::IsCompleteAwakeningTrial(heroId, type))
             shards.push_back({.kind = Kind::Shards, .heroId = id, .type = type, .count = count});
     }
     const auto priority = [](const UIAwakeningPageInfo& page) { return GetAwakeningPriority(page.type); };
@@ -142,7 +139,7 @@ void UIAwakeningAbility::Describe(Type<Self>& type)
 bool UIAwakeningAbility::Show(const UIAwakeningPageInfo& page)
 {
     const auto ability = AwakeningAbilityOf(page.heroId, page.type);
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(page.heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(page.heroId);
     if (!ability || !hero) return false;
     m_page = page;
     UIUtility::SetImage(*icon, ability->abilityIcon, "icon_ability_unknown");
@@ -296,7 +293,7 @@ Process UIHeroAwakening::ResumeAwakeningBossFight()
 
 void UIHeroAwakening::Choose()
 {
-    if (const HeroMgr::Entry hero = FindOwn<HeroMgr>(m_heroId)) awakeningTrialSelect->Show(hero->info);
+    if (const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(m_heroId)) awakeningTrialSelect->Show(hero->info);
 }
 
 void UIHeroAwakening::Select(const std::string& type)

@@ -2,7 +2,7 @@
 
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/items/ItemDef.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -64,7 +64,7 @@ std::optional<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetLockHeroInfo(std::str
     const HeroDef* def = HeroMgr::GetDef(heroId);
     const HeroMgr::Entry statue = HeroSnapshot::Heroes().Find(heroId);
     if (!def || (statue && statue->info.state != HERO_STATE_STATUE)) return {};
-    const Player& player = *PlayerMgr::GetLocalPlayer();
+    const Player& player = Me();
     UIHeroCouncilInfo info;
     Describe(info, *def);
     info.id = def->id;

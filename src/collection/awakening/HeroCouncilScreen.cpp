@@ -11,7 +11,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIRoot.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -295,7 +295,7 @@ const Feature heroCouncil = [](Game& game) {
         .sample = [] {
         for (const auto& [hero, stones] : {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // who isn't there yet
             HeroSnapshot::Heroes().RemoveHero(hero);
-            Player& player = *PlayerMgr::GetLocalPlayer();
+            Player& player = Me();
             const std::string stone = ItemMgr::GetHeroStoneId(hero);
             player.ModItem(stone, stones - player.ItemCount(stone));
         }

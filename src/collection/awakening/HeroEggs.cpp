@@ -6,8 +6,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "net/Pending.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -29,7 +28,7 @@ std::vector<HeroEggStoneProgress> GetHeroEggStoneProgress(std::string_view profe
             all.push_back({.id = egg.id,
                            .icon = stone->icon,
                            .stoneId = egg.stoneId,
-                           .count = PlayerMgr::GetLocalPlayer()->ItemCount(egg.stoneId),
+                           .count = Me().ItemCount(egg.stoneId),
                            .unlockCount = egg.count});
     }
     return all;
@@ -68,7 +67,7 @@ void UnlockHeroEgg(const std::string& stoneId) { s_deed->Call<MSG_UNLOCK_HERO_EG
 
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(heroId);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(heroId);
     if (!hero || eggId.empty()) return;
     if (IsMaxLevel(eggId, *hero->info.egg))
         Notice("EGG/LEVEL_UP_TIP_TITLE", "EGG/LEVEL_UP_TIP_CONTENT");
@@ -89,16 +88,14 @@ void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)
         if (change.number > 0)
             Toast({"STORE/ITEM_PURCHASED_MSG", {Text(item->name).Shown(), std::to_string(change.number)}},
                   MessageType::Success);
-        PlayerMgr::GetLocalPlayer()->ModItem(change.name, change.number);
+        Me().ModItem(change.name, change.number);
     }
 }
 
 void HeroEggMgr::UpdateHero(const MsgSetHeroEggRsp& answer)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    player->Get<HeroMgr>().UpdateHero(*answer.hero, HeroChange::Other, &MemHero::egg);
-    if (player->ItemCount(answer.eggId) > 0) player->ModItem(answer.eggId, -1);
+    Me().Get<HeroMgr>().UpdateHero(*answer.hero, HeroChange::Other, &MemHero::egg);
+    if (Me().ItemCount(answer.eggId) > 0) Me().ModItem(answer.eggId, -1);
 }
 
 } // namespace kelmor

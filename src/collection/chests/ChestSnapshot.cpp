@@ -12,7 +12,7 @@
 #include "net/Send.h"
 #include "player/CampaignRecords.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "proto/shop.pb.h"
 #include "ui/GameUI.h"
@@ -63,7 +63,7 @@ UIChestInfo ChestSnapshot::GetChestInfo(const ResChestInfo& row)
         info.keyIcon = key->icon;
         info.keyName = key->name;
     }
-    if (const Player* player = PlayerMgr::GetLocalPlayer()) info.keyCount = player->ItemCount(row.keyItemId);
+    info.keyCount = Me().ItemCount(row.keyItemId);
     info.keyPrice = row.keyValue;
     info.chestUid = UidOf(row.keyItemId);
     info.nextFree = GetNextFreeMs(row.keyItemId);
@@ -74,7 +74,7 @@ UIChestInfo ChestSnapshot::GetChestInfo(const ResChestInfo& row)
 std::vector<UIChestInfo> ChestSnapshot::GetChests() const
 {
     std::vector<UIChestInfo> chests;
-    const int level = PlayerMgr::LocalPlayerLevel();
+    const int level = Me().Level();
     for (const ResChestInfo* row : ItemMgr::GetAllChestInfo())
         if (row->playerLvMin <= level && level <= row->playerLvMax) chests.push_back(GetChestInfo(*row));
     return chests;
@@ -102,9 +102,7 @@ bool ChestSnapshot::IsFreeLocked() { return !kFree.IsOpen(); }
 
 std::int64_t ChestSnapshot::GetNextFreeMs(std::string_view keyOrUid)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return 0;
-    const FreeChestSnapshot& next = player->freeChest.Get();
+    const FreeChestSnapshot& next = Me().freeChest.Get();
     const std::string kind = ToLower(UidOf(keyOrUid));
     if (kind == "silver") return next.nextFreeSilver;
     if (kind == "gold") return next.nextFreeGolden;
@@ -195,7 +193,7 @@ void ChestSnapshot::PurchaseKey(const std::string& chestId, int keyCount)
     const Price cost{GameGemCurrency, keyCount * row->keyValue};
     if (!cost.IsHeld()) GameUI::CloseDialog("ChestOutOfKeys");
     if (!Afford(cost) || !Spend(cost)) return;
-    PlayerMgr::GetLocalPlayer()->ModItem(row->keyItemId, keyCount);
+    Me().ModItem(row->keyItemId, keyCount);
     Send<MSG_CHEST_KEY_PURCHASE>({.chest = chestId, .number = keyCount}, Ahead);
     Happened({.kind = GAME_EVENT_TYPE_GETITEM, .id = row->keyItemId, .count = keyCount});
     purchaseKeyCompleted(true, GetChestInfo(*row));

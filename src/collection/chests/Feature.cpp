@@ -8,7 +8,7 @@
 #include "engine/Numbers.h"
 #include "net/Answers.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "proto/shop.pb.h"
 #include "ui/tools/DebugConsoleMgr.h"
@@ -21,7 +21,7 @@ namespace
 {
 void HandleChestOpen(MsgOpenChestRsp& answer)
 {
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->freeChest = std::move(answer.freeChest);
+    Me().freeChest = std::move(answer.freeChest);
     ReceivedThings::TriggerChestReceived(answer.rewards);
 }
 
@@ -55,8 +55,7 @@ void SampleRewards()
                                                                         {GameItem, 2, "Wildcard_Hero"},
                                                                         {GameItem, 1, "ChestGoldKey"}})
         info->items.push_back({ThingOf(thing, count, id)});
-    if (const Rune* rune = PlayerMgr::GetLocalPlayer()->GetRune(10))
-        info->items.push_back({ThingOf({.thing = GameRune, .count = 1, .rune = *rune})});
+    if (const Rune* rune = Me().GetRune(10)) info->items.push_back({ThingOf({.thing = GameRune, .count = 1, .rune = *rune})});
     GameUI::SwitchWhenIdle("ChestOpen", info);
 }
 } // namespace

@@ -7,9 +7,8 @@
 #include "core/Starts.h"
 #include "net/Answers.h"
 #include "net/Send.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "ui/Things.h"
 
 namespace kelmor
@@ -23,18 +22,17 @@ namespace
 // Whoever is nearly there drinks the last one all the same, unless it brings no level and most of it would be spilt.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
-    const auto hero = Own<HeroMgr>()->Find(id);
-    const bool canRise = hero && hero->info.level < PlayerMgr::GetLocalPlayer()->Level();
-    int room = Own<HeroMgr>()->RoomForExp(id);
+    const auto hero = Me().Get<HeroMgr>().Find(id);
+    const bool canRise = hero && hero->info.level < Me().Level();
+    int room = Me().Get<HeroMgr>().RoomForExp(id);
     if (!canRise && room < item.exp / 2) room = 0;
     if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
     return (room + item.exp - 1) / item.exp;
 }
-void Drink(const ItemDef& item, std::string_view id, int count) { Own<HeroMgr>()->AddExp(id, item.exp * count); }
+void Drink(const ItemDef& item, std::string_view id, int count) { Me().Get<HeroMgr>().AddExp(id, item.exp * count); }
 void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
 {
-    const HeroMgr* heroes = Own<HeroMgr>(); // none: the game ends under the finger
-    const auto hero = heroes ? heroes->Find(id) : nullptr;
+    const auto hero = Me().Get<HeroMgr>().Find(id);
     if (!hero) return;
     const int exp = item.exp * count;
     Send<MSG_HERO_EXP_REQ>({.hero = hero->info.id,
@@ -58,11 +56,11 @@ bool IsStoneFor(const ItemDef& item, std::string_view id)
 int RoomForStones(const ItemDef&, std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
-    const auto hero = Own<HeroMgr>()->Find(id);
+    const auto hero = Me().Get<HeroMgr>().Find(id);
     const int needed = !def                      ? 0
                        : hero && hero->IsReady() ? HeroMgr::GetStarNeed(hero->info.star + 1)
                                                  : HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
-    const int room = needed - PlayerMgr::GetLocalPlayer()->ItemCount(ItemMgr::GetHeroStoneId(id));
+    const int room = needed - Me().ItemCount(ItemMgr::GetHeroStoneId(id));
     if (room < 1) Toast("HERO/STONES_ENOUGH", MessageType::Warning);
     return std::max(room, 0);
 }
@@ -83,8 +81,7 @@ const Feature heroes = [](Game& game) {
                    .send = &TellOfStones});
     game.answers.On(
         MSG_UNLOCK_CMD_RSP, +[](const MsgUnlockCmdRsp& news) {
-            if (HeroMgr* heroes = Own<HeroMgr>())
-                heroes->UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
+            Me().Get<HeroMgr>().UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
         });
     game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
@@ -93,21 +90,17 @@ const Feature heroes = [](Game& game) {
         heroes.ReplaceTeams(data.battleTeam);
     });
     game.answers.On(
-        MSG_HERO_POWER_CHANGED_NTY, +[](const MsgHeroPowerChangedNty& news) {
-            if (HeroMgr* heroes = Own<HeroMgr>()) heroes->UpdateHeroPower(news.infos);
-        });
+        MSG_HERO_POWER_CHANGED_NTY,
+        +[](const MsgHeroPowerChangedNty& news) { Me().Get<HeroMgr>().UpdateHeroPower(news.infos); });
     game.answers.On(
         MSG_HERO_COLORRANK_UPDATE_NTY, +[](const MsgHeroColorRankUpdateNty& news) {
-            HeroMgr* heroes = Own<HeroMgr>();
-            const auto known = heroes ? heroes->Find(news.memHero->id) : nullptr;
+            HeroMgr& heroes = Me().Get<HeroMgr>();
+            const auto known = heroes.Find(news.memHero->id);
             if (!known) return;
             const bool isHigher = news.memHero->colorRank > known->info.colorRank;
-            heroes->UpdateHero({.info = *news.memHero}, isHigher ? HeroChange::ImproveQuality : HeroChange::Other);
+            heroes.UpdateHero({.info = *news.memHero}, isHigher ? HeroChange::ImproveQuality : HeroChange::Other);
         });
-    game.answers.On(
-        MSG_DEFENDER_TEAM_NTY, +[](const MsgDefenderTeamNty& news) {
-            if (Player* player = PlayerMgr::GetLocalPlayer()) player->defInfo = *news.defenders;
-        });
+    game.answers.On(MSG_DEFENDER_TEAM_NTY, +[](const MsgDefenderTeamNty& news) { Me().defInfo = *news.defenders; });
     game.answers.OnError(MSG_HERO_LEVEL_ABILITY_REQ, [](ErrorCode error) {
         if (error != HERO_ABILITY_LEVEL_CANT_BEYOND_HERO_LEVEL) return Refuse(error);
         Toast("HERO/ABILITY_REACH_MAX_LEVEL", MessageType::Warning);

@@ -8,7 +8,7 @@
 #include "player/Price.h"
 
 // The heroes of a player: who they are, what they do in teams, and how they get better.
-//     HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+//     HeroMgr& heroes = Me().Get<HeroMgr>();
 //     if (const auto hero = heroes.Find("HC001")) power->SetText(hero->info.power);
 //     heroes.Evolve("HC001");                                     one more star, for his stones
 //     On(HeroMgr::Heroes::OnChanged, &Self::Refresh);             before, after and why

@@ -11,7 +11,7 @@
 #include "core/Nodes.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/error_code.pb.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
@@ -169,7 +169,7 @@ void GameScreenHero::FillTab()
     if (heroAwakening->IsActive()) heroAwakening->Show(hero.id);
     if (troopOverride->IsActive()) troopOverride->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
-        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
+        statMore->Show(*own, Me().Get<TroopOverrideMgr>().Of(own->info));
 }
 
 void GameScreenHero::ShowTab(const std::string&)

@@ -11,8 +11,7 @@
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
@@ -26,7 +25,7 @@ bool UIHeroInfo::CanPromote() const
            std::ranges::all_of(equipments, [](const auto& slot) { return slot.status == HeroEquipItemStatus::Equiped; });
 }
 
-HeroMgr& HeroSnapshot::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+HeroMgr& HeroSnapshot::Heroes() { return Me().Get<HeroMgr>(); }
 
 void HeroSnapshot::Created()
 {
@@ -100,11 +99,7 @@ void HeroSnapshot::SwitchListView()
 
 // ---- the list
 
-static int Stones(std::string_view hero)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->ItemCount(ItemMgr::GetHeroStoneId(hero)) : 0;
-}
+static int Stones(std::string_view hero) { return Me().ItemCount(ItemMgr::GetHeroStoneId(hero)); }
 
 // All that he needs for his next rank is there, or can be made.
 static bool CanEquipAll(const Hero& hero)
@@ -117,7 +112,7 @@ static bool CanEquipAll(const Hero& hero)
 
 bool HeroSnapshot::CanBeCalled(std::string_view id)
 {
-    const HeroDef* def = PlayerMgr::GetLocalPlayer() ? HeroMgr::GetDef(id) : nullptr;
+    const HeroDef* def = HeroMgr::GetDef(id);
     if (!def || def->type == TOWER) return false;
     const HeroMgr::Entry hero = Heroes().Find(id);
     if (hero && (hero->IsReady() || hero->info.state == HERO_STATE_STATUE)) return !hero->IsReady();
@@ -142,7 +137,7 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     const HeroMgr::Entry hero = Heroes().Find(id);
     if (!hero) {
         const std::string peoples = def->inCitadel && !def->Race.empty() ? HeroMgr::GetItemByHeroId(def->Race) : std::string();
-        if (stones == 0 && (peoples.empty() || PlayerMgr::GetLocalPlayer()->ItemCount(peoples) < 1)) return {};
+        if (stones == 0 && (peoples.empty() || Me().ItemCount(peoples) < 1)) return {};
         info.level = 1;
         info.colorRank = 1;
         info.starRating = def->defaultStarRating;
@@ -182,7 +177,6 @@ static auto OrderOf(const UIHeroSelectInfo& hero)
 std::vector<UIHeroSelectInfo> HeroSnapshot::List()
 {
     std::vector<UIHeroSelectInfo> rows;
-    if (!PlayerMgr::GetLocalPlayer()) return rows;
     for (const std::string& id : m_given)
         if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
     if (!m_given.empty()) return rows;
@@ -201,7 +195,7 @@ void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
 
 void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
 
-HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero() { return FindOwn<HeroMgr>(Focused()); }
+HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero() { return Me().Get<HeroMgr>().Find(Focused()); }
 
 std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 {
@@ -220,9 +214,9 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
             info.status = HeroEquipItemStatus::Equiped;
         else if (!hero.IsReady())
             info.status = HeroEquipItemStatus::CantEquip;
-        else if (PlayerMgr::GetLocalPlayer()->ItemCount(item->id) > 0)
+        else if (Me().ItemCount(item->id) > 0)
             info.status = HeroEquipItemStatus::Available;
-        else if (item->IsCraftable() && PlayerMgr::GetLocalPlayer()->ItemCount(item->shard) >= item->shardReq)
+        else if (item->IsCraftable() && Me().ItemCount(item->shard) >= item->shardReq)
             info.status = HeroEquipItemStatus::Craft;
     }
     return slots;
@@ -233,7 +227,7 @@ static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<
 {
     if (!office) return;
     way = CmdProgressInfo{.itemName = office->itemId,
-                          .itemCount = PlayerMgr::GetLocalPlayer()->ItemCount(office->itemId),
+                          .itemCount = Me().ItemCount(office->itemId),
                           .ability = office->ability,
                           .icon = office->icon,
                           .abilityLevel = office->abilityLevel,
@@ -301,7 +295,7 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
                          .icon = people->Icon,
                          .abilityInfo = CreateSynerAbilityInfo(*hero)};
     info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
-    if (const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(known))
+    if (const auto troop = Me().Get<TroopOverrideMgr>().Of(known))
         info.bindTroopModel = GetTroopOverrideData(troop->type).TroopMeleeModel;
     TellOfOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true, info.soloCmdInfo);
     TellOfOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false, info.teamCmdInfo);
@@ -333,7 +327,7 @@ UnitLook HeroSnapshot::Look()
 std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
 {
     std::vector<UIHeroAbilityInfo> abilities;
-    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer() ? Heroes().GetHero(Focused(), true) : nullptr;
+    const HeroMgr::Entry hero = Heroes().GetHero(Focused(), true);
     for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
         if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
     return abilities;
@@ -370,7 +364,7 @@ std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
                         .icon = skin->icon,
                         .model = skin->prefab,
                         .awakeningType = awakening,
-                        .unlock = skin->skinSlot == 0 || PlayerMgr::GetLocalPlayer()->ItemCount(skin->id) > 0});
+                        .unlock = skin->skinSlot == 0 || Me().ItemCount(skin->id) > 0});
     return list;
 }
 

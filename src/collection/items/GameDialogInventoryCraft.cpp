@@ -4,7 +4,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDialogs.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -127,8 +127,7 @@ void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item) { ShowItem
 
 void GameDialogInventoryCraft::Equip()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->Get<HeroMgr>().Equip(Info().heroId, Info().slot)) Reply(true);
+    if (Me().Get<HeroMgr>().Equip(Info().heroId, Info().slot)) Reply(true);
 }
 
 } // namespace kelmor

@@ -4,7 +4,7 @@
 #include "collection/items/ItemKinds.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Numbers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Notices.h"
 
 #include <algorithm>
@@ -22,7 +22,7 @@ constexpr float kNearEnd = 0.7f; // of the way down
 bool UIInventoryItem::Show(const UIInventoryItemInfo& info)
 {
     if (info.item) return UIThingCell::Show(ItemThing(*info.item, info.quantity));
-    const Rune* rune = PlayerMgr::GetLocalPlayer()->GetRune(info.rune);
+    const Rune* rune = Me().GetRune(info.rune);
     return rune && UIThingCell::Show(ThingOf({.thing = GameRune, .count = 1, .rune = *rune}));
 }
 
@@ -129,8 +129,7 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
         tab->SetClickable(!isEmpty);
         tab->PaintDisabled(isEmpty);
     }
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    tabRunes->PaintDisabled(!player || player->RuneBag().empty());
+    tabRunes->PaintDisabled(Me().RuneBag().empty());
     gridItems->GetObject().SetActive(m_category != Rune);
     if (m_category == Rune) {
         labelEmpty->GetObject().SetActive(false);
@@ -167,7 +166,7 @@ void GameScreenInventory::Update()
 std::size_t GameScreenInventory::CountOfTab(IInventoryInfoProvider& items) const
 {
     const bool hasRunes = m_category == UIInventoryItemCategory::Hide;
-    return items.Listed(m_category).size() + (hasRunes ? PlayerMgr::GetLocalPlayer()->RuneBag().size() : 0);
+    return items.Listed(m_category).size() + (hasRunes ? Me().RuneBag().size() : 0);
 }
 
 // What can be done with a rune stands on its own tab, which sees to itself.

@@ -8,8 +8,7 @@
 #include "core/Nodes.h"
 #include "engine/Log.h"
 #include "net/Send.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/collection.pb.h"
 
 #include <algorithm>
@@ -51,7 +50,7 @@ bool IsListed(const ItemDef& item, UIInventoryItemCategory category)
 bool IsUsedScroll(const ItemDef& item)
 {
     const ResAwakening* row = item.IsScroll() ? FindAwakening(&ResAwakening::awakeningScroll, item.id) : nullptr;
-    const auto hero = row ? FindOwn<HeroMgr>(row->heroId) : nullptr;
+    const auto hero = row ? Me().Get<HeroMgr>().Find(row->heroId) : nullptr;
     return hero && std::ranges::count(hero->info.awakening->awakenings, row->awakeningType) > 0;
 }
 
@@ -77,9 +76,8 @@ void ItemsSnapshot::Created() { On(Player::OnPlayerItemChanged, &ItemsSnapshot::
 const std::vector<UIInventoryItemInfo>& ItemsSnapshot::Listed(UIInventoryItemCategory category)
 {
     const auto [list, isNew] = m_lists.try_emplace(category);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!isNew || !player) return list->second;
-    for (const auto& [id, held] : player->Items())
+    if (!isNew) return list->second;
+    for (const auto& [id, held] : Me().Items())
         if (const ItemDef* item = Known(id); item && held.number > 0 && IsListed(*item, category) && !IsUsedScroll(*item))
             list->second.push_back({item, held.number});
     std::ranges::sort(list->second, {}, &PlaceOf);
@@ -89,9 +87,8 @@ const std::vector<UIInventoryItemInfo>& ItemsSnapshot::Listed(UIInventoryItemCat
 void ItemsSnapshot::ItemChanged(std::string_view id, Player::ItemEvent)
 {
     if (id.empty()) return;
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const ItemDef* item = ItemMgr::GetInfo(id); // else it is a rune
-    const int count = player && item && !IsUsedScroll(*item) ? player->ItemCount(id) : 0;
+    const int count = item && !IsUsedScroll(*item) ? Me().ItemCount(id) : 0;
     for (auto& [category, rows] : m_lists) {
         if (!item || !IsListed(*item, category)) continue;
         const auto place = std::ranges::lower_bound(rows, s_order->Of(*item), {}, &PlaceOf);
@@ -132,8 +129,7 @@ std::vector<Thing> ItemsSnapshot::GetInventoryItemList(const std::vector<std::st
 Thing ItemsSnapshot::GetInventoryItem(std::string_view id)
 {
     const ItemDef* item = ItemMgr::GetInfo(id);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return item ? ItemThing(*item, player ? player->ItemCount(id) : 0) : Thing{.id = std::string(id)};
+    return item ? ItemThing(*item, Me().ItemCount(id)) : Thing{.id = std::string(id)};
 }
 
 // ---- one of them
@@ -158,9 +154,7 @@ std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::
 std::vector<Thing> ItemsSnapshot::GetitemUseBy(std::string_view id)
 {
     std::vector<Thing> heroes;
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return heroes;
-    for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) {
+    for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
         if (!IsItemCanApplyCurrentHero(id, 0, *hero)) continue;
         Thing& thing = heroes.emplace_back(ThingOf(GameHero, 1, hero->info.id));
         thing.colorRank = hero->info.colorRank;
@@ -202,7 +196,7 @@ bool ItemsSnapshot::SellInventoryItem(const std::string& id, int count)
     const ItemDef* item = ItemMgr::GetInfo(id);
     if (!item || item->value < 1 || count < 1 || !Spend({GameItem, count, id})) return false;
     const ResourceType currency = item->SellsFor() == GameGoldCurrency ? ResGoldCurrency : ResRelicCoinCurrency;
-    PlayerMgr::GetLocalPlayer()->AddResource(currency, count * item->value);
+    Me().AddResource(currency, count * item->value);
     Send<MSG_ITEM_SELL_REQ>({.id = id, .count = count}, Ahead);
     return true;
 }
@@ -211,7 +205,7 @@ bool ItemsSnapshot::CraftInventoryItem(const std::string& id)
 {
     const ItemDef* item = ItemMgr::GetInfo(id);
     if (!item || !item->IsCraftable() || !Spend({GameItem, item->shardReq, item->shard})) return false;
-    PlayerMgr::GetLocalPlayer()->ModItem(id, 1);
+    Me().ModItem(id, 1);
     Send<MSG_ITEM_COMBINE_REQ>({.combine = id}, Ahead);
     return true;
 }

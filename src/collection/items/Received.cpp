@@ -15,7 +15,7 @@
 #include "core/Happenings.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Dialog.h"
 
 #include <map>
@@ -88,18 +88,16 @@ void ReceivedThings::TriggerChestReceived(const std::vector<GameThingInfo>& rewa
 void ReceivedThings::LogSummonItemReceived(const std::vector<GameThingInfo>& rewards)
 {
     s->towers.clear();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
     std::map<std::string, Growing> growing;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const GameThingInfo& reward = rewards[i];
         if (reward.thing == GameHero) {
-            player->Get<HeroMgr>().AddHero({.info = HeroMgr::GetSummonedHeroInfo(reward.key)});
+            Me().Get<HeroMgr>().AddHero({.info = HeroMgr::GetSummonedHeroInfo(reward.key)});
             Happened({.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = std::string(reward.key)});
         }
         if (reward.thing != GameTower || reward.key.empty()) continue;
         const std::string uid = Tower::GetUid(reward.key, {});
-        const auto owned = player->Get<TowerMgr>().Find(uid);
+        const auto owned = Me().Get<TowerMgr>().Find(uid);
         auto known = growing.find(uid);
         TowerUpdate update{.outcome = TowerOutcome::TOWER_NEW};
         if (known == growing.end() && !owned) {
@@ -198,8 +196,7 @@ Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, int place)
         if (exp.newExp >= exp.oldExpMax && exp.oldExpMax > 0) {
             exp.newExp -= exp.oldExpMax;
             exp.newExpMax = TowerRankExpToNext(update->oldRank + 1);
-            if (Player* player = PlayerMgr::GetLocalPlayer())
-                info.towerRankUpInfo = player->Get<TowerMgr>().TakeRankUpTip(tower.id, update->oldRank + 1);
+            info.towerRankUpInfo = Me().Get<TowerMgr>().TakeRankUpTip(tower.id, update->oldRank + 1);
         }
         if (const auto own = CreatAuxiliaryTipsInfo(tower.id, TOWER)) exp.auxiliaryInfo = *own;
         info.towerExpInfo = exp;

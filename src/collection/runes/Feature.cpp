@@ -11,9 +11,8 @@
 #include "core/TutorialUtility.h"
 #include "engine/Numbers.h"
 #include "net/Answers.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
 
 namespace kelmor
@@ -24,15 +23,10 @@ namespace
 {
 void TellOfWorn(Player::WornRunes& worn)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    for (const auto& hero : player->Get<HeroMgr>().All())
+    for (const auto& hero : Me().Get<HeroMgr>().All())
         for (const Rune& rune : hero->info.runes) worn.emplace(rune.id, &rune);
 }
-void HeroHasChanged(const HeroMgr::Entry&, const HeroMgr::Entry&, HeroChange)
-{
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->WornRunesChanged();
-}
+void HeroHasChanged(const HeroMgr::Entry&, const HeroMgr::Entry&, HeroChange) { Me().WornRunesChanged(); }
 
 void HeartHasChanged(const std::string& id) { RuneSnapshot::onUpdateRuneItems(Parse<int>(id).value_or(0)); }
 
@@ -43,25 +37,20 @@ void Came(const Rune& rune, const bool& isNew)
     Happened({.kind = GAME_EVENT_TYPE_GETRUNE, .id = RuneMgr::GetSetDef(rune.setSerial).set, .level = rune.star});
     RuneSnapshot::onUpdateRuneItems(rune.id);
 }
-void Left(const int& id)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    RuneGetHelper::AddToOld(id, player && player->GetRuneInHero().contains(id));
-}
+void Left(const int& id) { RuneGetHelper::AddToOld(id, Me().GetRuneInHero().contains(id)); }
 
 // What the tutorial points at.
 void NameFirstRunes()
 {
     const auto first = [] {
-        std::vector<UIRuneRow> rows;
-        if (const RuneSnapshot* runes = Own<RuneSnapshot>()) rows = runes->GetRuneItems();
+        const std::vector<UIRuneRow> rows = Me().Get<RuneSnapshot>().GetRuneItems();
         return rows.empty() ? Rune() : rows.front().rune;
     };
     TutorialUtility::Names& names = TutorialUtility::NamesOfPlayer();
     names.firstRune = [=] { return first().id ? std::to_string(first().id) : std::string(); };
     names.firstRuneSet = [=] { return first().id ? RuneMgr::GetSetDef(first().setSerial).set : std::string(); };
     names.firstRuneSlotOf = [](std::string_view id) {
-        const auto hero = FindOwn<HeroMgr>(id);
+        const auto hero = Me().Get<HeroMgr>().Find(id);
         return hero && !hero->info.runes.empty() ? std::to_string(hero->info.runes.front().slot) : std::string();
     };
 }
@@ -131,32 +120,29 @@ const Feature runes = [](Game& game) {
     Player::OnRuneAdded.Add(&Came);
     Player::OnRuneRemoved.Add(&Left);
     game.answers.On(
-        MSG_RUNE_POWER_UP_RSP, +[](MsgRunePowerUpRsp& answer) {
-            if (RuneSnapshot* runes = Own<RuneSnapshot>()) runes->PowerUp(answer.id, std::move(answer.rune.Make()));
-        });
+        MSG_RUNE_POWER_UP_RSP,
+        +[](MsgRunePowerUpRsp& answer) { Me().Get<RuneSnapshot>().PowerUp(answer.id, std::move(answer.rune.Make())); });
     game.answers.On(
         MSG_COST_RUNE_UPDATE, +[](const MsgRuneUpdate& news) {
-            if (Player* player = PlayerMgr::GetLocalPlayer()) player->RemoveRune(news.id);
+            Me().RemoveRune(news.id);
             RuneSnapshot::onUpdateRuneItems(news.id);
         });
     game.answers.On(
         MSG_RUNE_SOUL_BIND_RSP, +[](MsgRuneSoulBindRsp& answer) {
-            if (RuneSnapshot* runes = Own<RuneSnapshot>())
-                runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+            Me().Get<RuneSnapshot>().ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
     game.answers.On(
         MSG_RUNE_SOUL_UNBIND_RSP, +[](MsgRuneSoulUnbindRsp& answer) {
-            if (RuneSnapshot* runes = Own<RuneSnapshot>())
-                runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+            Me().Get<RuneSnapshot>().ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
     game.answers.On(
         MSG_RUNE_STAT_ROLL_RSP, +[](MsgRuneStatRollRsp& answer) { // until the player has chosen, the rune stays as it was
-            RuneSnapshot* runes = answer.result ? Own<RuneSnapshot>() : nullptr;
-            if (runes && answer.rune.Has()) runes->ReplaceRune(answer.rune->soulBind, answer.rune->id, *answer.rune);
+            if (answer.result && answer.rune.Has())
+                Me().Get<RuneSnapshot>().ReplaceRune(answer.rune->soulBind, answer.rune->id, *answer.rune);
         });
     game.answers.On(
         MSG_RUNE_UPDATE, +[](MsgRuneUpdate& news) {
-            if (RuneSnapshot* runes = news.rune.Has() ? Own<RuneSnapshot>() : nullptr) runes->Hear(news.id, news.rune.Make());
+            if (news.rune.Has()) Me().Get<RuneSnapshot>().Hear(news.id, news.rune.Make());
         });
     game.answers.On(MSG_SAVE_PRESET_RUNE_RSP, &RunePresets::Saved);
     game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);

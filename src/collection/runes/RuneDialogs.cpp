@@ -7,7 +7,7 @@
 #include "collection/units/Favourites.h"
 #include "engine/Tween.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -132,7 +132,7 @@ void UIRuneUpgradeConfirmPanel::Refresh()
     stats.Show(std::move(rows), {.keepPlace = true});
 
     const bool isFinished = rune->capped && rune->rating == RUNE_MAX_STAR;
-    const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(rune->id);
+    const bool isWorn = !Me().GetRune(rune->id);
     cappedLabel->GetObject().SetActive(rune->capped && !rune->IsBound());
     cappedLabel->SetText(!isFinished ? Text("RUNE/CAPPED_BY_STAR", {std::to_string(rune->rating), std::to_string(rune->level)})
                          : isWorn    ? Text("RUNE/BIND_DESC")

@@ -7,7 +7,6 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "net/Send.h"
-#include "player/Own.h"
 #include "player/PlayerMgr.h"
 #include "ui/NameDialog.h"
 
@@ -58,7 +57,7 @@ std::vector<RunePreset> RunePresets::All()
 
 std::vector<Rune> RunePresets::RunesOf(const RunePreset& preset)
 {
-    Player& player = *PlayerMgr::GetLocalPlayer();
+    Player& player = Me();
     std::vector<Rune> runes;
     for (const int id : preset.runeId) {
         const auto worn = player.GetRuneInHero().find(id);
@@ -74,7 +73,7 @@ std::vector<Rune> RunePresets::RunesOf(const RunePreset& preset)
 
 void RunePresets::Save(int place, std::string_view heroId)
 {
-    const auto hero = FindOwn<HeroMgr>(heroId);
+    const auto hero = Me().Get<HeroMgr>().Find(heroId);
     RunePreset preset = Find(place);
     if (!hero || hero->info.runes.empty()) return Toast("RUNE/PRESET_HERO_HAS_NO_RUNE", MessageType::Warning);
     if (AreSame(preset.runeId, Ids(hero->info.runes))) return;
@@ -84,14 +83,14 @@ void RunePresets::Save(int place, std::string_view heroId)
 
 bool RunePresets::WouldReplace(int place, std::string_view heroId)
 {
-    const auto hero = FindOwn<HeroMgr>(heroId);
+    const auto hero = Me().Get<HeroMgr>().Find(heroId);
     const RunePreset preset = Find(place);
     return hero && !hero->info.runes.empty() && !preset.runeId.empty() && !AreSame(preset.runeId, Ids(hero->info.runes));
 }
 
 Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
 {
-    const auto hero = FindOwn<HeroMgr>(heroId);
+    const auto hero = Me().Get<HeroMgr>().Find(heroId);
     const std::vector<Rune> runes = RunesOf(Find(place));
     if (!hero || runes.empty()) return false;
     const auto refuse = [](const char* why) {
@@ -104,8 +103,7 @@ Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
     };
     const auto kept = std::ranges::count_if(hero->info.runes, isIn(runes));
     const auto leave = std::ssize(hero->info.runes) - kept;
-    const auto come =
-        std::ranges::count_if(runes, [](const Rune& rune) { return PlayerMgr::GetLocalPlayer()->GetRune(rune.id); });
+    const auto come = std::ranges::count_if(runes, [](const Rune& rune) { return Me().GetRune(rune.id); });
     if (!RuneSnapshot::Mine().HasRoom(static_cast<int>(leave), static_cast<int>(come)))
         return refuse("RUNE/NOT_ENOUGH_RUNE_PRESET_SPACE");
     const auto others =
@@ -180,7 +178,7 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
     std::vector<UIRuneRow> runes;
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
     const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
-    const auto hero = dialog ? FindOwn<HeroMgr>(dialog->Hero()) : nullptr;
+    const auto hero = dialog ? Me().Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
     powerChange->GetObject().SetActive(hero && !runes.empty());
     if (hero) {
         MemHero then = hero->info;

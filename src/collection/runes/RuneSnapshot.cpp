@@ -9,7 +9,7 @@
 #include "core/Happenings.h"
 #include "net/Pending.h"
 #include "platform/Trace.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/collection.pb.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
 }
 } // namespace
 
-RuneSnapshot& RuneSnapshot::Mine() { return PlayerMgr::GetLocalPlayer()->Get<RuneSnapshot>(); }
+RuneSnapshot& RuneSnapshot::Mine() { return Me().Get<RuneSnapshot>(); }
 
 // ---- in the bag
 

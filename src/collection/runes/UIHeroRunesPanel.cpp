@@ -10,8 +10,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -27,7 +26,7 @@ const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSl
 
 Session<int> s_wanted; // a rune
 
-int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
+int TimesExpanded() { return kExpandCount > 0 ? Me().RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
 
 void UIHeroRunesPanel::Describe(Type<Self>& type)
@@ -78,8 +77,7 @@ void UIHeroRunesPanel::Open(int rune)
 // One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
 void UIHeroRunesPanel::ChooseAgain(int id)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const Rune* rune = player ? player->GetRune(id) : nullptr;
+    const Rune* rune = Me().GetRune(id);
     m_rune = rune ? id : 0;
     m_slot = rune ? rune->slot : RUNE_SLOT_NONE;
 }
@@ -93,7 +91,7 @@ void UIHeroRunesPanel::Show(std::string_view heroId)
 
 void UIHeroRunesPanel::Fill()
 {
-    const auto hero = FindOwn<HeroMgr>(m_hero);
+    const auto hero = Me().Get<HeroMgr>().Find(m_hero);
     if (!hero || !IsActive()) return;
     const RuneSnapshot& runes = RuneSnapshot::Mine();
     std::vector<UIRuneSlot> slots = UISlotRuneItem::Of(hero->info.runes);
@@ -168,7 +166,7 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
     const auto id = Parse<int>(thing.id);
     const Rune* rune = id ? RuneSnapshot::Mine().FindRune(*id, m_hero) : nullptr;
     if (rune) { // a second tap lets it go
-        const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
+        const bool isWorn = !Me().GetRune(*id);
         if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
         if (!isWorn) return Fill();
@@ -190,7 +188,7 @@ void UIHeroRunesPanel::ShowPlace(int slot)
 {
     m_isMenu = false;
     m_slot = slot;
-    const auto hero = FindOwn<HeroMgr>(m_hero);
+    const auto hero = Me().Get<HeroMgr>().Find(m_hero);
     const auto worn = std::ranges::find(hero->info.runes, slot, &Rune::slot);
     const std::vector<UIRuneRow> rows = Listed();
     m_rune = worn != hero->info.runes.end() ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
@@ -235,7 +233,7 @@ Process UIHeroRunesPanel::Expand()
     const auto turn = m_expansion.Take(); // the next one costs more
     if (!turn || TimesExpanded() >= kExpandLimit) co_return;
     const Price price{GameGemCurrency, kExpandPrice * (TimesExpanded() + 1)};
-    const int room = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit() + kExpandCount;
+    const int room = Me().GetRuneCountLimit() + kExpandCount;
     if (co_await AskToPay(price, "STORE/RUNE_SLOT_EXPAND_TITLE", Text("STORE/RUNE_SLOT_EXPAND_MSG", {std::to_string(room)})))
         co_await m_expansion.Call<MSG_SLOT_EXPAND_REQ>();
 }

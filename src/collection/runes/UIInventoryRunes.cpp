@@ -4,7 +4,7 @@
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/units/Ordered.h"
 #include "engine/Numbers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -85,7 +85,7 @@ std::vector<UIRuneRow> UIInventoryRunes::Listed() const
 
 void UIInventoryRunes::Fill()
 {
-    if (!PlayerMgr::GetLocalPlayer() || !IsActive()) return;
+    if (!IsActive()) return;
     std::vector<UIRuneFilterInfo> filters;
     for (const RuneSetDef& set : RuneMgr::AllRuneSets())
         filters.push_back({set.set, set.iconStr, m_sets.empty() || m_sets.contains(set.set)});
@@ -113,8 +113,7 @@ void UIInventoryRunes::FillSelected()
 {
     int gold = 0;
     for (const int id : m_ticked)
-        if (const Rune* rune = PlayerMgr::GetLocalPlayer()->GetRune(id))
-            gold += RuneMgr::GetSellPrice(rune->star, rune->colorRank);
+        if (const Rune* rune = Me().GetRune(id)) gold += RuneMgr::GetSellPrice(rune->star, rune->colorRank);
     for (UIWidget* part :
          std::initializer_list<UIWidget*>{labelRuneCount.Get(), labelTotalPrice.Get(), btnMutiSell.Get(), btnDeSelect.Get()})
         part->GetObject().SetActive(m_isMutiSelectMode);

@@ -10,8 +10,7 @@
 #include "collection/units/Favourites.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
@@ -125,11 +124,11 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
 // What he gains by it, or would lose without it. Sets that break come first: nobody scrolls to bad news.
 void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
-    const auto hero = FindOwn<HeroMgr>(m_hero);
+    const auto hero = Me().Get<HeroMgr>().Find(m_hero);
     labelPowerChange->GetObject().SetActive(hero != nullptr);
     statGrid->GetObject().SetActive(hero != nullptr);
     if (!hero) return;
-    const bool isOffered = PlayerMgr::GetLocalPlayer()->GetRune(rune.id);
+    const bool isOffered = Me().GetRune(rune.id);
     const MemHero then = isOffered ? WithRune(hero->info, rune) : WithoutRune(hero->info, rune.id);
     const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
     labelPowerChange->SetText(PowerChange(more, isOffered ? "HERO/POWER" : "RUNE/WITHOUT_IT"));

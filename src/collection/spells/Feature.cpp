@@ -3,7 +3,7 @@
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -16,9 +16,8 @@ const Feature spells = [](Game& game) {
     game.dialogs.Add<GameDialogBrewInventory>("Inventory").sample = [] {
         GameUI::OpenDialog("Inventory", SpellsProvider::Instance());
     };
-    game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
-                           return Tip(UISpellItemDetailInfo{book.id, PlayerMgr::LocalPlayerLevel()});
-                       }});
+    game.itemKinds.Add(
+        "Spell", {.tip = [](const Thing&, const ItemDef& book) { return Tip(UISpellItemDetailInfo{book.id, Me().Level()}); }});
     Tips::Add<UISpellTipsPanel>();
 };
 

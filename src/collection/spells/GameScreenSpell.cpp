@@ -4,7 +4,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/Marks.h"
 #include "ui/UIUtility.h"
@@ -74,7 +74,6 @@ void GameScreenSpell::StockChanged()
 
 void GameScreenSpell::Fill(SpellsProvider& spells)
 {
-    if (!PlayerMgr::GetLocalPlayer()) return;
     const std::vector<UISpellBook> books = spells.SpellBookList();
     const auto chosen = std::ranges::find(books, m_curSpellBook, [](const UISpellBook& book) { return book.itemDef->id; });
     const UISpellBook* book = chosen != books.end() ? &*chosen : books.empty() ? nullptr : &books.front();
@@ -155,7 +154,7 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     const int highest = std::min(spell.levels.max, MgrResSpellGrowthInfo::GetMaxLevelLimit(spell.id));
     const std::string levels = spell.state == State::Complete ? std::to_string(spell.level)
                                : spell.levels.min < highest   ? std::to_string(spell.levels.min) + "~" + std::to_string(highest)
-                                                              : std::to_string(PlayerMgr::LocalPlayerLevel());
+                                                              : std::to_string(Me().Level());
     brewName->SetText(Text(row->name));
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
     brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()

@@ -38,7 +38,7 @@ struct UISpellInfo
 };
 
 // The player's spells, and the one that goes into the next battle.
-//     SpellInventory& spells = PlayerMgr::GetLocalPlayer()->Get<SpellInventory>();
+//     SpellInventory& spells = Me().Get<SpellInventory>();
 //     if (const UISpellInfo* spell = spells.PreUseSpell()) icon->SetName(spell->Row()->icon);
 class SpellInventory
 {

@@ -181,15 +181,11 @@ void UISpellSelectButton::Admit(SpellInventory::MayUse mayUse)
     Refresh();
 }
 
-const UISpellInfo* UISpellSelectButton::Chosen() const
-{
-    return PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell(m_mayUse) : nullptr;
-}
+const UISpellInfo* UISpellSelectButton::Chosen() const { return SpellsProvider::Stock().PreUseSpell(m_mayUse); }
 
 std::vector<UISpellInfo> UISpellSelectButton::Ready() const
 {
     std::vector<UISpellInfo> ready;
-    if (!PlayerMgr::GetLocalPlayer()) return ready;
     for (const UISpellInfo& spell : SpellsProvider::Stock().All())
         if (spell.IsReady() && (!m_mayUse || m_mayUse(spell.id))) ready.push_back(spell);
     return ready;

@@ -10,7 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 
 namespace kelmor
@@ -23,13 +23,12 @@ const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMax
 constexpr int kRareIngredient = 4;
 } // namespace
 
-SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
+SpellInventory& SpellsProvider::Stock() { return Me().Get<SpellInventory>(); }
 
 bool SpellsProvider::HasSpellBook()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && std::ranges::any_of(MgrResSpellInfo::GetSpellInfos(),
-                                         [&](const ResSpellInfo& spell) { return player->ItemCount(spell.id) > 0; });
+    return std::ranges::any_of(MgrResSpellInfo::GetSpellInfos(),
+                               [&](const ResSpellInfo& spell) { return Me().ItemCount(spell.id) > 0; });
 }
 
 // ---- books
@@ -37,7 +36,7 @@ bool SpellsProvider::HasSpellBook()
 std::vector<UISpellBook> SpellsProvider::SpellBookList() const
 {
     std::vector<UISpellBook> books;
-    for (const auto& [name, item] : PlayerMgr::GetLocalPlayer()->Items()) {
+    for (const auto& [name, item] : Me().Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (!def)
             LogWarning("player with invalid item id={}", name);
@@ -53,14 +52,12 @@ std::vector<UISpellBook> SpellsProvider::SpellBookList() const
 std::vector<UISacrifice> SpellsProvider::Sacrifices() const
 {
     std::vector<UISacrifice> list;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return list; // he is on his way out
-    for (const auto& [name, item] : player->Items()) {
+    for (const auto& [name, item] : Me().Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
             list.push_back({ThingOf(GameItem, item.number, name), def->value, def->colorRank >= kRareIngredient});
     }
-    for (const auto& [id, rune] : player->RuneBag()) {
+    for (const auto& [id, rune] : Me().RuneBag()) {
         Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = 1, .rune = rune});
         thing.id = std::to_string(id);
         list.push_back(
@@ -86,7 +83,7 @@ void SpellsProvider::SetSacrifice(std::string id)
 
 SpellLevels SpellsProvider::GetLevels(std::string_view book) const
 {
-    const int level = PlayerMgr::LocalPlayerLevel();
+    const int level = Me().Level();
     const std::optional<UISacrifice> sacrifice = Sacrifice();
     if (!sacrifice) return {level, level};
     return SpellLevels::Of(level, sacrifice->worth, MgrResSpellGrowthInfo::GetMaxLevelLimit(book),
@@ -106,7 +103,7 @@ void SpellsProvider::Update()
     constexpr double kPause = 1;
     if (Clock::Real() < m_nextLook) return;
     m_nextLook = Clock::Real() + kPause;
-    if (PlayerMgr::GetLocalPlayer() && Stock().IsKnown() && Stock().IsDue()) Refresh();
+    if (Stock().IsKnown() && Stock().IsDue()) Refresh();
 }
 
 // What was done and is refused isn't shown any longer; what became of it without an answer the server has to say.
@@ -114,7 +111,6 @@ Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
 {
     const int number = ++m_asked;
     const Answer answer = co_await coming;
-    if (!PlayerMgr::GetLocalPlayer()) co_return;
     if (answer && number > m_heard) {
         m_heard = number;
         Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>(), deed);
@@ -133,7 +129,7 @@ Outcome<Answer> SpellsProvider::Refresh()
 
 Price SpellsProvider::GetBrewPrice(const ResSpellInfo& spell)
 {
-    const int amount = spell.GetBrewPrice(PlayerMgr::LocalPlayerLevel());
+    const int amount = spell.GetBrewPrice(Me().Level());
     const auto thing = Parse<GameThing>("Game" + spell.currency);
     return thing ? Price{*thing, amount} : Price{GameItem, amount, spell.currency};
 }
@@ -157,7 +153,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
                                                isRune ? "RUNE/BREW_HIGH_LEVEL_CONTENT" : "SPELL/BREW_RARE_CONTENT",
                                                {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
-    if (!PlayerMgr::GetLocalPlayer() || !Sacrifice()) co_return; // it went while the player was asked
+    if (!Sacrifice()) co_return; // it went while the player was asked
     const SpellLevels levels = GetLevels(book);
     m_sacrifice.clear();
     const Outcome<Answer> coming = Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id});
@@ -170,7 +166,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
 // It is gone at once; the server tells the new number of an item only later, and of a rune nothing.
 Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming)
 {
-    Ref<Player> player = *PlayerMgr::GetLocalPlayer();
+    Ref<Player> player = Me();
     const Thing& thing = sacrifice.thing;
     if (thing.thing == GameRune) {
         const int id = Parse<int>(thing.id).value_or(0);
@@ -206,8 +202,7 @@ void SpellsProvider::RemoveSpellInfo(const UISpellInfo& spell)
 
 void SpellsProvider::ConfirmUse()
 {
-    while (const auto used = PlayerMgr::GetLocalPlayer() ? Stock().TakeUsed() : std::nullopt)
-        Expect(Send<MSG_SPELL_USE_REQ>(used->request), true, used->deed);
+    while (const auto used = Stock().TakeUsed()) Expect(Send<MSG_SPELL_USE_REQ>(used->request), true, used->deed);
 }
 
 int SpellsProvider::GetBrewTotalTime()

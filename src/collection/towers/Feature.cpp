@@ -6,7 +6,7 @@
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Send.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
@@ -31,11 +31,11 @@ bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || I
 int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // whoever is nearly there takes the last one all the same
 
 // Who has lent a tower lets it grow himself.
-bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && FindOwn<TowerMgr>(uid); }
+bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && Me().Get<TowerMgr>().Find(uid); }
 
 int RoomForPlans(const ItemDef& item, std::string_view uid)
 {
-    const int room = Own<TowerMgr>()->RoomForExp(uid);
+    const int room = Me().Get<TowerMgr>().RoomForExp(uid);
     if (room < 1) Toast("TOWER_EXP_FULL", MessageType::Warning);
     return ItemsFor(room, item.exp);
 }
@@ -56,7 +56,7 @@ bool TakesStarItem(const ItemDef& item, std::string_view uid)
 }
 int RoomForStarItems(const ItemDef& item, std::string_view uid)
 {
-    const int room = Own<TowerMgr>()->RoomForStarExp(uid);
+    const int room = Me().Get<TowerMgr>().RoomForStarExp(uid);
     if (room < 1) Toast("UNIT/UNIT_STAR_FULL", MessageType::Warning);
     return ItemsFor(room, StarExpOf(item));
 }
@@ -73,7 +73,7 @@ bool TakesWildcard(const ItemDef& item, std::string_view uid)
 // As many as lead to its next star.
 int RoomForWildcards(const ItemDef&, std::string_view uid)
 {
-    const auto tower = Own<TowerMgr>()->GetAuxiliaryDetail(uid);
+    const auto tower = Me().Get<TowerMgr>().GetAuxiliaryDetail(uid);
     const int room = tower ? tower->starMaxExp - tower->starExp : 0;
     if (room < 1) Toast(tower && tower->starMaxExp < 1 ? "UNIT/UNIT_STAR_FULL" : "HERO/STONES_ENOUGH", MessageType::Warning);
     return std::max(room, 0);
@@ -81,10 +81,7 @@ int RoomForWildcards(const ItemDef&, std::string_view uid)
 
 // ---- what the server tells
 
-void Update(std::vector<TowerBlueprint>& towers)
-{
-    if (TowerMgr* mine = Own<TowerMgr>()) mine->UpdateBlueprints(std::move(towers));
-}
+void Update(std::vector<TowerBlueprint>& towers) { Me().Get<TowerMgr>().UpdateBlueprints(std::move(towers)); }
 
 void TellOfNewTower(MsgSpellUnitRsp& news)
 {
@@ -103,19 +100,19 @@ void TellOfNewTower(MsgSpellUnitRsp& news)
 
 const Feature towers = [](Game& game) {
     TowerMgr::Towers::OnChanged.Add(&TowerMgr::Announce);
-    game.uses.Add(
-        {.item = [](const ItemDef& item) { return item.exp > 0 && MakesGrow(item, &ResUnitPowerUps::levelPowerUps); },
-         .on = UnitKind::Tower,
-         .fits = &IsOwn,
-         .room = &RoomForPlans,
-         .apply = [](const ItemDef& item, std::string_view uid, int count) { Own<TowerMgr>()->AddExp(uid, item.exp * count); },
-         .send = &TellOfPlans});
+    game.uses.Add({.item = [](const ItemDef& item) { return item.exp > 0 && MakesGrow(item, &ResUnitPowerUps::levelPowerUps); },
+                   .on = UnitKind::Tower,
+                   .fits = &IsOwn,
+                   .room = &RoomForPlans,
+                   .apply = [](const ItemDef& item, std::string_view uid,
+                               int count) { Me().Get<TowerMgr>().AddExp(uid, item.exp * count); },
+                   .send = &TellOfPlans});
     game.uses.Add({.item = &IsStarItem,
                    .on = UnitKind::Tower,
                    .fits = &TakesStarItem,
                    .room = &RoomForStarItems,
                    .apply = [](const ItemDef& item, std::string_view uid,
-                               int count) { Own<TowerMgr>()->AddStarExp(uid, StarExpOf(item) * count); },
+                               int count) { Me().Get<TowerMgr>().AddStarExp(uid, StarExpOf(item) * count); },
                    .send = &TellOfStarItems});
     game.uses.Add({.item = &IsWildcard,
                    .on = UnitKind::Tower,
@@ -133,13 +130,13 @@ const Feature towers = [](Game& game) {
     });
     game.answers.On(MSG_UNIT_UNLOCK_RSP, &TellOfNewTower);
     game.answers.On(MSG_TOWER_UPGRADE_RSP, [](const MsgTowerUpgradeRsp& news, bool isOld) {
-        if (!isOld && Own<TowerMgr>()) Own<TowerMgr>()->HandleUpgradeTowerRsp(news);
+        if (!isOld) Me().Get<TowerMgr>().HandleUpgradeTowerRsp(news);
     });
     game.answers.On(MSG_TOWER_ADD_STAR_RSP, [](const MsgTowerStarEXRsp& news, bool isOld) {
-        if (!isOld && Own<TowerMgr>()) Own<TowerMgr>()->HandleUpgradeTowerStarRsp(news);
+        if (!isOld) Me().Get<TowerMgr>().HandleUpgradeTowerStarRsp(news);
     });
 
-    game.notices.Add("Towers", [] { return Own<TowerMgr>() && Own<TowerMgr>()->HasNews(); });
+    game.notices.Add("Towers", [] { return Me().Get<TowerMgr>().HasNews(); });
     game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"}).sample = [] {
         UnitsProvider::Collection().SwitchToHero("Stormpole"); // isn't built yet
         GameUI::SwitchWhenIdle("UnitsCN", UnitsProvider::Instance());

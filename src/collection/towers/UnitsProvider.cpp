@@ -5,14 +5,14 @@
 #include "collection/units/Performance.h"
 #include "collection/units/ProgressTables.h"
 #include "player/Lock.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 
 namespace kelmor
 {
 using namespace proto;
 
-TowerMgr& UnitsProvider::Towers() { return PlayerMgr::GetLocalPlayer()->Get<TowerMgr>(); }
+TowerMgr& UnitsProvider::Towers() { return Me().Get<TowerMgr>(); }
 
 void UnitsProvider::Created()
 {
@@ -40,7 +40,6 @@ UnitsProvider& UnitsProvider::Show(bool isDefence)
 std::vector<UIHeroSelectInfo> UnitsProvider::List()
 {
     std::vector<UIHeroSelectInfo> rows;
-    if (!PlayerMgr::GetLocalPlayer()) return rows;
     for (const UIAuxiliaryItemBaseInfo& tower : m_isDefence ? Towers().GetAuxiliaryList() : Towers().GetItemList())
         rows.push_back({.id = tower.id,
                         .level = tower.level,
@@ -96,8 +95,7 @@ std::optional<Text> GetUnitExistlock(SpellUnitType type)
     if (!row) return {};
     if (!row->node.empty() && !Lock{.node = row->node.c_str()}.IsOpen()) return Text(row->nodeTip, {row->node});
     if (!Lock{.level = row->levelReq}.IsOpen()) return Text(row->levelTip, {std::to_string(row->levelReq)});
-    if (type != SUT_TOWER || !PlayerMgr::GetLocalPlayer() || !UnitsProvider::Towers().HasTowerStone())
-        return Text(row->noItemTip);
+    if (type != SUT_TOWER || !UnitsProvider::Towers().HasTowerStone()) return Text(row->noItemTip);
     return {};
 }
 

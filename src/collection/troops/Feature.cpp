@@ -9,9 +9,8 @@
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Send.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "ui/Notices.h"
 #include "ui/Press.h"
 #include "ui/Screens.h"
@@ -26,7 +25,7 @@ const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 
 bool IsSummoned(std::string_view index)
 {
-    const TroopInfo* troop = Own<TroopOverrideMgr>()->GetTroopInfo(index);
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
     return troop && troop->unlock;
 }
 int ItemsFor(int room, const ItemDef& item) { return (std::max(room, 0) + item.exp - 1) / item.exp; }
@@ -35,7 +34,7 @@ int ItemsFor(int room, const ItemDef& item) { return (std::max(room, 0) + item.e
 
 int RoomForElixirs(const ItemDef& item, std::string_view index)
 {
-    const int room = Own<TroopOverrideMgr>()->RoomForExp(index);
+    const int room = Me().Get<TroopOverrideMgr>().RoomForExp(index);
     if (room < 1) Toast("TROOP/TROOP_EXP_FULL", MessageType::Warning);
     return ItemsFor(room, item);
 }
@@ -49,12 +48,12 @@ void TellOfElixirs(const ItemDef& item, std::string_view index, int count)
 bool IsTroopStone(const ItemDef& item) { return item.IsStone() || ItemMgr::IsTroopWildcard(item); }
 bool IsStoneFor(const ItemDef& item, std::string_view index)
 {
-    const TroopInfo* troop = Own<TroopOverrideMgr>()->GetTroopInfo(index);
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
     return troop && (item.IsStone() ? item.HeroId() == troop->type : troop->unlock.Get());
 }
 int RoomForStones(const ItemDef&, std::string_view index)
 {
-    const int room = Own<TroopOverrideMgr>()->RoomForStones(index);
+    const int room = Me().Get<TroopOverrideMgr>().RoomForStones(index);
     if (room < 1) Toast("TROOP/STONES_ENOUGH", MessageType::Warning);
     return room;
 }
@@ -68,8 +67,8 @@ void TellOfStones(const ItemDef& item, std::string_view index, int count)
 int RoomForBonds(const ItemDef& item, std::string_view index)
 {
     const bool isCap = RaisesTacitCap(item.id);
-    const int room = Own<TroopOverrideMgr>()->RoomForTacit(index, isCap);
-    if (!Own<TroopOverrideMgr>()->Find(index)->IsBound())
+    const int room = Me().Get<TroopOverrideMgr>().RoomForTacit(index, isCap);
+    if (!Me().Get<TroopOverrideMgr>().Find(index)->IsBound())
         Toast("TROOP/TROOP_NOT_BIND_TO_HERO", MessageType::Warning);
     else if (room < 1)
         Toast(isCap ? "TROOP/TROOP_TACIT_MAX_VALUE_FULL" : "TROOP/TROOP_TACIT_VALUE_FULL", MessageType::Warning);
@@ -77,8 +76,7 @@ int RoomForBonds(const ItemDef& item, std::string_view index)
 }
 void TellOfBonds(const ItemDef& item, std::string_view index, int count)
 {
-    const TroopInfo* troop = Own<TroopOverrideMgr>() ? Own<TroopOverrideMgr>()->GetTroopInfo(index)
-                                                     : nullptr; // none: the game ends under the finger
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
     if (!troop) return;
     Send<MSG_TROOP_TACIT_UPGRADE_REQ>({.troopId = troop->index, .heroId = troop->heroId, .itemId = item.id, .itemCount = count},
                                       Ahead);
@@ -88,7 +86,7 @@ void TellOfBonds(const ItemDef& item, std::string_view index, int count)
 void StrengthenHero(const TroopOverrideMgr::Entry&, const TroopOverrideMgr::Entry& troop, TroopChange)
 {
     if (!troop || !troop->IsBound()) return;
-    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    HeroMgr& heroes = Me().Get<HeroMgr>();
     const HeroMgr::Entry hero = heroes.Find(troop->info.heroId);
     const int power = TroopOverrideMgr::PowerOf(troop->info);
     if (!hero || hero->info.troopPower == power) return;
@@ -110,22 +108,23 @@ void RegisterUses(ItemUses& uses)
               .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
               .room = &RoomForElixirs,
               .apply = [](const ItemDef& item, std::string_view index,
-                          int count) { Own<TroopOverrideMgr>()->AddExp(index, item.exp * count); },
+                          int count) { Me().Get<TroopOverrideMgr>().AddExp(index, item.exp * count); },
               .send = &TellOfElixirs});
-    uses.Add(
-        {.item = &IsTroopStone,
-         .on = kTroop,
-         .fits = &IsStoneFor,
-         .room = &RoomForStones,
-         .apply = [](const ItemDef&, std::string_view index, int count) { Own<TroopOverrideMgr>()->AddStones(index, count); },
-         .send = &TellOfStones});
-    uses.Add({.item = [](const ItemDef& item) { return kHasTacit && item.IsTroopTacitItem() && item.exp > 0; },
+    uses.Add({.item = &IsTroopStone,
               .on = kTroop,
-              .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
-              .room = &RoomForBonds,
-              .apply = [](const ItemDef& item, std::string_view index,
-                          int count) { Own<TroopOverrideMgr>()->AddTacit(index, RaisesTacitCap(item.id), item.exp * count); },
-              .send = &TellOfBonds});
+              .fits = &IsStoneFor,
+              .room = &RoomForStones,
+              .apply = [](const ItemDef&, std::string_view index,
+                          int count) { Me().Get<TroopOverrideMgr>().AddStones(index, count); },
+              .send = &TellOfStones});
+    uses.Add(
+        {.item = [](const ItemDef& item) { return kHasTacit && item.IsTroopTacitItem() && item.exp > 0; },
+         .on = kTroop,
+         .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
+         .room = &RoomForBonds,
+         .apply = [](const ItemDef& item, std::string_view index,
+                     int count) { Me().Get<TroopOverrideMgr>().AddTacit(index, RaisesTacitCap(item.id), item.exp * count); },
+         .send = &TellOfBonds});
 }
 } // namespace
 
@@ -137,38 +136,34 @@ const Feature troops = [](Game& game) {
     RegisterUses(game.uses);
 
     game.answers.On(
-        MSG_TROOP_UPDATE_RSP, +[](const MsgTroopUpdateRsp& news) {
-            if (TroopOverrideMgr* mine = Own<TroopOverrideMgr>()) mine->UpdateTroops(news.updates);
-        });
+        MSG_TROOP_UPDATE_RSP, +[](const MsgTroopUpdateRsp& news) { Me().Get<TroopOverrideMgr>().UpdateTroops(news.updates); });
     // Old numbers would jump back under the finger.
     game.answers.On(
         MSG_TROOP_SUMMON_RSP, +[](const MsgTroopSummonRsp& answer, bool isOld) {
-            if (TroopOverrideMgr* mine = Own<TroopOverrideMgr>(); mine && !isOld && answer.newTroop.Has())
-                mine->UpdateTroops({*answer.newTroop});
+            if (!isOld && answer.newTroop.Has()) Me().Get<TroopOverrideMgr>().UpdateTroops({*answer.newTroop});
         });
     game.answers.On(
         MSG_TROOP_UPGRADE_RSP, +[](const MsgTroopUpgradeRsp& answer, bool isOld) {
-            if (!Own<TroopOverrideMgr>() || isOld) return;
-            const TroopInfo* troop = Own<TroopOverrideMgr>()->GetTroopInfo(answer.index);
+            if (isOld) return;
+            const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(answer.index);
             TroopInfo grown =
                 troop ? *troop
                       : TroopInfo{.type = answer.index, .star = 1, .level = answer.lv, .colorRank = 1, .index = answer.index};
             grown.exp = answer.exp;
             if (answer.levelup) grown.level = answer.lv;
-            Own<TroopOverrideMgr>()->UpdateTroops({grown});
+            Me().Get<TroopOverrideMgr>().UpdateTroops({grown});
         });
     game.answers.On(MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) { ShowRewards({*answer.rewards}); });
     game.answers.On(MSG_SELL_MULTI_TROOP_RSP, +[](MsgSellMultiTroopRsp& answer) { ShowRewards(std::move(answer.rewards)); });
     game.answers.On(
         MSG_TROOP_ABILITY_ROLL_RSP, +[](const MsgTroopAbilityRollRsp& answer) {
-            if (TroopOverrideMgr* mine = Own<TroopOverrideMgr>(); mine && mine->Rolled(answer.troopId, answer.abilityRolled))
+            if (Me().Get<TroopOverrideMgr>().Rolled(answer.troopId, answer.abilityRolled))
                 TroopSnapshot::Instance().PromptTroopAbilityChoose(std::string(answer.troopId));
         });
     game.answers.On(
         MSG_TROOP_BINDIN_HERO_RSP, +[](const MsgTroopBindinHeroRsp& answer) {
-            if (!Own<TroopOverrideMgr>()) return;
-            PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().HeroBindinTroop(answer.memHero);
-            Own<TroopOverrideMgr>()->BindTroops(answer.troopInfo);
+            Me().Get<HeroMgr>().HeroBindinTroop(answer.memHero);
+            Me().Get<TroopOverrideMgr>().BindTroops(answer.troopInfo);
         });
 
     game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});

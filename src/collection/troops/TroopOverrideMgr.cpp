@@ -9,7 +9,7 @@
 #include "core/Happenings.h"
 #include "engine/Log.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -21,7 +21,7 @@ const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"T
 const Setting<bool> kEnabled{"EnableTroopSystem", true};
 const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", ""};
 
-int HighestLevel() { return std::min(PlayerMgr::GetLocalPlayer()->Level(), TROOP_MAX_LEVEL); }
+int HighestLevel() { return std::min(Me().Level(), TROOP_MAX_LEVEL); }
 } // namespace
 
 void OwnedTroop::Settle(const OwnedTroop*)
@@ -142,7 +142,7 @@ bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
     if (indices.empty() || !std::ranges::all_of(indices, mayGo)) return false;
     for (const std::string& index : indices) {
         const Entry troop = Find(index);
-        PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(troop->info.type), GetSellValue(troop->info.star));
+        Me().ModItem(ItemMgr::GetHeroStoneId(troop->info.type), GetSellValue(troop->info.star));
         m_troops.Remove(index, TroopChange::Sold);
     }
     if (indices.size() == 1)

@@ -29,7 +29,7 @@ enum class TroopChange
 };
 
 // The troops that a player owns. A hero takes one along by its index; the others lead their usual soldiers.
-//     TroopOverrideMgr& troops = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>();
+//     TroopOverrideMgr& troops = Me().Get<TroopOverrideMgr>();
 //     troops.ImproveStar("7");                                  for the stones that it has been given
 //     On(TroopOverrideMgr::Troops::OnChanged, &Self::Refresh);   before, after and why
 class TroopOverrideMgr

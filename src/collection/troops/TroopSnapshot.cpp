@@ -11,8 +11,7 @@
 #include "collection/units/Performance.h"
 #include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
@@ -27,7 +26,7 @@ const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kDefaultMaxTacit
     kFoodPerStar{"TroopUnassignResourceCount", 5};
 const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 
-int StonesInBag(std::string_view type) { return PlayerMgr::GetLocalPlayer()->ItemCount(ItemMgr::GetHeroStoneId(type)); }
+int StonesInBag(std::string_view type) { return Me().ItemCount(ItemMgr::GetHeroStoneId(type)); }
 
 // Some abilities of troops are told in words of their own.
 UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star)
@@ -104,7 +103,6 @@ UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
 
 std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index)
 {
-    if (!PlayerMgr::GetLocalPlayer()) return {};
     const TroopInfo* troop = TroopSnapshot::Troops().GetTroopInfo(index);
     if (!troop) {
         const TroopOverrideData& def = GetTroopOverrideData(index);
@@ -117,7 +115,6 @@ std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index)
 std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()
 {
     std::vector<UIAuxiliaryItemBaseInfo> list;
-    if (!PlayerMgr::GetLocalPlayer()) return list;
     for (const auto& entry : TroopSnapshot::Troops().GetAll()) {
         const TroopInfo& troop = entry->info;
         if (troop.index == kDefaultTroopIndex) continue;
@@ -141,14 +138,13 @@ std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()
 
 // ---- the troop screen
 
-TroopOverrideMgr& TroopSnapshot::Troops() { return PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>(); }
+TroopOverrideMgr& TroopSnapshot::Troops() { return Me().Get<TroopOverrideMgr>(); }
 
 bool TroopSnapshot::HasNews()
 {
-    return PlayerMgr::GetLocalPlayer() &&
-           (Troops().TroopNotice() || std::ranges::any_of(GetAuxiliaryList(), [](const UIAuxiliaryItemBaseInfo& troop) {
-                return troop.invalid && troop.dotNotice;
-            }));
+    return Troops().TroopNotice() || std::ranges::any_of(GetAuxiliaryList(), [](const UIAuxiliaryItemBaseInfo& troop) {
+               return troop.invalid && troop.dotNotice;
+           });
 }
 
 void TroopSnapshot::Created()
@@ -244,7 +240,7 @@ Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
 
 TroopOverrideMgr::Entry TroopInfoProvider::Own() const
 {
-    const auto who = FindOwn<HeroMgr>(hero);
+    const auto who = Me().Get<HeroMgr>().Find(hero);
     const TroopInfo* troop = who ? TroopSnapshot::Troops().Of(who->info) : nullptr;
     return troop ? TroopSnapshot::Troops().Find(troop->index) : nullptr;
 }
@@ -297,7 +293,7 @@ int TroopInfoProvider::FoodCost() const
 
 int TroopInfoProvider::PowerGain() const
 {
-    const auto leader = FindOwn<HeroMgr>(hero);
+    const auto leader = Me().Get<HeroMgr>().Find(hero);
     const auto troop = SelectTroopInfo();
     if (!leader || !troop) return 0;
     MemHero then = leader->info;

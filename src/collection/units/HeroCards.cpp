@@ -8,8 +8,7 @@
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <cmath>
@@ -69,6 +68,43 @@ std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemSt
     return card;
 }
 
+std::optional<UIBattlePlayerHeroInfo> HeroCardOf(const HeroInfo& hero, HeroItemStatus status, float hpRate)
+{
+    auto card = CreateUIBattlePvePlayerHeroInfo(status, hero.id,
+                                                {.level = hero.level,
+                                                 .star = hero.star,
+                                                 .color = hero.colorRank,
+                                                 .skinSlot = hero.skinSlot,
+                                                 .awakeningType = GetBestAwakeningType(hero.awakening->awakenings)},
+                                                hpRate);
+    if (!card) return card;
+    card->row = hero.row;
+    card->column = hero.col;
+    card->abilityLevel = hero.mainAbilityLv;
+    card->power = hero.power;
+    return card;
+}
+
+std::vector<UIBattlePlayerHeroInfo> OwnGuards(const DefenderInfo& guards)
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    const auto add = [&](const MemHero& hero, int row, int column, int power) {
+        auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, true);
+        if (!card) return;
+        card->row = row;
+        card->column = column;
+        card->power = power;
+        cards.push_back(std::move(*card));
+    };
+    for (const ProxyDefHero& guard : guards.heros)
+        if (const auto hero = Me().Get<HeroMgr>().Find(guard.id)) add(hero->info, guard.row, guard.column, hero->info.power);
+    const ShootingTower& placed = *guards.tower;
+    if (const auto tower = Me().Get<TowerMgr>().Find(Tower::GetUid(placed.type, placed.donatedOwner)))
+        if (const auto hero = CreateTempTowerHero(tower->info))
+            add(hero->info, placed.x, placed.y, TowerMgr::TowerPowerCalc(tower->info));
+    return cards;
+}
+
 // ---- tool-tips
 
 static float EnergyPerMinute(const HeroStatsState& stats) { return stats.Float(HeroStatsEnum::EnergyRate) * 60 / 10; }
@@ -82,8 +118,7 @@ UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId)
         LogError("SnapshotUtility.CreateHeroTipsInfo() hero's value is error!");
         return tip;
     }
-    const HeroMgr* heroes = Own<HeroMgr>();
-    const auto hero = heroes ? heroes->GetHero(heroId, true) : nullptr;
+    const auto hero = Me().Get<HeroMgr>().GetHero(heroId, true);
     Dress(tip, *def, 1, hero ? hero->SkinSlot() : 0);
     tip.heroIcon = HeroMgr::GetPortrait(*def, 0);
     tip.starRating = def->defaultStarRating;
@@ -109,6 +144,14 @@ UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId)
     return tip;
 }
 
+UIBattlePveHeroInfo CreateHeroTipsInfo(const UIBattlePlayerHeroInfo& card)
+{
+    UIBattlePveHeroInfo tip = CreateHeroTipsInfo(card.id);
+    static_cast<UIBattleHeroInfo&>(tip) = card;
+    if (tip.ability && card.abilityLevel > 0) tip.ability->abilityLevel = card.abilityLevel;
+    return tip;
+}
+
 UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType)
 {
     const TroopOverrideData& def = GetTroopOverrideData(troopType);
@@ -130,10 +173,9 @@ UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType)
 
 int CalcLocalTeamPower(const std::vector<std::string>& heroes)
 {
-    const HeroMgr* mine = Own<HeroMgr>();
     int power = 0;
     for (const std::string& id : heroes)
-        if (const auto hero = mine ? mine->Find(id) : nullptr) power += hero->info.power;
+        if (const auto hero = Me().Get<HeroMgr>().Find(id)) power += hero->info.power;
     return power;
 }
 
@@ -146,8 +188,7 @@ int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes)
 
 int CalcLocalTroopPower(std::string_view troopType)
 {
-    const TroopOverrideMgr* mine = Own<TroopOverrideMgr>();
-    const TroopInfo* troop = mine ? mine->FindType(troopType) : nullptr;
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().FindType(troopType);
     return troop ? TroopOverrideMgr::PowerOf(*troop) : 0;
 }
 
@@ -155,10 +196,9 @@ int CalcLocalTroopPower(std::string_view troopType)
 
 std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, UnitType type, int abilityId)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     if (type == TROOP) {
         const TroopOverrideData& def = GetTroopOverrideData(id);
-        const auto own = player ? player->Get<TroopOverrideMgr>().FindType(id) : nullptr;
+        const auto own = Me().Get<TroopOverrideMgr>().FindType(id);
         if (def.Name.empty()) return {};
         UIAuxiliaryItemDetailInfo info =
             GetTroopDetail(own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1});
@@ -166,7 +206,7 @@ std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view
         info.abilityId = abilityId;
         return info;
     }
-    return type == TOWER && player ? player->Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
+    return type == TOWER ? Me().Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
 }
 
 // ---- stats

@@ -79,6 +79,7 @@ struct UIBattlePveHeroInfo : UIBattleHeroInfo
 
 // What a held finger is told of anybody who exists; of the player's own as he is now.
 UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId);
+UIBattlePveHeroInfo CreateHeroTipsInfo(const UIBattlePlayerHeroInfo& card); // with the card's level, stars, power and so on
 UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType);
 
 struct HeroLook
@@ -90,6 +91,11 @@ std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemSt
                                                                       const HeroLook& look, float hpRate = 1);
 std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemStatus status, const proto::MemHero& hero,
                                                                       bool isPlayerSelf, float hpRate = 1);
+// A hero of another player, with its best awakening. Empty if the client doesn't know the hero.
+std::optional<UIBattlePlayerHeroInfo> HeroCardOf(const proto::HeroInfo& hero, HeroItemStatus status = HeroItemStatus::Common,
+                                                 float hpRate = 1);
+// The local player's heroes that guard a place, and the tower behind them.
+std::vector<UIBattlePlayerHeroInfo> OwnGuards(const proto::DefenderInfo& guards);
 
 // Of the local player's own; others add nothing.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);

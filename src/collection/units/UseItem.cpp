@@ -1,7 +1,7 @@
 #include "collection/units/UseItem.h"
 
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 
 #include <algorithm>
@@ -24,10 +24,7 @@ const ItemUseRow* ItemUses::Of(const ItemDef& item, UnitKind on)
     return row == Rows().end() ? nullptr : &*row;
 }
 
-void TurnIntoStones(const ItemDef&, std::string_view unit, int count)
-{
-    PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(unit), count);
-}
+void TurnIntoStones(const ItemDef&, std::string_view unit, int count) { Me().ModItem(ItemMgr::GetHeroStoneId(unit), count); }
 void TellOfStones(const ItemDef& item, std::string_view unit, int count)
 {
     if (item.IsProprietaryWildcard())

@@ -6,7 +6,7 @@
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
 
@@ -22,7 +22,7 @@ Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory() { return m_update.Join<
 
 void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& answer)
 {
-    const std::string own = OwnId();
+    const std::string own = Me().UserId();
     const auto fill = [this](Fights& list, const auto& battles, const auto& user, bool areDefences) {
         list.clear();
         for (const PvpBattleHistory& battle : battles) list.push_back(Entry(user(battle), battle, areDefences));
@@ -31,8 +31,8 @@ void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& a
     fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
     fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
     if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");
-    if (Player* player = PlayerMgr::GetLocalPlayer(); player && !m_update.IsBusy()) { // it comes unasked when he was attacked
-        player->isNotice = true;
+    if (!m_update.IsBusy()) { // it comes unasked when he was attacked
+        Me().isNotice = true;
         Notices::Touch("PvpHistory");
     }
     onHistoryUpdateComplete();
@@ -46,27 +46,14 @@ std::shared_ptr<const UIReplayInfo> BattleHistoryMgr::GetDetail(std::int64_t bat
     return nullptr;
 }
 
-int BattleHistoryMgr::rank() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->pvpInfo.rank : 0;
-}
-int BattleHistoryMgr::rating() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->pvpInfo.rating : 0;
-}
+int BattleHistoryMgr::rank() const { return Me().pvpInfo.rank; }
+int BattleHistoryMgr::rating() const { return Me().pvpInfo.rating; }
 
-bool BattleHistoryMgr::HasUnseenDefences() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->isNotice;
-}
+bool BattleHistoryMgr::HasUnseenDefences() const { return Me().isNotice; }
 
 void BattleHistoryMgr::SeeDefences()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !std::exchange(player->isNotice, false)) return;
+    if (!std::exchange(Me().isNotice, false)) return;
     Send<MSG_PVP_HASLOOKED_REQ>({.hasLooked = true});
     Notices::Touch("PvpHistory");
 }

@@ -12,8 +12,8 @@
 #include "modes/arena/PvpRanking.h"
 #include "modes/arena/PvpRobot.h"
 #include "net/Answers.h"
+#include "player/Player.h"
 #include "player/PlayerDialogs.h"
-#include "player/PlayerMgr.h"
 #include "social/Rankings.h"
 #include "ui/Notices.h"
 
@@ -27,9 +27,8 @@ static const Setting<std::string> kTowerReward{"TowerUnlockReward", ""};
 // With it comes the first tower, or a stone for whoever has it already.
 static void AddTower(int level, std::vector<Thing>& rewards)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (level != kTowerLevel || !player || !TowerMgr::GetDef(*kTowerReward)) return;
-    if (player->Get<TowerMgr>().Find(*kTowerReward))
+    if (level != kTowerLevel || !TowerMgr::GetDef(*kTowerReward)) return;
+    if (Me().Get<TowerMgr>().Find(*kTowerReward))
         rewards.push_back(ThingOf(GameItem, 1, ItemMgr::GetHeroStoneId(*kTowerReward)));
     else
         rewards.push_back(ThingOf(GameTower, 1, *kTowerReward));

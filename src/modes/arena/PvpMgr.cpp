@@ -13,7 +13,7 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Dialog.h"
 #include "ui/TicketRefill.h"
 
@@ -50,16 +50,11 @@ const PvpLeagueInfo* PvpMgr::GetLeagueInfo(LeagueType league) { return s_leagues
 // Only the first price of the list ever counts.
 int PvpMgr::GetRefillCost(int) { return Costs::Parse(kRefillCost.Get()).At(0).amount; }
 
-LeagueType PvpMgr::OwnLeague()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? LeagueType(player->pvpInfo.pvpLevel) : LeagueNone;
-}
+LeagueType PvpMgr::OwnLeague() { return LeagueType(Me().pvpInfo.pvpLevel); }
 
 static bool MayFight()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->pvpInfo.CanPvP()) return true;
+    if (Me().pvpInfo.CanPvP()) return true;
     Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
     return false;
 }
@@ -79,17 +74,8 @@ UIPVPPlayerTeamInfo PvpMgr::CreatePvpPlayerTeamInfo(const CombatOpponentInfo& op
     team.power = opponent.power;
     team.rating = opponent.rating;
     team.fightCost = opponent.cost;
-    for (const HeroInfo& hero : opponent.heros) {
-        HeroLook look{.level = hero.level, .star = hero.star, .color = hero.colorRank, .skinSlot = hero.skinSlot};
-        if (hero.awakening.Has()) look.awakeningType = GetBestAwakeningType(hero.awakening->awakenings);
-        auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero.id, look, 0);
-        if (!card) continue;
-        card->row = hero.row;
-        card->column = hero.col;
-        card->abilityLevel = hero.mainAbilityLv;
-        card->power = hero.power;
-        team.heroes.push_back(std::move(*card));
-    }
+    for (const HeroInfo& hero : opponent.heros)
+        if (auto card = HeroCardOf(hero)) team.heroes.push_back(std::move(*card));
     if (opponent.troop.Has()) team.troopInfo = GetTroopDetail(*opponent.troop);
     return team;
 }
@@ -97,32 +83,17 @@ UIPVPPlayerTeamInfo PvpMgr::CreatePvpPlayerTeamInfo(const CombatOpponentInfo& op
 UIPVPPlayerTeamInfo PvpMgr::GetOwnTeam()
 {
     UIPVPPlayerTeamInfo team;
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return team;
-    team.playerID = player->UserId();
-    team.name = player->Name();
-    team.guildShortName = player->AllianceName();
-    team.playerIcon = player->Portrait();
-    team.playerFrameIcon = player->PortraitFrame();
-    team.level = player->Level();
-    team.rating = player->pvpInfo.rating;
-    const auto add = [&](const MemHero& hero, int row, int column, int power) {
-        auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, true);
-        if (!card) return;
-        card->row = row;
-        card->column = column;
-        card->power = power;
-        team.power += power;
-        team.heroes.push_back(std::move(*card));
-    };
-    for (const ProxyDefHero& defender : player->defInfo.heros)
-        if (const auto hero = player->Get<HeroMgr>().Find(defender.id))
-            add(hero->info, defender.row, defender.column, hero->info.power);
-    const ShootingTower& placed = *player->defInfo.tower;
-    if (const auto tower = player->Get<TowerMgr>().Find(Tower::GetUid(placed.type, placed.donatedOwner)))
-        if (const auto stands = CreateTempTowerHero(tower->info))
-            add(stands->info, placed.x, placed.y, TowerMgr::TowerPowerCalc(tower->info));
-    if (!player->defInfo.defTroop.empty()) team.troopInfo = CreatAuxiliaryTipsInfo(player->defInfo.defTroop, TROOP);
+    Player& me = Me();
+    team.playerID = me.UserId();
+    team.name = me.Name();
+    team.guildShortName = me.AllianceName();
+    team.playerIcon = me.Portrait();
+    team.playerFrameIcon = me.PortraitFrame();
+    team.level = me.Level();
+    team.rating = me.pvpInfo.rating;
+    team.heroes = OwnGuards(me.defInfo);
+    for (const UIBattlePlayerHeroInfo& guard : team.heroes) team.power += guard.power;
+    if (!me.defInfo.defTroop.empty()) team.troopInfo = CreatAuxiliaryTipsInfo(me.defInfo.defTroop, TROOP);
     return team;
 }
 
@@ -253,18 +224,13 @@ Process PvpMgr::AskToTest(std::string ally)
 
 // ---- towers
 
-bool PvpMgr::TowerLocked()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return !player || (player->Level() < kTowerLevel && !player->Get<TowerMgr>().HasTowerStone());
-}
+bool PvpMgr::TowerLocked() { return Me().Level() < kTowerLevel && !Me().Get<TowerMgr>().HasTowerStone(); }
 
 bool PvpMgr::EditTower()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
     if (TowerLocked())
         Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
-    else if (!player->Get<TowerMgr>().HasTowerStone())
+    else if (!Me().Get<TowerMgr>().HasTowerStone())
         Toast("TOWER/NOT_EXIST_BLUEPRINT", MessageType::Warning);
     else
         return SwitchIn(ContextNodeType::UnitsCN);

@@ -6,7 +6,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "social/Leagues.h"
 #include "ui/UIUtility.h"
@@ -23,19 +23,18 @@ const Setting<bool> kMayChallenge{"EnablePvpLeaderboardChallenge", false};
 using Arena = Leagues<Pvp>;
 
 // Only whoever stands before him in his own league.
-bool MayChallenge(const RankingLine& line, const Player& me)
+bool MayChallenge(const RankingLine& line)
 {
-    const int own = me.pvpInfo.rank;
-    return line.playerId != me.UserId() && line.place <= kTopRank && (own < 1 || line.place < own);
+    const int own = Me().pvpInfo.rank;
+    return line.playerId != Me().UserId() && line.place <= kTopRank && (own < 1 || line.place < own);
 }
 
 std::vector<RankingLine> RowsOf(int tab)
 {
     std::vector<RankingLine> lines = Arena::Rows(tab);
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me || !kMayChallenge || me->pvpInfo.pvpLevel < 1 || tab != Arena::OwnTab()) return lines;
+    if (!kMayChallenge || Me().pvpInfo.pvpLevel < 1 || tab != Arena::OwnTab()) return lines;
     for (RankingLine& line : lines)
-        if (MayChallenge(line, *me)) line.act = "PVP/CHALLENGE";
+        if (MayChallenge(line)) line.act = "PVP/CHALLENGE";
     return lines;
 }
 
@@ -66,14 +65,14 @@ int PvpTiersSnapshot::RewardDay(DateTime now, int settleHour)
 std::vector<RewardTier> PvpTiersSnapshot::GetRewardList(LeagueType league, int day)
 {
     std::vector<RewardTier> tiers;
-    const Player* me = PlayerMgr::GetLocalPlayer();
+    const Player::PvpInfo& own = Me().pvpInfo;
     for (const PvpTiresInfo* row : PvpMgr::GetTires(league)) {
         RewardTier tier{.who = Text(row->locTitleKey)};
         if (row->gemCurrency > 0) tier.things.push_back(ThingOf(GameGemCurrency, row->gemCurrency));
         if (row->pvpPoint > 0) tier.things.push_back(ThingOf(GamePvpCurrency, row->pvpPoint));
         const PvpDayReward& gift = row->itemRewards.at(static_cast<std::size_t>(day));
         if (gift.count > 0) tier.things.push_back(ThingOf(GameItem, gift.count, gift.item));
-        tier.isOwn = me && me->pvpInfo.pvpLevel == league && me->pvpInfo.rank > 0 && row->Holds(me->pvpInfo.rank);
+        tier.isOwn = own.pvpLevel == league && own.rank > 0 && row->Holds(own.rank);
         tiers.insert(tiers.begin(), std::move(tier));
     }
     return tiers;

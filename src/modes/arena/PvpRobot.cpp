@@ -9,7 +9,7 @@
 #include "core/Nodes.h"
 #include "engine/Log.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 #include <fmt/format.h>
@@ -26,7 +26,7 @@ Session<std::shared_ptr<GmPvpRobotPreBattle>> s_latest; // asked for again, it s
 void EndInsteadOfFighting(std::string_view)
 {
     BattleProgressContextLock::SetLock(false);
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->AddResource(ResPvpTicket, -1);
+    Me().AddResource(ResPvpTicket, -1);
     CombatObjMgr::Clear();
     Log("GM PVP disable");
 }

@@ -7,8 +7,7 @@
 #include "collection/troops/TroopTables.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
-#include "player/Own.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -42,7 +41,7 @@ std::vector<UIHeroSelectInfo> TenHeroes::List()
 
 Hero TenHeroes::Load(const std::string& id) const
 {
-    const HeroMgr::Entry hero = FindOwn<HeroMgr>(id);
+    const HeroMgr::Entry hero = Me().Get<HeroMgr>().Find(id);
     return hero ? *hero : Hero();
 }
 
@@ -50,7 +49,7 @@ UnitLook TenHeroes::Look()
 {
     const Hero& hero = Current();
     UnitLook look = LookOf(hero, AwakeningMgr::GetAwakeningDisplayed(hero.info));
-    if (const proto::TroopInfo* troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero.info))
+    if (const proto::TroopInfo* troop = Me().Get<TroopOverrideMgr>().Of(hero.info))
         look.model.left = look.model.right = GetTroopOverrideData(troop->type).TroopMeleeModel;
     return look;
 }
@@ -99,7 +98,7 @@ void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
     const bool canAwaken = AwakeningMgr::CanAwakening(hero.Id(), true);
     tabAwakening->GetObject().SetActive(canAwaken);
     if (!canAwaken && heroAwakening->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("skill");
-    if (statMore->IsActive()) statMore->Show(hero, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(hero.info));
+    if (statMore->IsActive()) statMore->Show(hero, Me().Get<TroopOverrideMgr>().Of(hero.info));
     if (heroAwakening->IsActive()) heroAwakening->Show(std::string(hero.Id()));
 }
 

@@ -13,7 +13,7 @@
 #include "core/Ask.h"
 #include "engine/Preferences.h"
 #include "modes/festival/SpecialEventMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/Rankings.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
@@ -65,9 +65,8 @@ bool TimedBoss::MayFight(UnitKind kind, std::string_view id) const
 
 bool TimedBoss::IsAnybodyLeft() const
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player && std::ranges::any_of(player->Get<HeroMgr>().ReadyHeroes(),
-                                         [&](const HeroMgr::Entry& hero) { return MayFight(UnitKind::Hero, hero->info.id); });
+    return std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(),
+                               [&](const HeroMgr::Entry& hero) { return MayFight(UnitKind::Hero, hero->info.id); });
 }
 
 // ---- from place to place
@@ -225,8 +224,7 @@ void TimedBoss::HandleRanking(MsgWorldBossHistoryRsp* ranking)
 
 bool TimedBoss::IsMeant(const ChatLine& line) const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && rules.lock.IsOpen() && (!rules.lock.alliance || line.values[1] == std::to_string(player->allianceId));
+    return rules.lock.IsOpen() && (!rules.lock.alliance || line.values[1] == std::to_string(Me().allianceId));
 }
 
 void TimedBoss::Hear(const ChatLine& line)
@@ -237,10 +235,8 @@ void TimedBoss::Hear(const ChatLine& line)
         const auto row = std::ranges::find(rules.rows(), line.values[0], &TimedBossRow::campaignId);
         const Deadline until = row == rules.rows().end() ? Deadline() : Deadline::At(start + row->lifeTime);
         if (until && !until.HasPassed() && !Who())
-            Appear({.id = line.values[0],
-                    .start = start,
-                    .alliance = rules.lock.alliance ? PlayerMgr::GetLocalPlayer()->allianceId : 0,
-                    .until = until});
+            Appear(
+                {.id = line.values[0], .start = start, .alliance = rules.lock.alliance ? Me().allianceId : 0, .until = until});
     } else if (start == m_session->start && Who()) {
         Leave();
         const Battle& battle = Battle::Current();
@@ -271,12 +267,10 @@ std::vector<RankingLine> TimedBoss::Ranking(bool isBest) const
 
 RankingLine TimedBoss::Own(bool isBest) const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return {};
     for (RankingLine& line : Ranking(isBest))
-        if (line.playerId == player->UserId()) return std::move(line);
+        if (line.playerId == Me().UserId()) return std::move(line);
     const int damage = isBest ? m_session->maxDamage : m_session->totalDamage;
-    return {.playerId = player->UserId(),
+    return {.playerId = Me().UserId(),
             .place = isBest ? m_session->maxRank : m_session->totalRank,
             .values = {UIUtility::StatsFormat(static_cast<float>(damage))}};
 }

@@ -4,7 +4,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/map/CampaignConfig.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -71,8 +71,7 @@ int CampaignMgr::IsChapterLvLocked(int chapter) const
     if (!kLevelLock) return -1;
     const ResChapterInfo* row = GetChapterInfo(chapter);
     const int needed = row ? row->minLv : kNeverReached;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return row && player && player->Level() >= needed ? -1 : needed;
+    return row && Me().Level() >= needed ? -1 : needed;
 }
 
 bool CampaignMgr::MayEnterChapter(int chapter) const

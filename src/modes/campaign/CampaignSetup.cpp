@@ -30,17 +30,9 @@ namespace
 const Setting<std::string> kManaWarning{"PveManaFullWarningUnlock", ""};
 const Setting<bool> kRaids{"RaidPveEnable", true};
 
-bool IsPlayerManaFull()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->GetResource(ResAbilityCurrency) >= PlayerMgr::GetResourceLimit(ResAbilityCurrency);
-}
+bool IsPlayerManaFull() { return Me().GetResource(ResAbilityCurrency) >= PlayerMgr::GetResourceLimit(ResAbilityCurrency); }
 
-bool IsPlayerRuneFull()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->GetRuneSpace() < 1;
-}
+bool IsPlayerRuneFull() { return Me().GetRuneSpace() < 1; }
 
 Price CostOf(const ResCampaignInfo& node)
 {
@@ -51,10 +43,9 @@ Price CostOf(const ResCampaignInfo& node)
 // Where a finished node is fought again.
 bool HasTicket(const ResCampaignInfo& node)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
     const std::string item = CampaignMgr::GetChallengeTicket().item;
-    if (!needsTicket || (player && player->ItemCount(item) > 0)) return true;
+    if (!needsTicket || Me().ItemCount(item) > 0) return true;
     if (const ItemDef* ticket = ItemMgr::GetInfo(item)) {
         Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
         ShowItemInfo(ticket->id); // where there are more
@@ -144,11 +135,10 @@ static BattlePlan PlanFor(const ResCampaignInfo& node)
 std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() const
 {
     const ResCampaignInfo* node = SelectedNode();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!node || !player) return nullptr;
+    if (!node) return nullptr;
     const BattlePlan plan = PlanFor(*node);
     auto team = std::make_shared<BattleEditTeamBasicSnapshot>(
-        plan, LastTeam(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
+        plan, LastTeam(Me().Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
     if (const auto info = GetNodeInfo()) team->enemiesPower = info->enemiesPower; // also for who comes from the map
     return team;
 }
@@ -191,8 +181,7 @@ bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn
 {
     static constexpr Store runes{"TIP/RUNE_FULL_", HeroSnapshot::kRunesTab, &IsPlayerRuneFull,
                                  &CampaignMgr::m_runeFullDialogGuide};
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || player->GetRuneSpace() >= needSpace) return true;
+    if (Me().GetRuneSpace() >= needSpace) return true;
     return WarnOfFull(runes, canDialog, goOn);
 }
 

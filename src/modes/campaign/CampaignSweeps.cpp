@@ -7,8 +7,8 @@
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/Send.h"
+#include "player/Player.h"
 #include "player/PlayerDialogs.h"
-#include "player/PlayerMgr.h"
 #include "proto/event.pb.h"
 #include "shop/StoreMgr.h"
 #include "ui/Prompts.h"
@@ -31,11 +31,7 @@ int PlaysToday(const ResCampaignInfo& node)
     return record ? record->playCount : 0;
 }
 bool NeedsChallengeTicket(const ResCampaignInfo& node) { return node.difficulty > CampaignDifficultyNormal; }
-int TicketsHeld(const Setting<std::string>& item)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && !item.Get().empty() ? player->ItemCount(item.Get()) : 0;
-}
+int TicketsHeld(const Setting<std::string>& item) { return !item.Get().empty() ? Me().ItemCount(item.Get()) : 0; }
 // If not, the player is led to the store that sells them, or sees where they come from.
 bool HasTickets(const Setting<std::string>& item, int count, const char* otherwise)
 {
@@ -51,10 +47,8 @@ bool HasTickets(const Setting<std::string>& item, int count, const char* otherwi
 }
 void ChangeTickets(int raid, int challenge)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    if (raid) player->ModItem(kRaidTicket.Get(), raid);
-    if (challenge) player->ModItem(kChallengeTicket.Get(), challenge);
+    if (raid) Me().ModItem(kRaidTicket.Get(), raid);
+    if (challenge) Me().ModItem(kChallengeTicket.Get(), challenge);
 }
 } // namespace
 
@@ -76,25 +70,23 @@ Price CampaignMgr::GetChallengeTicket(int count) { return {GameItem, count, kCha
 
 int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     int most = std::min(kMostSweeps, TicketsHeld(kRaidTicket));
     if (NeedsChallengeTicket(node)) most = std::min(most, TicketsHeld(kChallengeTicket));
-    while (most > 0 && player && GetFootCost(node, most) > player->GetResource(ResFoodCurrency)) --most;
-    return player ? most : 0;
+    while (most > 0 && GetFootCost(node, most) > Me().GetResource(ResFoodCurrency)) --most;
+    return most;
 }
 
 bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool canDialogManaFull)
 {
     const ResCampaignInfo* node = Nodes().Find(name);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!node || !player || count < 1) return false;
+    if (!node || count < 1) return false;
     if (CampaignRecords::StarsAt(name) < 3) return Toast("CAMPAIGN/STARS_LIMIT_FOR_RAID", MessageType::Error), false;
     const int tickets = NeedsChallengeTicket(*node) ? count : 0;
     if (!HasTickets(kRaidTicket, count, "MSG_NOT_ENOUGH_RAID_TOKENS") ||
         !HasTickets(kChallengeTicket, tickets, "MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"))
         return false;
     if (!node->rechallenge) return false;
-    if (player->GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
+    if (Me().GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
         return false;
     }
@@ -109,7 +101,7 @@ void CampaignMgr::SweepAnyway() { RaidCampaignWithName(std::string(m_sweep.first
 Process CampaignMgr::Sweep(std::string node, int count, int tickets)
 {
     ChangeTickets(-count, -tickets);
-    const int level = PlayerMgr::LocalPlayerLevel();
+    const int level = Me().Level();
     const Answer answer =
         co_await Send<MSG_CAMPAIGN_RAID_REQ>({.raidCount = count, .raidCampaign = node, .challangeTicketsCount = tickets});
     if (!answer) {
@@ -121,7 +113,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     std::vector<Thing> things = ThingsOf(rewards);
     std::erase_if(things, [](const Thing& thing) { return thing.thing == GameExp; });
     co_await ShowGains({.things = std::move(things), .title = "CAMPAIGN/SWEEP_DONE"});
-    if (const int now = PlayerMgr::LocalPlayerLevel(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
+    if (const int now = Me().Level(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
 }

@@ -81,7 +81,7 @@ std::optional<UIBattlePveHeroInfo> RandomChallengeMgr::GetRandomChallengeUIInfo(
 std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
 {
     const RandomChallengeInfo* info = ChallengeInfo();
-    if (!info || !PlayerMgr::GetLocalPlayer()) return nullptr;
+    if (!info) return nullptr;
     return BattleEditTeamBasicSnapshot::Make(
         {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
          .team = BattleTeam_RandomChallenge,

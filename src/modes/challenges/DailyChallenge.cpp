@@ -17,7 +17,7 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
 #include "social/chat/ChatSetting.h"
@@ -48,7 +48,7 @@ struct State
 };
 Session<State> s;
 
-std::string AskedKey() { return kAsked + OwnId(); }
+std::string AskedKey() { return kAsked + Me().UserId(); }
 
 int Positive(int value, int usual) { return value > 0 ? value : usual; }
 
@@ -128,9 +128,7 @@ void DailyChallengeMgr::OpenMyDailyChallenge()
 
 void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return;
-    if (userId != player->UserId()) {
+    if (userId != Me().UserId()) {
         GameUI::CloseDialog("HeroPreview");
         PlayerMessage::SendDailyChallengeReq(userId, challengeId, startTime); // the answer opens it
     } else if (s->challenge && s->challenge->startTime == startTime) {
@@ -142,10 +140,9 @@ void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std:
 
 void DailyChallengeMgr::HandleDailyChallengeRsp(ErrorCode error, const MsgDailyChallengeRsp* answer)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     if (error != NONE) return Toast(ErrorText(error));
-    if (!answer || !player) return;
-    if (answer->challengeUserId.Has() && answer->challengeUserId != player->UserId())
+    if (!answer) return;
+    if (answer->challengeUserId.Has() && answer->challengeUserId != Me().UserId())
         SwitchIn(ContextNodeType::DailyChallengeSetup,
                  {key::Snapshot = Passby(std::make_shared<DailyChallengeProvider>(
                       *answer->dailyChallenge, std::string(answer->challengeUserId), answer->helpFoodCost)),
@@ -170,7 +167,7 @@ void DailyChallengeMgr::HelpAsked()
 {
     Preferences::SetInt(AskedKey(), KUtility::NowSecond());
     OnUpdate()();
-    if (Player* player = PlayerMgr::GetLocalPlayer()) Player::OnPlayerDataChanged(*player); // its screen shows it
+    Player::OnPlayerDataChanged(Me()); // its screen shows it
 }
 
 // ---- what waits there
@@ -300,9 +297,8 @@ void GameDialogDailyChallengeHelp::HandleSendMsg()
     const DailyChallenge* mine = DailyChallengeMgr::Mine();
     if (!mine || DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing)
         return Toast("COMBAT/DAILY_CHALLENGE_NOT_IN_PROGRESS");
-    const std::string link =
-        ContructData("daily_challenge", {std::string(mine->challengeId), std::to_string(mine->startTime),
-                                         std::to_string(PlayerMgr::LocalPlayerLevel()), Info().enemiesPower});
+    const std::string link = ContructData("daily_challenge", {std::string(mine->challengeId), std::to_string(mine->startTime),
+                                                              std::to_string(Me().Level()), Info().enemiesPower});
     bool isHeard = false;
     if (tgeAlliance->IsOn()) isHeard |= bool(ChatMgr::Instance().SendAllianceMsg(link));
     if (tgeWorld->IsOn()) isHeard |= bool(ChatMgr::Instance().SendWorldMsg(link));
@@ -331,7 +327,7 @@ std::string NameOf(std::string_view challenge)
 // Neither too strong for it nor too weak.
 bool MayHelp(int ownerLevel)
 {
-    const int above = PlayerMgr::LocalPlayerLevel() - ownerLevel;
+    const int above = Me().Level() - ownerLevel;
     return ownerLevel < 1 ||
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
@@ -344,7 +340,7 @@ const ChatLink request{
      .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_HELP", {NameOf(line.values[0])}); },
      .tapped =
          [](const ChatLine& line) {
-             if (line.sender == OwnId() || MayHelp(line.Number(2)))
+             if (line.sender == Me().UserId() || MayHelp(line.Number(2)))
                  DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
              else
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
@@ -365,18 +361,18 @@ const ChatLink result{
 // Who has asked for help learns by it that somebody has won.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (end.result != CombatResult_Victory || !me) return;
-    const std::string level = std::to_string(me->Level());
+    const Player& me = Me();
+    if (end.result != CombatResult_Victory) return;
+    const std::string level = std::to_string(me.Level());
     const bool isOwn = end.challengeOwnerName.empty(); // the server names nobody else
-    const std::vector<std::string> values{me->UserId(),
+    const std::vector<std::string> values{me.UserId(),
                                           std::to_string(battle.id),
-                                          me->Name(),
-                                          isOwn ? me->Name() : std::string(end.challengeOwnerName),
+                                          me.Name(),
+                                          isOwn ? me.Name() : std::string(end.challengeOwnerName),
                                           std::string(end.challengeId),
                                           level,
                                           isOwn ? level : std::to_string(end.challengeOwnerLevel),
-                                          isOwn ? me->UserId() : std::string(end.challengeOwnerId),
+                                          isOwn ? me.UserId() : std::string(end.challengeOwnerId),
                                           "0",
                                           "0"};
     SendWorldNotify("dc_replay", values);

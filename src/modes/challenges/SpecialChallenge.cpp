@@ -13,7 +13,7 @@
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/events/PromoCodeMgr.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/Rankings.h"
 #include "social/chat/ChatReplays.h"
 #include "social/chat/ChatSetting.h"
@@ -50,8 +50,7 @@ void Take(const SpecialChallengeNetwork& challenge)
     s->challenge = challenge;
     s->ends = Deadline::After(challenge.leftTime);
     SpecialChallengeMgr::OnUpdate()();
-    if (Player* player = PlayerMgr::GetLocalPlayer())
-        Player::OnPlayerDataChanged(*player); // an open set-up shows the next tier
+    Player::OnPlayerDataChanged(Me()); // an open set-up shows the next tier
 }
 
 void ShowRankRewards()
@@ -279,11 +278,11 @@ const BattleModeFeature fights{
          [](const Battle& battle, const MsgCombatEndRsp& end) {
              if (end.result != CombatResult_Victory || !kShare || !SpecialChallengeMgr::IsUnbelievebleVictory()) return;
              const auto info = SpecialChallengeProvider().GetCampaignInfo();
-             SendWorldNotify("special_challenge", {std::to_string(battle.id), std::to_string(BATTLE_MODE_SPECIAL_CHALLENGE),
-                                                   PlayerMgr::LocalPlayerName(), std::to_string(PlayerMgr::LocalPlayerLevel()),
-                                                   std::to_string(SpecialChallengeMgr::GetCurrentTier()),
-                                                   std::to_string(info ? info->enemiesPower / 1000 * 1000 : 0),
-                                                   std::to_string(CHALLENGE_NORMAL), std::string(end.challengeId)});
+             SendWorldNotify("special_challenge",
+                             {std::to_string(battle.id), std::to_string(BATTLE_MODE_SPECIAL_CHALLENGE), Me().Name(),
+                              std::to_string(Me().Level()), std::to_string(SpecialChallengeMgr::GetCurrentTier()),
+                              std::to_string(info ? info->enemiesPower / 1000 * 1000 : 0), std::to_string(CHALLENGE_NORMAL),
+                              std::string(end.challengeId)});
          }}};
 } // namespace
 

@@ -15,7 +15,7 @@
 #include "modes/arena/PvpMgr.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -49,25 +49,19 @@ void AutoChessMgr::Explain(std::string_view heroId, ChessHero& chess)
 
 ACLeagueType AutoChessMgr::OwnLeague()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return ACLeagueType(player ? std::clamp<int>(player->autoChessInfo.pvpLevel, ACLeagueIron, ACLeagueDiamond) : ACLeagueIron);
+    return ACLeagueType(std::clamp<int>(Me().autoChessInfo.pvpLevel, ACLeagueIron, ACLeagueDiamond));
 }
 const AutoChessTiresInfo* AutoChessMgr::LeagueRow(ACLeagueType league) { return s_leagues.Find(league); }
-int AutoChessMgr::Tokens()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->GetResource(ResAutoChessToken) : 0;
-}
+int AutoChessMgr::Tokens() { return Me().GetResource(ResAutoChessToken); }
 int AutoChessMgr::MaxTokens() { return kTokens; }
 
 std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
     std::vector<RewardTier> tiers;
     for (const AutoChessLeagueReward* row : s_rewards.FindAll(league)) {
         RewardTier tier{.who = Text(row->locTitleKey)};
         tier.things = ThingsOf(InfosOf(row->itemRewards));
-        tier.isOwn = me && league == OwnLeague() && me->autoChessInfo.rank > 0 && row->Holds(me->autoChessInfo.rank);
+        tier.isOwn = league == OwnLeague() && Me().autoChessInfo.rank > 0 && row->Holds(Me().autoChessInfo.rank);
         tiers.push_back(std::move(tier));
     }
     return tiers;
@@ -97,7 +91,7 @@ void AutoChessMgr::SetReset(std::int64_t milliseconds)
 void AutoChessMgr::SetCoins(int coins)
 {
     m_board.coins = coins;
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateResource(ResAutoChessCoin, coins);
+    Me().UpdateResource(ResAutoChessCoin, coins);
 }
 
 void AutoChessMgr::Load(const std::vector<AutoChessHeroInfo>& pieces, std::optional<int> coins)
@@ -115,8 +109,6 @@ bool AutoChessMgr::IsOnBoard() const
 
 bool AutoChessMgr::EnterBoard()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
     if (Tokens() < 1) {
         Toast("ERROR/AUTOCHESS_NOT_ENOUGH_TICKET_TO_START", MessageType::Warning);
         return false;
@@ -127,7 +119,7 @@ bool AutoChessMgr::EnterBoard()
     }
     const AutoChessTiresInfo* league = LeagueRow(OwnLeague());
     m_board.places = league ? league->teamSlot : 0;
-    m_board.coins = player->GetResource(ResAutoChessCoin);
+    m_board.coins = Me().GetResource(ResAutoChessCoin);
     MsgCombatInitRsp own{.mode = BATTLE_MODE_AUTOCHESS, .scene = kScene.Get()};
     for (const ChessBoard::Hero& hero : m_board.heroes) own.playerHeroes.push_back(ToAutoChessMemHero(hero.heroId, hero.star));
     CombatMgr::Instance().EnterAhead(std::move(own));

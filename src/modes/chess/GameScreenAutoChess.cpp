@@ -3,7 +3,7 @@
 #include "core/Nodes.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
@@ -63,15 +63,13 @@ void GameScreenAutoChess::Attach(AutoChessMgr& chess)
 
 void GameScreenAutoChess::Fill(AutoChessMgr& chess)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me) return;
     const ACLeagueType league = AutoChessMgr::OwnLeague();
     const AutoChessTiresInfo* row = AutoChessMgr::LeagueRow(league);
     UIUtility::SetImage(*rankTierValue, UIUtility::GetAutoChessRankTierIcon(league));
     rankTier->SetText(Text(NameOf(league)));
-    ratingValue->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(me->autoChessInfo.rating)}));
-    rankValue->GetObject().SetActive(me->autoChessInfo.rank > 0);
-    rankValue->SetText(Text("HISTORY/RANK", {std::to_string(me->autoChessInfo.rank)}));
+    ratingValue->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(Me().autoChessInfo.rating)}));
+    rankValue->GetObject().SetActive(Me().autoChessInfo.rank > 0);
+    rankValue->SetText(Text("HISTORY/RANK", {std::to_string(Me().autoChessInfo.rank)}));
     placesValue->SetText(Text("AUTOCHESS/LEAGUE_PLACES", {std::to_string(row ? row->teamSlot : 0)}));
     autoChessResetTime->Show(chess.ResetTime(), "AUTOCHESS/RESET_IN", &Self::AskAgain);
     btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 && AutoChessMgr::Tokens() < AutoChessMgr::MaxTokens());
@@ -83,8 +81,7 @@ void GameScreenAutoChess::AskAgain() { Chess::Ask(Chess::OwnTab()); }
 // And what the next league asks and gives.
 void GameScreenAutoChess::Explain()
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    const std::string rating = UIUtility::NumFormat(me ? me->autoChessInfo.rating : 0);
+    const std::string rating = UIUtility::NumFormat(Me().autoChessInfo.rating);
     const auto next = ACLeagueType(AutoChessMgr::OwnLeague() + 1);
     const AutoChessTiresInfo* row = AutoChessMgr::LeagueRow(next);
     ShowRule({.title = "AUTOCHESS/DESCRIPTION_TITLE",

@@ -14,7 +14,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITouch.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -203,7 +203,7 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
     const ChessBoard::Card* card = AutoChessMgr::Instance().Board().FindCard(chessId);
     DeployMgr* field = DeployMgr::Current();
     if (!card || !field || chess.IsWaiting()) return;
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->autoChessDragTutorial = false;
+    Me().autoChessDragTutorial = false;
     Army* army = Install(card->heroId, card->star, {-1, -1});
     if (!army) return;
     const std::string hero = card->heroId;
@@ -329,10 +329,7 @@ Process ScreenCombatAutoChessDeploy::TellHints()
 // From the first card onto the field, until one is drawn out.
 Process ScreenCombatAutoChessDeploy::ShowHand()
 {
-    const auto isNeeded = [] {
-        const Player* player = PlayerMgr::GetLocalPlayer();
-        return player && player->autoChessDragTutorial;
-    };
+    const auto isNeeded = [] { return Me().autoChessDragTutorial; };
     constexpr double kWaits = 2;
     hand->from = {-470, -400};
     hand->to = {-90, 30};

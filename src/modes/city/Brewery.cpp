@@ -25,7 +25,6 @@ private:
     void Refresh()
     {
         Cancel(&Self::Refresh);
-        if (!PlayerMgr::GetLocalPlayer()) return;
         const SpellInventory& spells = SpellsProvider::Stock();
         const int left = spells.BrewLeftTime();
         if (UIBuildingHUD* plate = GetObject().Get<BuildingCtrl>()->GetBuildingHUD())

@@ -14,8 +14,8 @@
 #include "modes/city/life/Decoration.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
+#include "player/Player.h"
 #include "player/PlayerDialogs.h"
-#include "player/PlayerMgr.h"
 #include "ui/Dialog.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -99,22 +99,19 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
 
     LifeIsHard::Check(type);
     if (const auto enter = CityFeatures::Of(type).enter) return enter({context, forceToTab});
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const BuildingAction* action = FindAction(type);
     ContextNodeType place = action ? action->place : ContextNodeType::None;
-    if (type == BUILDING_ALLIANCE)
-        place = player && player->allianceId > 0 ? ContextNodeType::AllianceMain : ContextNodeType::AllianceJoin;
+    if (type == BUILDING_ALLIANCE) place = Me().allianceId > 0 ? ContextNodeType::AllianceMain : ContextNodeType::AllianceJoin;
     if (type == BUILDING_HEROTEMPLE && buildingEnter &&
         (HeroSnapshot::Instance().turnsToList || HeroSnapshot::Instance().HasOverview()))
         place = ContextNodeType::HeroTemple;
     if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
-    if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
-        return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
+    if (type == BUILDING_FORTRESS && !Me().pvpInfo.CanPvP()) return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
 
     NodeParameters parameters{key::BI = context};
     if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};
     if (!ClientContext::CanEnter(place)) return Toast("CITY/NOT_BUILT");
-    if (type == BUILDING_FORTRESS && !player->hasSetName && !force) return static_cast<void>(PopupSetPlayerName());
+    if (type == BUILDING_FORTRESS && !Me().hasSetName && !force) return static_cast<void>(PopupSetPlayerName());
     if (type == BUILDING_GUINNESS) return static_cast<void>(Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>()); // its answer opens it
     if (!SwitchIn(place, std::move(parameters))) return; // the UI is busy: a second tap, mostly
     if (type == BUILDING_FORTRESS)

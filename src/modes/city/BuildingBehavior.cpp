@@ -10,8 +10,8 @@
 #include "modes/city/CityFeatures.h"
 #include "modes/city/ManorMgr.h"
 #include "player/CampaignRecords.h"
+#include "player/Player.h"
 #include "player/PlayerDialogs.h"
-#include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 
 namespace kelmor
@@ -35,16 +35,14 @@ std::map<BuildingType, CityFeature>& Features() // they outlive restarts
 // What opens a building besides the player's level.
 bool OpensNow(BuildingInst& building)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
     switch (building.type) {
     case BUILDING_TREASURE:
         return CampaignRecords::IsCampaignFinished("C1_E5_Normal");
     case BUILDING_FORTRESS:
-        return player->pvpInfo.CanPvP();
+        return Me().pvpInfo.CanPvP();
     case BUILDING_FORTUNETELLER:
     case BUILDING_ALLIANCE:
-        return building.CheckUnLock(player->Level());
+        return building.CheckUnLock(Me().Level());
     default:
         const auto isOpen = CityFeatures::Of(building.type).isOpen;
         return isOpen && isOpen();
@@ -88,9 +86,8 @@ ErrorCode BuildingBehavior::CheckBuildingCondition(BuildingType type, int rating
 
 ErrorCode BuildingBehavior::CheckBuildingComplete(BuildingType type, int gemCost)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!GetInst(type) || !player) return MANOR_BUILD_WRONG_REQUEST;
-    return player->GemCurrency() < gemCost ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NONE;
+    if (!GetInst(type)) return MANOR_BUILD_WRONG_REQUEST;
+    return Me().GemCurrency() < gemCost ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NONE;
 }
 
 // ---- the player's buildings
@@ -172,7 +169,7 @@ void BuildingBehavior::InitPlayerRegister()
 void BuildingBehavior::CheckUnlockBuilding()
 {
     if (GameModes::Current() != GAMEMODE_MANOR) return;
-    const int level = PlayerMgr::LocalPlayerLevel();
+    const int level = Me().Level();
     for (BuildingInst& building : m_instances)
         if (building.CheckUnLock(level)) Unlock(building, true);
     PlayUnlockBuilding();
@@ -189,7 +186,7 @@ void BuildingBehavior::TellOfOpening(const std::string& node)
 {
     for (const BuildingInst& building : m_instances) {
         const ResBuildingInfo* row = building.StaticInfo();
-        if (row && building.isLock && row->pveReq == node && row->playerLevel <= PlayerMgr::LocalPlayerLevel()) Notice(*row);
+        if (row && building.isLock && row->pveReq == node && row->playerLevel <= Me().Level()) Notice(*row);
     }
 }
 

@@ -16,7 +16,7 @@
 #include "modes/city/EnterCityHelper.h"
 #include "modes/city/QualityProposal.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/UserMgr.h"
 #include "proto/city.pb.h"
 #include "ui/GameUI.h"
@@ -102,8 +102,7 @@ std::string ManorMgr::Holiday()
 std::string ManorMgr::Theme()
 {
     if (!kThemes) return {};
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->cityData.Has() && !player->cityData->useHoilday) return player->cityData->myCurrentCity;
+    if (Me().cityData.Has() && !Me().cityData->useHoilday) return Me().cityData->myCurrentCity;
     return InHoliday(Holiday()) ? Holiday() : "";
 }
 
@@ -171,11 +170,10 @@ void ManorMgr::EntryLoadedIdle()
 
 void ManorMgr::PlayCityMusic()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
+    const Player& me = Me();
     std::string music;
-    if (player && player->cityData.Has() && CityFeatures::s_themeMusic)
-        music = CityFeatures::s_themeMusic(player->cityData->useHoilday ? player->cityData->hoilday
-                                                                        : player->cityData->myCurrentCity);
+    if (me.cityData.Has() && CityFeatures::s_themeMusic)
+        music = CityFeatures::s_themeMusic(me.cityData->useHoilday ? me.cityData->hoilday : me.cityData->myCurrentCity);
     PlayMusic(music.empty() ? std::string(kMusic) : music);
 }
 

@@ -126,14 +126,9 @@ struct NoticeRow
 };
 bool HasWarTokens()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->allianceWarStart && player->GetResource(ResWarToken) >= PlayerMgr::GetResourceLimit(ResWarToken);
+    return Me().allianceWarStart && Me().GetResource(ResWarToken) >= PlayerMgr::GetResourceLimit(ResWarToken);
 }
-bool HasDefended()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->isNotice;
-}
+bool HasDefended() { return Me().isNotice; }
 constexpr std::array<NoticeRow, 9> kNotices{{
     {BUILDING_CASTLE, "fx_chest_free_hud"},
     {BUILDING_HEROTEMPLE, "fx_chest_free_hud"},

@@ -34,18 +34,6 @@ bool HasFallen(std::string_view hero)
     return run && std::ranges::any_of(run->playerState, [&](const CrusaderHero& one) { return one.defeat && one.id == hero; });
 }
 
-UIBattlePveHeroInfo CardOf(const MemHero& hero)
-{
-    UIBattlePveHeroInfo card = CreateHeroTipsInfo(hero.id);
-    if (const HeroDef* def = HeroTables::GetDef(hero.id)) card.heroModel = HeroTables::GetModel(*def, hero.star, hero.skinSlot);
-    card.level = hero.level;
-    card.starRating = hero.star;
-    card.colorRank = hero.colorRank;
-    card.power = EvaluateHeroPower(hero);
-    if (card.ability && hero.abilityLevels.size() > 1) card.ability->abilityLevel = hero.abilityLevels[1];
-    return card;
-}
-
 void Begin(Battle&)
 {
     if (const Crusader* run = CrusaderMgr::Instance().State())
@@ -77,12 +65,16 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
         const MemHero& hero = level->levelHeros[i];
         const float health = m_selectLevel > now ? 1 : m_selectLevel < now ? 0 : LeftOf(run, hero.id);
         left += health;
-        info.enemiesPower += EvaluateHeroPower(hero);
-        if (health <= 0) continue; // nobody stands there any more
-        info.armyHeros.push_back(CardOf(hero));
-        if (i >= level->levelDefHeros.size()) continue;
-        info.armyHeros.back().row = level->levelDefHeros[i].row;
-        info.armyHeros.back().column = level->levelDefHeros[i].column;
+        const int power = EvaluateHeroPower(hero);
+        info.enemiesPower += power;
+        auto card = health > 0 ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, false) : std::nullopt;
+        if (!card) continue;
+        card->power = power;
+        if (i < level->levelDefHeros.size()) {
+            card->row = level->levelDefHeros[i].row;
+            card->column = level->levelDefHeros[i].column;
+        }
+        info.armyHeros.push_back(CreateHeroTipsInfo(*card));
     }
     const float done = level->levelHeros.empty() ? 0 : 1 - left / static_cast<float>(level->levelHeros.size());
     if (m_selectLevel == now && done > 0) info.progress = done;

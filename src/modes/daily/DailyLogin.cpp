@@ -14,7 +14,7 @@
 #include "modes/daily/DailyRows.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/event.pb.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
@@ -57,8 +57,7 @@ bool DailyLoginMgr::IsLocked() { return !CampaignRecords::IsCampaignFinished(kUn
 // A time zone further west may show yesterday once more: that is no new day.
 bool DailyLoginMgr::CanReq()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->lastClaimDailyDate.Has() && Days::Of(*player->lastClaimDailyDate) < UserDays().Today();
+    return Me().lastClaimDailyDate.Has() && Days::Of(*Me().lastClaimDailyDate) < UserDays().Today();
 }
 
 Process DailyLoginMgr::Enter()
@@ -79,12 +78,11 @@ Task<std::optional<MsgDailyRewardRsp>> DailyLoginMgr::Claim(bool isTest)
     MsgDailyRewardReq request;
     if (isTest) request.debug = 1;
     const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_REQ>(std::move(request));
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!answer || !player) co_return std::nullopt;
+    if (!answer) co_return std::nullopt;
     const MsgDailyRewardRsp& claimed = answer.Get<MSG_DAILY_REWARD_RSP>();
-    if (!std::string_view(claimed.table).empty()) player->dailyRewardTableId = claimed.table;
-    player->monthClaimDailyRewardCount = claimed.dayOfMonth;
-    player->lastClaimDailyDate = *claimed.date;
+    if (!std::string_view(claimed.table).empty()) Me().dailyRewardTableId = claimed.table;
+    Me().monthClaimDailyRewardCount = claimed.dayOfMonth;
+    Me().lastClaimDailyDate = *claimed.date;
     m_lastDailyRewards = claimed.rewards;
     ReceivedThings::LogSummonItemReceived(claimed.rewards);
     m_star5Hero = claimed.star5Hero;
@@ -111,12 +109,10 @@ static const ConsoleCommand claimNow{"dailylogin", "the next day's reward, now",
 std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 {
     std::vector<UIDailyRewardItemInfo> items;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return items;
-    const int claimed = player->monthClaimDailyRewardCount;
+    const int claimed = Me().monthClaimDailyRewardCount;
     for (int day = 1; day <= kShown; ++day)
         items.push_back({.day = day,
-                         .rewardInfo = FirstOf(GetDailyReward(player->dailyRewardTableId, day - 1)),
+                         .rewardInfo = FirstOf(GetDailyReward(Me().dailyRewardTableId, day - 1)),
                          .claim = day > claimed                          ? UIDailyClaimState::None
                                   : day == claimed && m_wasOpenedByClaim ? UIDailyClaimState::Ready
                                                                          : UIDailyClaimState::Claimed});
@@ -135,11 +131,7 @@ Outcome<bool> DailyLoginMgr::NotifyLastClaimed() const
     return ShowGains(std::move(gains));
 }
 
-bool DailyLoginMgr::CanReset()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && !player->dailyRewardTableId.empty() && player->dailyRewardTableId != kUsualTable.Get();
-}
+bool DailyLoginMgr::CanReset() { return !Me().dailyRewardTableId.empty() && Me().dailyRewardTableId != kUsualTable.Get(); }
 
 Process DailyLoginMgr::ResetDaily()
 {
@@ -152,12 +144,11 @@ Process DailyLoginMgr::ResetDaily()
                                                  .useRedConfirm = true});
     if (wish != CallbackDetail::Yes) co_return;
     const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_RESET_REQ>();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!answer || !player) co_return;
+    if (!answer) co_return;
     const std::string table = answer.Get<MSG_DAILY_REWARD_RESET_RSP>().newDailyRewardSheetId;
-    if (table == player->dailyRewardTableId) co_return;
-    player->dailyRewardTableId = table;
-    player->monthClaimDailyRewardCount = 0;
+    if (table == Me().dailyRewardTableId) co_return;
+    Me().dailyRewardTableId = table;
+    Me().monthClaimDailyRewardCount = 0;
     onReset();
 }
 

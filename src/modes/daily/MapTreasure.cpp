@@ -7,7 +7,7 @@
 #include "engine/Engine.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/event.pb.h"
 #include "ui/Prompts.h"
 
@@ -84,7 +84,7 @@ Process MapTreasureMgr::Buy(bool all)
     if (!turn || IsSellOut()) co_return;
     const auto isRune = [](const MapTreasureItem& item) { return item.item->thing == GameRune; };
     const int runes = all ? static_cast<int>(std::ranges::count_if(m_items, isRune)) : 1;
-    if (runes > 0 && PlayerMgr::GetLocalPlayer()->GetRuneSpace() < runes) {
+    if (runes > 0 && Me().GetRuneSpace() < runes) {
         CampaignMgr::Instance().RuneFullWarning(false, runes);
         co_return;
     }

@@ -84,16 +84,15 @@ void NotificationMgr::SendNotification(std::string_view text, double seconds)
 
 void NotificationMgr::PostNotifications()
 {
-    CancelNotifications(); // two pauses in a row say it once
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!IsNotificationEnabled() || !player) return;
+    CancelNotifications();                                                // two pauses in a row say it once
+    if (!IsNotificationEnabled() || !PlayerMgr::GetLocalPlayer()) return; // not loaded yet
     for (int day = 1; day <= kDays; ++day) SendNotification("NOTIFICATION/DAILY", kDay * day);
-    PostFood(*player);
+    PostFood(Me());
     if (!StoreMgr::IsOpen()) return;
     for (const char* merchant : {"ScheduledMerchant1", "ScheduledMerchant2"}) {
         const ResStoreInfo* row = StoreMgr::GetResStoreInfo(merchant);
         const double comes = StoreMgr::Instance().ComeInTime(merchant).Remaining();
-        if (row && player->Level() > row->unlockLevel && comes > 0) SendNotification("NOTIFICATION/MERCHANT", comes + kGuard);
+        if (row && Me().Level() > row->unlockLevel && comes > 0) SendNotification("NOTIFICATION/MERCHANT", comes + kGuard);
     }
 }
 

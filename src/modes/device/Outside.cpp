@@ -9,7 +9,7 @@
 #include "net/Send.h"
 #include "platform/KAccount.h"
 #include "platform/Services.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/shop.pb.h"
 
 namespace kelmor
@@ -38,11 +38,7 @@ int SocialServices::GetAchievementHerosCount(std::string_view achievement)
     return 0;
 }
 
-static int ReadyHeroes()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? static_cast<int>(player->Get<HeroMgr>().ReadyHeroes().size()) : 0;
-}
+static int ReadyHeroes() { return static_cast<int>(Me().Get<HeroMgr>().ReadyHeroes().size()); }
 
 void SocialServices::HandleAcquireHero() { Later(0.0, &Self::CountHeroes); }
 

@@ -3,7 +3,7 @@
 #include "collection/heroes/Teams.h"
 #include "modes/dungeons/DungeonMgr.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 #include <fmt/format.h>
@@ -21,9 +21,8 @@ TeamBaseInfo FirstFive()
 {
     constexpr std::size_t kTeam = 5;
     TeamBaseInfo team;
-    if (Player* player = PlayerMgr::GetLocalPlayer())
-        for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes())
-            if (team.heroes.size() < kTeam) team.heroes.push_back({.HeroId = std::string(hero->info.id)});
+    for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes())
+        if (team.heroes.size() < kTeam) team.heroes.push_back({.HeroId = std::string(hero->info.id)});
     return team;
 }
 

@@ -16,8 +16,8 @@
 #include "modes/dungeons/RandomDungeonMgr.h"
 #include "modes/dungeons/Realms.h"
 #include "net/Answers.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
@@ -69,12 +69,11 @@ void TellOfOpened(const CampaignRecords::Change* const& change)
 std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
 {
     const RealmRow* realm = RealmMgr::GetInfo(realmId);
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!realm || !player) return {};
+    if (!realm) return {};
     MsgCombatInitRsp fight{
         .mode = BATTLE_MODE_DUNGEON, .scene = realm->scene.empty() ? "battle/Meadows" : realm->scene, .realmId = realmId};
     for (const TeamHeroInfo& hero : BattleEditTeamBasicSnapshot::LastTeam(BattleTeam_Dungeon).heroes)
-        if (const HeroMgr::Entry owned = player->Get<HeroMgr>().Find(hero.HeroId)) fight.playerHeroes.push_back(owned->info);
+        if (const HeroMgr::Entry owned = Me().Get<HeroMgr>().Find(hero.HeroId)) fight.playerHeroes.push_back(owned->info);
     return fight;
 }
 

@@ -156,8 +156,7 @@ void GameDialogSyntheticalEvent::Fill(SeasonEventMgr&)
 void GameDialogSyntheticalEvent::RefreshRightView(const std::string& event)
 {
     const ResSyntheticalEventInfo* row = s_events.Find(event);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (event == m_eventId || !row || !player) return;
+    if (event == m_eventId || !row) return;
     m_eventId = event;
     btnGrids->Choose(event);
     titleLable->SetText(Text(row->title));
@@ -177,8 +176,8 @@ void GameDialogSyntheticalEvent::RefreshRightView(const std::string& event)
     if (row->type == NoticeInfo) eventNoticeTable.Show(s_news.Rows());
     if (row->type != PowerRank) return;
     powerRank->SetProvider(FindRankingBoard("PowerRank"));
-    rankLastTime->Show(Deadline::After(static_cast<double>(player->rankLastTime)), "RANK/RESET_TIME");
-    const int power = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().GetTotalMaxPower();
+    rankLastTime->Show(Deadline::After(static_cast<double>(Me().rankLastTime)), "RANK/RESET_TIME");
+    const int power = Me().Get<HeroMgr>().GetTotalMaxPower();
     myPowerLabel->SetText(UIUtility::GetLocal("POWER/MY_POWER") + " " + UIUtility::StatsFormat(power));
 }
 

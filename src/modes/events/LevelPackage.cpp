@@ -4,7 +4,7 @@
 #include "config/SheetTable.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -50,14 +50,13 @@ void GameDialogLevelPackage::Created()
 
 std::vector<ItemLevelPackageInfo> GameDialogLevelPackage::Steps()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const bool isOwner = player && player->Items().contains(*kPackage);
+    const bool isOwner = Me().Items().contains(*kPackage);
     std::vector<ItemLevelPackageInfo> steps;
     for (const ResLevelPackage& row : s_steps.Rows()) {
         ItemLevelPackageInfo& step =
             steps.emplace_back(ItemLevelPackageInfo{.id = row.id, .level = row.level, .claimDesc = row.claimDesc});
         step.rewards = InfosOf(row.rewards);
-        step.claimed = isOwner && player->levelPackages.contains(row.id);
+        step.claimed = isOwner && Me().levelPackages.contains(row.id);
     }
     std::ranges::sort(steps, {}, &ItemLevelPackageInfo::id);
     return steps;
@@ -65,8 +64,7 @@ std::vector<ItemLevelPackageInfo> GameDialogLevelPackage::Steps()
 
 bool GameDialogLevelPackage::RedDot()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->Items().contains(*kPackage) &&
+    return Me().Items().contains(*kPackage) &&
            std::ranges::any_of(Steps(), [](const ItemLevelPackageInfo& step) { return !step.claimed; });
 }
 

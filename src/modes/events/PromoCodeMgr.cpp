@@ -6,7 +6,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Ask.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -56,10 +56,9 @@ void PromoCodeMgr::HandlePromoCodeClaimRewardsRsp(ErrorCode error, const MsgUseP
     ShowGains({.things = ThingsOf(answer->rewards),
                .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
                .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && answer->includeRareItem && answer->rareItemName.Has() && answer->rareItemCount.Has())
+    if (answer->includeRareItem && answer->rareItemName.Has() && answer->rareItemCount.Has())
         ChatMgr::Instance().SendWorldMsg(
-            ContructData("received_rare_item", {player->Name(), answer->rareItemName, answer->rareItemCount}));
+            ContructData("received_rare_item", {Me().Name(), answer->rareItemName, answer->rareItemCount}));
 }
 
 void PromoCodeMgr::GeneratePromoCode(const std::string& itemId) { Send<MSG_GENERATE_PROMO_CODE_REQ>({.itemId = itemId}); }
@@ -73,10 +72,9 @@ void PromoCodeMgr::GenerateFor(const std::vector<GameThingInfo>& gained)
 
 void PromoCodeMgr::HandleGeneratePromoCodeRsp(const MsgGeneratePromoCodeRsp& answer)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !answer.code.Has()) return;
+    if (!answer.code.Has()) return;
     ChatMgr::Instance().SendWorldMsg(ContructData(
-        "thanksgiving_code", {player->UserId(), answer.code, std::to_string(answer.times), player->Name(), answer.itemId}));
+        "thanksgiving_code", {Me().UserId(), answer.code, std::to_string(answer.times), Me().Name(), answer.itemId}));
     if (const ItemDef* box = ItemMgr::GetInfo(answer.itemId.Get()))
         CenterMessage({.title = box->name, .content = box->locLongDesc, .icon = box->icon});
 }

@@ -8,7 +8,7 @@
 #include "config/SheetTable.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "ui/Notices.h"
 #include "ui/Tabs.h"
@@ -148,9 +148,8 @@ void GameDialogContinuousPurchase::SetContent()
 void GameDialogContinuousPurchase::ShowHero()
 {
     const HeroDef* hero = HeroMgr::GetDef(*kFinalHero);
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!hero || !player) return;
-    const bool isOwned = player->Get<HeroMgr>().Find(hero->id) != nullptr;
+    if (!hero) return;
+    const bool isOwned = Me().Get<HeroMgr>().Find(hero->id) != nullptr;
     if (isOwned)
         ShowHeroPreview(hero->id, hero->defaultStarRating);
     else

@@ -206,7 +206,7 @@ void SeasonEventMgr::HandleGameEvent(const Happening& deed)
 {
     const SeasonRule* rule = m_season.state == SES_START ? FindSeasonRule(deed.kind) : nullptr;
     const auto concerned = m_byKind.find(deed.kind);
-    if (!rule || concerned == m_byKind.end() || !PlayerMgr::GetLocalPlayer()) return;
+    if (!rule || concerned == m_byKind.end()) return;
     for (const std::size_t place : std::vector(concerned->second)) {
         NodeInfo& one = m_nodes[place];
         if (one.node.state != QUEST_STATE_TYPE_INPROGRESS) continue;

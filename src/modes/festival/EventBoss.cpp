@@ -9,7 +9,7 @@
 #include "modes/festival/EventRows.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -67,10 +67,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
          .cost = [boss] { return CostOf(boss); },
          .check =
              [boss] {
-                 const Player* player = PlayerMgr::GetLocalPlayer();
-                 const char* trouble = !MgrResEventBoss::GetInfo(boss)                               ? "ERROR/CAMPAIGN_IS_NONE"
-                                       : player && player->GetResource(ResFoodCurrency) < kLeastFood ? "ERROR/NOT_ENOUGH_FOOD"
-                                                                                                     : nullptr;
+                 const char* trouble = !MgrResEventBoss::GetInfo(boss)                  ? "ERROR/CAMPAIGN_IS_NONE"
+                                       : Me().GetResource(ResFoodCurrency) < kLeastFood ? "ERROR/NOT_ENOUGH_FOOD"
+                                                                                        : nullptr;
                  if (trouble) Notice("ERROR/EXCEPTION_TITLE", trouble, {.yes = "OKAY"});
                  return !trouble;
              },

@@ -10,7 +10,7 @@
 #include "engine/draw/Theme.h"
 #include "modes/festival/EventBoss.h"
 #include "modes/festival/EventRows.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -109,9 +109,8 @@ void GameScreenEvent::Fill(SpecialEventMgr& event)
 {
     const SpecialEvent* now = event.CurrentEvent();
     const ItemDef* money = event.CurrentEventCurrencyDef();
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    panelEventCurrency->GetObject().SetActive(now && now->eventState == START && money && player);
-    if (money && player) panelEventCurrency->Show(money->icon, player->ItemCount(money->id));
+    panelEventCurrency->GetObject().SetActive(now && now->eventState == START && money);
+    if (money) panelEventCurrency->Show(money->icon, Me().ItemCount(money->id));
     std::vector<UIEventBossInfo> there;
     if (now && now->eventType == CHALLENGEBOSS)
         for (const EventBossCampaign& boss : now->bosses) there.push_back({boss.tier, std::string(boss.bossName)});

@@ -14,7 +14,7 @@
 #include "engine/Text.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/fortune/FortuneCost.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/event.pb.h"
 
 namespace kelmor
@@ -63,8 +63,7 @@ std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& dro
     if (const ItemDef* item = ItemMgr::GetInfo(drop.name)) {
         card.isStone = item->IsStone();
         const ResReplaceStone* other = card.isStone ? s_replaceStones.Find(drop.name) : nullptr;
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (other && player && player->Get<HeroMgr>().Find(item->HeroId())) card.itemName = other->troopStone;
+        if (other && Me().Get<HeroMgr>().Find(item->HeroId())) card.itemName = other->troopStone;
         card.thing = ThingOf(GameItem, drop.countMin, card.itemName);
         if (other && !other->icon.empty() && card.itemName == other->troopStone) card.thing.icon = other->icon;
         return card;

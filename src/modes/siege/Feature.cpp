@@ -37,7 +37,7 @@ const Feature sieges = [](Game& game) {
     });
     game.answers.On(MSG_SIEGE_INFO_RSP, [](const MsgSiegeInfoRsp& answer) { SiegeMgr::Instance().UpdateInfo(answer); });
     game.answers.On(MSG_SIEGE_CHANGED_NTY, [](const MsgSiegeChangedNty& news) {
-        if (Player* player = PlayerMgr::GetLocalPlayer(); player && news.rating.Has()) player->siegeRating = news.rating;
+        if (news.rating.Has()) Me().siegeRating = news.rating;
     });
     game.answers.On(MSG_SIEGE_BUILD_RSP,
                     [](const MsgSiegeBuildRsp& answer) { SiegeMgr::Instance().UpdateBuildings({*answer.building}); });

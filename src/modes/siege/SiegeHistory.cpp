@@ -5,7 +5,7 @@
 #include "core/WorldNotice.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/siege/SiegeMgr.h"
-#include "player/Own.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -13,11 +13,7 @@ using namespace proto;
 
 static const Setting<bool> kAllowRevenge{"SiegeAllowRevenge", false};
 
-int SiegeBattleHistoryMgr::rating() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->siegeRating : 0;
-}
+int SiegeBattleHistoryMgr::rating() const { return Me().siegeRating; }
 
 void SiegeBattleHistoryMgr::HandleHistory(const MsgSiegeHistoryRsp& answer)
 {
@@ -54,7 +50,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
                             .hasReported = battle.hasReported};
     common.attacker.Make().power = battle.attackerPower;
     common.defender.Make().power = battle.defenderPower;
-    const auto fight = std::make_shared<UIReplayInfo>(OwnId(), common);
+    const auto fight = std::make_shared<UIReplayInfo>(Me().UserId(), common);
     if (isDefence) fight->SetDefender();
     fight->place = SiegeMgr::NameOf(battle.building);
     const std::int64_t id = fight->battleId;

@@ -18,7 +18,7 @@
 #include "modes/siege/SiegeMap.h"
 #include "modes/siege/SiegeUpgrade.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
 
@@ -78,10 +78,7 @@ const SiegeBuildingInfo* SiegeMgr::GetBuildingInfo(SiegeBuildingType type, int l
 }
 
 bool SiegeMgr::IsEnabled() { return kEnabled; }
-bool SiegeMgr::CanSiege()
-{
-    return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel && Exists() && Instance().GetOwnBuildingData(0);
-}
+bool SiegeMgr::CanSiege() { return kEnabled && Me().Level() >= kLevel && Exists() && Instance().GetOwnBuildingData(0); }
 
 int SiegeMgr::GetSiegeCurrencyLimit()
 {
@@ -111,11 +108,9 @@ const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
 {
     if (m_own) return *m_own;
     UISiegePlayerDetailInfo& own = m_own.emplace();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return own;
-    own.playerID = player->UserId();
-    own.name = player->Name();
-    own.rating = player->siegeRating;
+    own.playerID = Me().UserId();
+    own.name = Me().Name();
+    own.rating = Me().siegeRating;
     bool isBeforeBuilt = false;
     for (int slot = 0; slot < static_cast<int>(own.fortresseDefenses.size()); ++slot) {
         UISiegeFortressBaseInfo& place = own.fortresseDefenses[static_cast<std::size_t>(slot)];
@@ -127,24 +122,11 @@ const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
         isBeforeBuilt = true;
         place = UISiegeFortressBaseInfo::Of(slot, *building);
         const SiegeBuildingInfo* row = GetBuildingInfo(building->type, building->level);
-        place.storeCurrency = slot == 0 ? player->GetResource(ResSiegeCurrency)
+        place.storeCurrency = slot == 0 ? Me().GetResource(ResSiegeCurrency)
                               : row     ? GetResourceAmount(*building, *row, KUtility::NowMilliSec())
                                         : 0;
-        const auto add = [&](const MemHero& hero, int heroRow, int column, int power) {
-            auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, true);
-            if (!card) return;
-            card->row = heroRow;
-            card->column = column;
-            card->power = power;
-            place.heroes.push_back(std::move(*card));
-        };
         const DefenderInfo& guards = *building->defender;
-        for (const ProxyDefHero& guard : guards.heros)
-            if (const auto hero = player->Get<HeroMgr>().Find(guard.id))
-                add(hero->info, guard.row, guard.column, hero->info.power);
-        if (const auto tower = player->Get<TowerMgr>().Find(Tower::GetUid(guards.tower->type, guards.tower->donatedOwner)))
-            if (const auto stands = CreateTempTowerHero(tower->info))
-                add(stands->info, guards.tower->x, guards.tower->y, TowerMgr::TowerPowerCalc(tower->info));
+        place.heroes = OwnGuards(guards);
         if (!guards.defTroop.empty()) place.troopInfo = CreatAuxiliaryTipsInfo(guards.defTroop, TROOP);
     }
     return own;
@@ -152,8 +134,7 @@ const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
 
 int SiegeMgr::ProcessLootResources() const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!m_info || !player) return 0;
+    if (!m_info) return 0;
     const std::int64_t now = KUtility::NowMilliSec();
     const bool isShielded = m_info->shieldTime > now;
     std::int64_t sum = 0;
@@ -165,7 +146,7 @@ int SiegeMgr::ProcessLootResources() const
                           : store * kFortressRisk / kWhole;
     }
     if (!GetOwnBuildingData(0)) return static_cast<int>(sum);
-    const std::int64_t held = player->GetResource(ResSiegeCurrency);
+    const std::int64_t held = Me().GetResource(ResSiegeCurrency);
     return static_cast<int>(sum +
                             (isShielded ? std::min(sum, held * kCitadelRiskInShield / kWhole) : held * kCitadelRisk / kWhole));
 }
@@ -175,8 +156,7 @@ bool SiegeMgr::Collect(int slot)
 {
     const UISiegeFortressBaseInfo& place = GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(slot));
     if (slot == 0 || place.storeCurrency < 1) return false;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || player->GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit()) {
+    if (Me().GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit()) {
         Toast("SIEGE/CITADEL_FULLED", MessageType::Warning);
         return false;
     }
@@ -326,7 +306,7 @@ void SiegeMgr::UpdateInfo(const MsgSiegeInfoRsp& answer)
 void SiegeMgr::UpdateInfo(const SiegeInfo& info)
 {
     m_info = info;
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->siegeRating = info.rating;
+    Me().siegeRating = info.rating;
     if (info.attack.Has())
         UpdateAttack(SiegeAttack(*info.attack));
     else

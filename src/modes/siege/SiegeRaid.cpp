@@ -12,7 +12,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -63,14 +63,10 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
         for (const ProxyDefHero& guard : building.defender->heros) {
             const auto hero = std::ranges::find(opponent.heros, guard.id, &HeroInfo::id);
             if (hero == opponent.heros.end()) continue;
-            HeroLook look{.level = hero->level, .star = hero->star, .color = hero->colorRank, .skinSlot = hero->skinSlot};
-            if (hero->awakening.Has()) look.awakeningType = GetBestAwakeningType(hero->awakening->awakenings);
-            auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero->id, look);
+            auto card = HeroCardOf(*hero);
             if (!card) continue;
             card->row = guard.row;
             card->column = guard.column;
-            card->abilityLevel = hero->mainAbilityLv;
-            card->power = hero->power;
             place.heroes.push_back(std::move(*card));
         }
         const auto troop = std::ranges::find(opponent.troops, building.defender->defTroop, &TroopInfo::type);
@@ -280,8 +276,7 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
 // The server tells the raid anew behind it; the map may be seen before.
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && end.siegeSelf.Has()) player->siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
+    if (end.siegeSelf.Has()) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
     if (end.result == CombatResult_Victory && end.siegeBuilding == SIEGE_BUILDING_CITADEL) m_raidEnd = {};
     Changed();
 }

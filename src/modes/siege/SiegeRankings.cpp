@@ -5,7 +5,7 @@
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/Leagues.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
@@ -33,10 +33,9 @@ std::vector<RankingLine> RowsOf(int tab)
 
 RankingLine OwnLine(int tab)
 {
-    const Player* me = PlayerMgr::GetLocalPlayer();
     const MsgSiegeLeaderBoardRsp& board = (*s_boards)[SiegeLeaderBoardType(tab)];
-    if (!me || board.rank < 1) return {};
-    return {.playerId = me->UserId(),
+    if (board.rank < 1) return {};
+    return {.playerId = Me().UserId(),
             .place = board.rank,
             .values = {UIUtility::NumFormat(tab == SIEGE_LB_RATING ? board.rating : board.resource)}};
 }

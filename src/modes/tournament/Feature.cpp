@@ -10,8 +10,8 @@
 #include "modes/tournament/GameScreenTournament.h"
 #include "modes/tournament/TournamentHeroSelect.h"
 #include "net/Answers.h"
+#include "player/Player.h"
 #include "player/PlayerData.h"
-#include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/Notices.h"
 #include "ui/ScreenStates.h"
@@ -47,7 +47,7 @@ const BattleModeFeature s_battles{
 
 TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
 {
-    TournamentParticipant one{.userId = isMe ? PlayerMgr::GetLocalPlayer()->UserId() : "somebody" + std::to_string(pos),
+    TournamentParticipant one{.userId = isMe ? Me().UserId() : "somebody" + std::to_string(pos),
                               .pos = pos,
                               .protrait = "icon_player_0" + std::to_string(1 + pos % 8),
                               .protraitFrame = "player_headframe_01",
@@ -159,7 +159,7 @@ const Feature tournament = [](Game& game) {
                    }});
     game.nodes.Add(ContextNodeType::TournamentEditTeam, {.passby = [] { return Passby(); }});
     game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
-        const std::string me = PlayerMgr::GetLocalPlayer()->UserId();
+        const std::string me = Me().UserId();
         Show(TournamentReplays{
             {{.battleId = 1, .phase = TFP_QUARTER, .duration = 55, .attackId = me, .attackKill = 5, .defendKill = 2},
              {.battleId = 2, .phase = TFP_QUARTER, .duration = 40, .attackId = me, .attackKill = 3, .defendKill = 5},

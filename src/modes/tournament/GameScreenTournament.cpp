@@ -6,7 +6,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "modes/tournament/TournamentHeroSelect.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 #include <map>
@@ -106,7 +106,7 @@ void UITournamentGlobalItem::Created()
 
 void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
 {
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     std::vector<const TournamentParticipant*> players;
     for (const TournamentSquad& squad : tournament.Field().squads)
         if (squad.fieldPhase == TFP_QUARTER)
@@ -406,7 +406,7 @@ void GameScreenTournament::ShowRules() { ShowTournamentRules(); }
 
 std::vector<UITournamentReplayItemInfo> ReplaysOf(const std::vector<TournamentBattle>& battles)
 {
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     std::vector<TournamentFieldPhase> rounds;
     for (const TournamentBattle& battle : battles)
         if ((battle.attackId == me || battle.defendId == me) && std::ranges::find(rounds, battle.phase) == rounds.end())

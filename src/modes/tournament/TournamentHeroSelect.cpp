@@ -16,10 +16,9 @@ using namespace proto;
 TournamentHeroes& TournamentHeroes::Enter()
 {
     TournamentHeroes& heroes = Instance();
-    const Player* player = PlayerMgr::GetLocalPlayer();
     heroes.m_copies = StandardHeroes(HeroMgr::AllHeroDef(), AwakeningRes(), AwakeningInfoList());
     for (MemHero& copy : heroes.m_copies) { // as he shows himself at home
-        const HeroMgr::Entry own = player ? HeroSnapshot::Heroes().Find(copy.id) : nullptr;
+        const HeroMgr::Entry own = HeroSnapshot::Heroes().Find(copy.id);
         const std::string shown = own ? SelectedAwakening(own->info) : std::string();
         const auto& can = copy.awakening->awakenings;
         if (std::ranges::find(can, shown) != can.end()) copy.awakening.Make().selected = shown;

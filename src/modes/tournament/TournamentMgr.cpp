@@ -16,7 +16,7 @@
 #include "engine/Preferences.h"
 #include "net/CombatMessage.h"
 #include "player/Lock.h"
-#include "player/Own.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
@@ -97,7 +97,7 @@ void TournamentResMgr::SetServerRewards(std::vector<TournamentRewardInfo> reward
 
 // ---- the whole of it
 
-bool TournamentMgr::CheckEnable() { return PlayerMgr::GetLocalPlayer() && kOpen.IsOpen(); }
+bool TournamentMgr::CheckEnable() { return kOpen.IsOpen(); }
 int TournamentMgr::GetMaxApplyCount() { return kMaxHeroes > 0 ? kMaxHeroes : kUsual; }
 
 bool TournamentMgr::GetTournamentActive() const
@@ -141,7 +141,7 @@ void TournamentMgr::OpenView()
 
 const TournamentSquad* TournamentMgr::GetLastSquad() const
 {
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     const TournamentSquad* last = nullptr;
     TournamentFieldPhase floor = TFP_QUARTER;
     for (const TournamentSquad& squad : m_now.field->squads) {
@@ -155,7 +155,7 @@ const TournamentSquad* TournamentMgr::GetLastSquad() const
 
 const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase round) const
 {
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     const auto& squads = m_now.field->squads;
     const auto squad =
         std::ranges::find_if(squads, [&](const TournamentSquad& one) { return one.fieldPhase == round && Find(one, me); });
@@ -165,13 +165,13 @@ const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase 
 const TournamentParticipant* TournamentMgr::GetOwnParticipantByFieldPhase(TournamentFieldPhase round) const
 {
     const TournamentSquad* squad = GetSquadByFieldPhase(round);
-    return squad ? Find(*squad, OwnId()) : nullptr;
+    return squad ? Find(*squad, Me().UserId()) : nullptr;
 }
 
 const TournamentParticipant* TournamentMgr::GetLastOwnInfo() const
 {
     const TournamentSquad* squad = GetLastSquad();
-    return squad && squad->participants.size() == 2 ? Find(*squad, OwnId()) : nullptr;
+    return squad && squad->participants.size() == 2 ? Find(*squad, Me().UserId()) : nullptr;
 }
 
 const TournamentParticipant* TournamentMgr::GetLastOppInfo() const
@@ -271,7 +271,7 @@ Process TournamentMgr::Retreat()
 
 void TournamentMgr::ReqRewards()
 {
-    const std::string me = OwnId();
+    const std::string me = Me().UserId();
     const bool isWaiting = std::ranges::any_of(m_now.field->records, [&](const TournamentRewardsRecord& record) {
         return record.userId == me && record.final && !record.finalRewards.empty();
     });

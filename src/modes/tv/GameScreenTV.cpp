@@ -8,7 +8,7 @@
 #include "engine/Numbers.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/Dialog.h"
 #include "ui/GameUI.h"
@@ -164,8 +164,7 @@ void GameScreenTV::Enabled()
     On(tv.onHearts, &Self::HeartsCame);
     On(tv.onGem, &Self::GemWasTaken);
     if (!kMusic->empty()) PlayMusic(*kMusic);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    tv.StartTV(player ? std::max(player->tvChannel, 1) : 1);
+    tv.StartTV(std::max(Me().tvChannel, 1));
     PhaseChanged();
 }
 

@@ -18,7 +18,7 @@
 #include "modes/tv/GameDialogStreamerPerspective.h"
 #include "net/Send.h"
 #include "platform/sound/SoundMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "social/chat/ChatMgr.h"
@@ -56,9 +56,8 @@ const Setting<float> kEndDelay{"ReplayEndDelayTime", 3};
 // Others' hearts and gems. History comes late, and anybody can write a number.
 bool IsForUs(const ChatLine& line)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && TVMgr::Exists() && line.sender != player->UserId() &&
-           line.Number(0) == TVMgr::Instance().CurrentChannel().Id && KUtility::NowSecond() - line.time < kChatIsFresh;
+    return TVMgr::Exists() && line.sender != Me().UserId() && line.Number(0) == TVMgr::Instance().CurrentChannel().Id &&
+           KUtility::NowSecond() - line.time < kChatIsFresh;
 }
 const ChatLink hearts{"tv_like", {.least = 3, .arrived = [](const ChatLine& line) {
                                       const auto battle = Parse<std::int64_t>(line.values[2]);
@@ -97,10 +96,9 @@ void TVMgr::CloseTV()
 Process TVMgr::ChangeTVChannel()
 {
     const Answer answer = co_await Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel});
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!answer || !player || m_phase == Phase::Closed) co_return;
-    player->tvChannel = answer.Get<MSG_TV_CHANGE_CHANNEL_RSP>().channel;
-    StartTV(player->tvChannel);
+    if (!answer || m_phase == Phase::Closed) co_return;
+    Me().tvChannel = answer.Get<MSG_TV_CHANGE_CHANNEL_RSP>().channel;
+    StartTV(Me().tvChannel);
 }
 
 void TVMgr::Show(Phase phase, double seconds)

@@ -5,7 +5,7 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
@@ -67,9 +67,8 @@ std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
     match->PveFrame = answer.pveFrame;
     match->sequence = answer.matchSeqNum;
     match->combatTime = answer.combatMatchTime / 1000.0;
-    const Player* player = PlayerMgr::GetLocalPlayer();
     for (const TVAudienceRewardInfoDetail& reward : answer.rewardInfos)
-        if (player && reward.userId == player->UserId() && reward.canCalim && reward.displayTime > 0) {
+        if (reward.userId == Me().UserId() && reward.canCalim && reward.displayTime > 0) {
             match->rewardCode = reward.code;
             match->rewardAt = Clock::Real() + reward.displayTime;
         }

@@ -92,11 +92,11 @@ void GameDialogRemoteUserMenu::Fill(const RemoteUserMenuInfo& info)
     allow(*buttonBlock, !isBlocked);
     allow(*buttonChat, !info.IsChatting);
     const GameMode mode = GameModes::Current(); // letters and visits lead out of a fight
-    const bool isAtHome = mode == GAMEMODE_NONE || mode == GAMEMODE_MANOR || mode == GAMEMODE_CAMPAIGN || mode == GAMEMODE_CRUSADER;
+    const bool isAtHome =
+        mode == GAMEMODE_NONE || mode == GAMEMODE_MANOR || mode == GAMEMODE_CAMPAIGN || mode == GAMEMODE_CRUSADER;
     allow(*buttonMail, isAtHome && Dialogs::Has("MailEdit"));
     allow(*buttonInspect, isAtHome);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    allow(*buttonInvite, player && player->allianceId > 0 && mode != GAMEMODE_TV);
+    allow(*buttonInvite, Me().allianceId > 0 && mode != GAMEMODE_TV);
 }
 
 void GameDialogRemoteUserMenu::OnBtnChat()
@@ -152,19 +152,19 @@ Process GameDialogRemoteUserMenu::OnBtnBlock()
 
 void GameDialogRemoteUserMenu::OnBtnInviteClick()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
     const AllianceDetail* alliance = AllianceMgr::Instance().Own();
-    if (!player) return;
-    if (player->allianceId < 1) return static_cast<void>(Notice("INVITE/NO_ALLIANCE_TITLE", "INVITE/NO_ALLIANCE_CONTENT"));
+    if (Me().allianceId < 1) return static_cast<void>(Notice("INVITE/NO_ALLIANCE_TITLE", "INVITE/NO_ALLIANCE_CONTENT"));
     if (!alliance)
         return static_cast<void>(Notice("INVITE/GET_ALLIANCE_INFO_FAILED_TITLE", "INVITE/GET_ALLIANCE_INFO_FAILED_CONTENT"));
     if (alliance->type == AT_CLOSE)
         return static_cast<void>(Notice("INVITE/ALLIANCE_TYPE_CLOSE_TITLE", "INVITE/ALLIANCE_TYPE_CLOSE_CONTENT"));
-    ChatSessions::Say(Info().UserId, ContructData("alliance_invite", {player->Name(), Localisation::Get("INVITE/INVITE_CONTENT"),
-                                                                      std::string(alliance->name),
-                                                                      alliance->type == AT_APPLICATION ? "A" : "J"}));
-    if (ChatMgr::Instance().IsWorking()) Notice("INVITE/INVITE_SUCCESS_TITLE", "INVITE/INVITE_SUCCESS_CONTENT");
-    else Notice("INVITE/INVITE_SUCCESS_TITLE", "CHAT_NOT_CONNECTED");
+    ChatSessions::Say(Info().UserId, ContructData("alliance_invite",
+                                                  {Me().Name(), Localisation::Get("INVITE/INVITE_CONTENT"),
+                                                   std::string(alliance->name), alliance->type == AT_APPLICATION ? "A" : "J"}));
+    if (ChatMgr::Instance().IsWorking())
+        Notice("INVITE/INVITE_SUCCESS_TITLE", "INVITE/INVITE_SUCCESS_CONTENT");
+    else
+        Notice("INVITE/INVITE_SUCCESS_TITLE", "CHAT_NOT_CONNECTED");
 }
 
 // ---- options
@@ -174,7 +174,9 @@ void UIChatChannelItem::Tapped() { SendUp(OnChatChannelChosen_, m_channel); }
 bool UIChatChannelItem::Show(const ChatChannelInfo& info)
 {
     m_channel = info.channel;
-    const char* load = info.players >= kFull ? "CHAT_CHANNEL_FULL" : info.players >= kBusy ? "CHAT_CHANNEL_BUSY" : "CHAT_CHANNEL_IDLE";
+    const char* load = info.players >= kFull   ? "CHAT_CHANNEL_FULL"
+                       : info.players >= kBusy ? "CHAT_CHANNEL_BUSY"
+                                               : "CHAT_CHANNEL_IDLE";
     SetText(Text("CHAT_CHANNEL_SYMBOL", {std::to_string(info.channel), Localisation::Get(load)}));
     SetRole(info.channel == ChatMgr::WorldChannel() ? ButtonRole::Chosen : ButtonRole::Usual);
     return true;
@@ -259,7 +261,8 @@ void GameDialogChatOptions::ShowBlackList()
 {
     std::vector<BlackUserInfo> blocked;
     for (const auto& [id, info] : PlayerMgr::Instance().GetBlackInfo())
-        blocked.push_back({std::string(info.userId), std::string(info.userName), std::string(info.portrait), std::string(info.portraitFrame)});
+        blocked.push_back({std::string(info.userId), std::string(info.userName), std::string(info.portrait),
+                           std::string(info.portraitFrame)});
     memberRoot.Show(std::move(blocked));
     labelEmpty->SetText(Text("CHAT_NOBODY_BLOCKED"));
     if (memberRoot->Count() == 0 && memberRoot->GetObject().IsActiveSelf()) labelEmpty->GetObject().SetActive(true);
@@ -267,8 +270,7 @@ void GameDialogChatOptions::ShowBlackList()
 
 Process GameDialogChatOptions::LoadChannels()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const int most = player ? std::clamp(player->worldChannelMax, 0, 1000) : 0;
+    const int most = std::clamp(Me().worldChannelMax, 0, 1000);
     const Answer answer = co_await Send<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_REQ>({.startChannel = 1, .maxChannel = most});
     std::vector<ChatChannelInfo> channels;
     for (int channel = 1; channel <= most; ++channel) channels.push_back({channel});

@@ -64,7 +64,7 @@ bool ChatMgr::IsSpecialSender(std::string_view sender)
 
 bool ChatMgr::ChatLevelLimit()
 {
-    if (PlayerMgr::LocalPlayerLevel() >= kLevelLimit) return false;
+    if (Me().Level() >= kLevelLimit) return false;
     Toast(Text("CHAT_LEVEL_LIMIT", {std::to_string(*kLevelLimit)}), MessageType::Warning);
     return true;
 }

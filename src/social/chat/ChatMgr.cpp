@@ -29,11 +29,7 @@ const Setting<bool> kReconnectAfterPause{"ChatReconnectFromAppPause", false}, kT
 constexpr double kBeforePending = 0.5; // s; meanwhile a room repeats what it has heard after all
 
 std::string UserId() { return std::string(KNetworkClient::Instance().UserId()); }
-std::string GroupId()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->groupId : "";
-}
+std::string GroupId() { return Me().groupId; }
 
 template <class... Args>
 void Trace(fmt::format_string<Args...> text, Args&&... args)
@@ -249,30 +245,17 @@ void ChatMgr::PlayerChanged()
 
 bool ChatMgr::ChangeWorldChannel(int channel)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !IsChannelValid(channel)) return false;
+    if (!IsChannelValid(channel)) return false;
     ExitWorldRoom(false);
-    player->worldChannel = channel;
+    Me().worldChannel = channel;
     ClearMessagesBySource(MessageSource::World);
     EnterWorldRoom();
     return true;
 }
 
-bool ChatMgr::IsChannelValid(int channel)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && channel >= 1 && channel <= player->worldChannelMax;
-}
-std::int64_t ChatMgr::AllianceId()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->allianceId : 0;
-}
-int ChatMgr::WorldChannel()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->worldChannel : 0;
-}
+bool ChatMgr::IsChannelValid(int channel) { return channel >= 1 && channel <= Me().worldChannelMax; }
+std::int64_t ChatMgr::AllianceId() { return Me().allianceId; }
+int ChatMgr::WorldChannel() { return Me().worldChannel; }
 
 // The form of an address tells nothing: "1w3" begins with a group's id, and whoever makes a room names it.
 std::optional<MessageSource> ChatMgr::GetGroupMessageSource(const std::string& jid) const

@@ -47,7 +47,7 @@ ChatSample::ChatSample()
                                   .activetime = KUtility::NowMilliSec()};
         PlayerMgr::Instance().UpdateIdNameCache(card);
     }
-    PlayerMgr::GetLocalPlayer()->allianceId = 7;
+    Me().allianceId = 7;
     GamePanelChat::Begin();
     const auto& [torvald, ysolde, perrin] = kPeople;
     using enum MessageSource;

@@ -79,7 +79,8 @@ void KeepLimit()
 {
     Sort();
     while (kMost > 0 && std::cmp_greater(s->all.size(), kMost.Get())) {
-        const auto last = std::ranges::find_if(s->all.rbegin(), s->all.rend(), [](const auto& one) { return one->userId != s->current; });
+        const auto last =
+            std::ranges::find_if(s->all.rbegin(), s->all.rend(), [](const auto& one) { return one->userId != s->current; });
         if (last == s->all.rend()) break;
         const std::string gone = (*last)->userId;
         s->all.erase(std::next(last).base());
@@ -180,8 +181,7 @@ void ChatSessions::Remove(const std::string& userId)
     PrivateChatHistory::UpdateHistory(userId);
     PrivateChatHistory::RemoveFriend(userId);
     ChatMessageMonitor::Instance().MarkAsRead(ChatMessageMonitor::GetPrivateContainerName(userId));
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && std::ranges::find(player->friendList, userId) != player->friendList.end())
+    if (std::ranges::find(Me().friendList, userId) != Me().friendList.end())
         Send<proto::MSG_REMOVE_FRIEND_REQ>({.removePlayerUserId = userId});
     onChanged();
 }

@@ -62,13 +62,12 @@ Text WordsOf(const MsgInfo& message)
 std::string HeaderOf(const MsgInfo& message)
 {
     if (message.special) return Localisation::Get("CHAT_SENDER_HEADER_" + message.sender);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const bool isSelf = message.IsSelf() && player;
-    const std::string name = isSelf                       ? Say("CHAT_SELF_SENDER", player->Name())
+    const bool isSelf = message.IsSelf();
+    const std::string name = isSelf                       ? Say("CHAT_SELF_SENDER", Me().Name())
                              : message.senderName.empty() ? Say("CHAT_OTHER_SENDER_NO_NAME", message.from)
                                                           : Say("CHAT_OTHER_SENDER", message.senderName);
     if (message.gm) return Say("CHAT_SENDER_HEADER_GM", name);
-    const int level = isSelf ? player->Level() : message.senderLevel;
+    const int level = isSelf ? Me().Level() : message.senderLevel;
     const bool tellsAlliance = message.source == MessageSource::World && !message.senderAllianceName.empty();
     const std::string info = tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName) : name;
     return level > 0 ? Say("CHAT_SENDER_HEADER", std::to_string(level), info) : info;

@@ -120,10 +120,9 @@ void PrivateChatHistory::Init(const std::string& puid)
 
 bool PrivateChatHistory::InitFriend()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (s->account.empty() || !player) return false;
+    if (s->account.empty()) return false;
     ReadFriends();
-    for (const std::string& id : player->friendList)
+    for (const std::string& id : Me().friendList)
         if (!s->saved.contains(id)) PlayerMgr::Instance().GetInfoById(id);
     return true;
 }
@@ -204,8 +203,8 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
 
 void PrivateChatHistory::SaveFriend(const proto::IdNameMapping& partner)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (s->account.empty() || !player || partner.userId == player->UserId()) return;
+    const Player& me = Me();
+    if (s->account.empty() || partner.userId == me.UserId()) return;
     if (!s->isRead) ReadFriends();
     if (s->saved.insert(partner.userId).second)
         Files::Append(s->Friends(), ToJson(SaveFriendInfo{.uid = partner.userId,
@@ -215,16 +214,15 @@ void PrivateChatHistory::SaveFriend(const proto::IdNameMapping& partner)
                                                           .uIconF = partner.portraitFrame,
                                                           .aName = partner.allianceName})
                                         .Write());
-    if (std::ranges::find(player->friendList, std::string(partner.userId)) == player->friendList.end())
-        PlayerMessage::sendSaveFriendReq(partner.userId, player->friendList.size());
+    if (std::ranges::find(me.friendList, std::string(partner.userId)) == me.friendList.end())
+        PlayerMessage::sendSaveFriendReq(partner.userId, me.friendList.size());
 }
 
 std::vector<SaveFriendInfo> PrivateChatHistory::InitFriendList()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (s->account.empty() || !player) return {};
+    if (s->account.empty()) return {};
     if (!s->isRead) ReadFriends();
-    for (const std::string& id : player->friendList)
+    for (const std::string& id : Me().friendList)
         if (const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(id)) SaveFriend(*card);
     std::vector<SaveFriendInfo> friends = ReadFriends();
     for (const SaveFriendInfo& info : friends) PlayerMgr::Instance().GetInfoById(info.uid); // names may have changed

@@ -52,12 +52,10 @@ void ReplaceAll(std::string& text, std::string_view mark, const std::string& by)
 // Who has joined since the letter was written sends stones instead.
 Outcome<bool> ShowClaimed(const std::vector<GameThingInfo>& attachments)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
     std::vector<GameThingInfo> received;
     for (const GameThingInfo& attachment : attachments) {
         const HeroDef* hero = attachment.thing == GameHero ? HeroMgr::GetDef(attachment.key) : nullptr;
-        const bool isThere = hero && player->Get<HeroMgr>().Find(hero->id);
+        const bool isThere = hero && Me().Get<HeroMgr>().Find(hero->id);
         received.push_back(isThere ? GameThingInfo{.thing = GameItem,
                                                    .count = HeroMgr::GetStarToWildcard(hero->defaultStarRating),
                                                    .key = kHeroStone.Get()}
@@ -187,7 +185,7 @@ std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
         detail.body = Text::Plain(ContentOf(*mail));
     } else {
         std::string body = LocalizeMail(ContentOf(*mail));
-        ReplaceAll(body, *kPlayerMark, PlayerMgr::LocalPlayerName());
+        ReplaceAll(body, *kPlayerMark, Me().Name());
         detail.body = Text::Ready(std::move(body));
     }
     return detail;

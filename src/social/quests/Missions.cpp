@@ -15,7 +15,7 @@ namespace
 {
 constexpr const char* kSpecial = "From_Mission_Special"; // lies in a chest
 
-const HeroMgr& Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+const HeroMgr& Heroes() { return Me().Get<HeroMgr>(); }
 
 Text TagText(MissionHeroTagType tag) { return "QUEST/MISSION_TAG_" + EnumName(tag); }
 
@@ -121,7 +121,7 @@ std::vector<UIMissionHeroInfo> QuestMgr::GetAllMisisonHeroes(std::string_view mi
 {
     const ResMissionInfo* info = GetResMissionInfo(mission);
     std::vector<UIMissionHeroInfo> heroes;
-    if (!info || !PlayerMgr::GetLocalPlayer()) return heroes;
+    if (!info) return heroes;
     for (const HeroMgr::Entry& hero : Heroes().ReadyHeroes()) {
         const HeroDef* def = HeroMgr::GetDef(hero->Id());
         if (!def || !def->inCitadel) continue;
@@ -226,7 +226,7 @@ Process QuestMgr::DoClaimMission(MissionNode mission)
         gains.descTitle = info->locTagName;
         gains.desc = info->locTagDesc;
     }
-    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    HeroMgr& heroes = Me().Get<HeroMgr>();
     for (const GameThingInfo& reward : mission.rewards) {
         gains.things.push_back(ThingOf(reward));
         if (reward.note == kSpecial) gains.things.back().context = "Special";

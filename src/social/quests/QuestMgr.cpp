@@ -199,7 +199,7 @@ UIQuestItemInfo QuestMgr::CreatUIQuestItemInfo(const Quest& quest) const
     }
     if (TellsProgress(info)) {
         const bool isLevel = info.tempType == GAME_EVENT_TYPE_PLAYERLEVEL;
-        item.progress = std::to_string(isLevel ? PlayerMgr::LocalPlayerLevel() : quest.node.progress.Get()) + "/" +
+        item.progress = std::to_string(isLevel ? Me().Level() : quest.node.progress.Get()) + "/" +
                         std::to_string(isLevel ? info.requireLevel : info.requireCount);
     }
     return item;
@@ -286,11 +286,10 @@ void QuestMgr::HandleQuestCommit(const std::string& id)
 bool QuestMgr::IsQuestRewardOverCapacity(std::string_view id) const
 {
     const ResQuestInfo* info = GetResQuestInfo(id);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return info && player && std::ranges::any_of(info->rewards, [&](const SheetThing& reward) {
+    return info && std::ranges::any_of(info->rewards, [&](const SheetThing& reward) {
                const ResourceType type = GlobalConfig::TransResourceType(reward.thing);
                return type != ResNone && type != ResFoodCurrency &&
-                      std::int64_t{player->GetResource(type)} + reward.count > PlayerMgr::GetResourceLimit(type);
+                      std::int64_t{Me().GetResource(type)} + reward.count > PlayerMgr::GetResourceLimit(type);
            });
 }
 

@@ -5,7 +5,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
 #include "platform/Trace.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "social/quests/OwnProgress.h"
 #include "social/quests/QuestMgr.h"
 #include "ui/Notices.h"
@@ -29,7 +29,7 @@ bool ChangesHeroes(GameEventType kind)
 }
 } // namespace
 
-int OwnProgress::Level() const { return PlayerMgr::LocalPlayerLevel(); }
+int OwnProgress::Level() const { return Me().Level(); }
 int OwnProgress::BuildingLevel(BuildingType type) const
 {
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(type);
@@ -37,10 +37,8 @@ int OwnProgress::BuildingLevel(BuildingType type) const
 }
 int OwnProgress::Heroes(int stars) const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? static_cast<int>(std::ranges::count_if(
-                        Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) { return hero->info.star >= stars; }))
-                  : 0;
+    return static_cast<int>(
+        std::ranges::count_if(Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) { return hero->info.star >= stars; }));
 }
 int OwnProgress::HeroesOfKind(int stars) const
 {
@@ -57,10 +55,9 @@ int OwnProgress::AwakenedHeroes(int stars, std::string_view awakening) const
 }
 int OwnProgress::Nodes(int stars, std::string_view partOfName) const
 {
-    return PlayerMgr::GetLocalPlayer()->Get<CampaignRecords>().GetRecordFitlerCount(
-        {"star:" + std::to_string(stars), "id:" + std::string(partOfName)});
+    return Me().Get<CampaignRecords>().GetRecordFitlerCount({"star:" + std::to_string(stars), "id:" + std::string(partOfName)});
 }
-const HeroMgr& OwnProgress::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+const HeroMgr& OwnProgress::Heroes() { return Me().Get<HeroMgr>(); }
 
 void QuestMgr::HandleGameEvent(const Happening& deed)
 {
@@ -69,7 +66,7 @@ void QuestMgr::HandleGameEvent(const Happening& deed)
     if (deed.kind == GAME_EVENT_TYPE_QUESTCOMPLETE) return HandleQuestComplete(deed.id);
     if (deed.kind == GAME_EVENT_TYPE_QUESTIONNAIRE) return HandleQuestionnaireResult(deed.id);
     const auto concerned = m_byKind.find(deed.kind == GAME_EVENT_TYPE_CAMPAIGN_RAID ? GAME_EVENT_TYPE_CAMPAIGN : deed.kind);
-    if (concerned == m_byKind.end() || !PlayerMgr::GetLocalPlayer()) return;
+    if (concerned == m_byKind.end()) return;
     for (Quest* quest : concerned->second) {
         if (!quest->IsRunning()) continue;
         const auto now = Count(GoalOf(*quest->info), quest->node.progress, deed, OwnProgress());
@@ -83,17 +80,17 @@ void QuestMgr::HandleGameEvent(const Happening& deed)
 void QuestMgr::HandleAcquireHero(const std::string& id) const
 {
     const HeroDef* def = HeroMgr::GetDef(id);
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!def || !player || def->defaultStarRating <= 2 || id == kFirstHero) return;
+    const Player& me = Me();
+    if (!def || def->defaultStarRating <= 2 || id == kFirstHero) return;
     const HeroMgr& heroes = OwnProgress::Heroes();
     const HeroMgr::Entry hero = heroes.Find(id);
-    if (!hero || (player->Level() <= 19 && !player->IsPaidUser() && heroes.GetReadyHeroCount(3) <= 2)) return;
-    std::vector<std::string> fields{id, std::to_string(def->defaultStarRating), player->Name(), "MSG_HERO_ACQUIRE"};
+    if (!hero || (me.Level() <= 19 && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= 2)) return;
+    std::vector<std::string> fields{id, std::to_string(def->defaultStarRating), me.Name(), "MSG_HERO_ACQUIRE"};
     for (std::size_t slot = 1; slot <= 4; ++slot) {
         const auto& levels = hero->info.abilityLevels;
         fields.push_back(kTellsHighestAbilities ? "50" : std::to_string(slot < levels.size() ? levels[slot] : -1));
     }
-    fields.push_back(std::to_string(player->Level()));
+    fields.push_back(std::to_string(me.Level()));
     SendWorldNotify("hero", fields);
 }
 
@@ -172,7 +169,7 @@ bool QuestMgr::CheckQuestCondition(const Quest& quest) const
     if (!Due(quest.node.lockUpdateTime)) return false;
     switch (info.conditionType) {
     case QUEST_CONDITION_PLAYERLEVEL:
-        return PlayerMgr::LocalPlayerLevel() >= info.conditionCount;
+        return Me().Level() >= info.conditionCount;
     case QUEST_CONDITION_BUILDINGUNLOCK: {
         const auto type = GlobalConfig::ParseContainEnum<BuildingType>(info.conditionID);
         const BuildingInst* building = type == BUILDING_NONE ? nullptr : BuildingBehavior::Instance().GetInst(type);

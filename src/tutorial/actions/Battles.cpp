@@ -10,7 +10,7 @@
 #include "config/Session.h"
 #include "core/GameModes.h"
 #include "net/CombatMessage.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "proto/battle.pb.h"
 #include "tutorial/TutorialMgr.h"
 
@@ -22,7 +22,7 @@ using namespace proto;
 
 namespace
 {
-HeroMgr& Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+HeroMgr& Heroes() { return Me().Get<HeroMgr>(); }
 BattleTeamType TeamType(const ActionRow& row) { return Spreadsheet::ParseContainEnum(row.Text("Team Type"), BattleTeam_None); }
 
 // ---- a battle of the tutorial's own

@@ -11,7 +11,7 @@
 #include "core/TutorialUtility.h"
 #include "engine/Log.h"
 #include "modes/campaign/CampaignMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "tutorial/TutorialAction.h"
 
 #include <algorithm>
@@ -115,10 +115,7 @@ const ActionSheet flag{"TutorialWaitFlag", "WaitTutorialFlag", [](const ActionRo
                            return lesson.empty() || Lessons::IsDone(lesson);
                        }};
 
-const BuiltInAction playerName{"WaitPlayerSetName", [] {
-                                   const Player* player = PlayerMgr::GetLocalPlayer();
-                                   return !player || player->hasSetName;
-                               }};
+const BuiltInAction playerName{"WaitPlayerSetName", [] { return Me().hasSetName; }};
 
 // ---- what happens. Told at once: the next step hears what follows from it.
 

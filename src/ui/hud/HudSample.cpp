@@ -29,7 +29,7 @@ HudSample::HudSample()
     Configuration().Load("DailyRewardEnable=true\nDailyBuffEnable=true\nDailyBuffUnlock=HudSample\nShowEventButton=HudSample",
                          "sample");
     m_player = PlayerMgr::Instance().PutPlayer(std::make_unique<Player>("sample"));
-    Player& player = *PlayerMgr::GetLocalPlayer();
+    Player& player = Me();
     player.SetName("Ansa of Varn");
     player.SetPortrait("icon_player_01");
     player.SetLevel(12);

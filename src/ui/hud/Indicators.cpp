@@ -19,13 +19,6 @@ float HeightAt(float time)
     return 1 - away * away;
 }
 float RisingTimeOf(float height) { return (1 - std::sqrt(1 - std::clamp(height, 0.0f, 1.0f))) / 2; }
-
-template <class T>
-T Ask(T (Player::*what)() const)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? (player->*what)() : T();
-}
 } // namespace
 
 // ---- effect
@@ -76,10 +69,10 @@ void DataIndicator::UpdateData(bool force)
     if (value >= 0) ChangeEffect::Of(*this).Play(rises);
 }
 
-int CrystalIndicator::GetData() const { return Ask(&Player::GemCurrency); }
-int LevelIndicator::GetData() const { return Ask(&Player::Level); }
+int CrystalIndicator::GetData() const { return Me().GemCurrency(); }
+int LevelIndicator::GetData() const { return Me().Level(); }
 
-int TitleIndicator::GetData() const { return Ask(&Player::Title); }
+int TitleIndicator::GetData() const { return Me().Title(); }
 std::string TitleIndicator::GetString() const { return Localisation::Get("Title_" + std::to_string(CurrentVal())); }
 
 void ResourceIndicator::Describe(Type<Self>& type)
@@ -94,13 +87,13 @@ void ResourceIndicator::Started()
 }
 int ResourceIndicator::GetData() const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->GetResource(resource) : std::max(CurrentVal(), -1); // between two players the old text stays
+    // While the player's data isn't loaded, the old text stays.
+    return PlayerMgr::GetLocalPlayer() ? Me().GetResource(resource) : std::max(CurrentVal(), -1);
 }
 std::string ResourceIndicator::GetString() const { return CurrentVal() < 0 ? "N/A" : DataIndicator::GetString(); }
 
 void ExpIndicator::Describe(Type<Self>& type) { type.Parts<&Self::bar>(); }
-int ExpIndicator::GetData() const { return Ask(&Player::Exp); }
+int ExpIndicator::GetData() const { return Me().Exp(); }
 std::string ExpIndicator::GetString() const { return "Exp." + DataIndicator::GetString(); }
 
 void ExpIndicator::Started()
@@ -110,17 +103,12 @@ void ExpIndicator::Started()
     RefreshData();
 }
 
-void ExpIndicator::RefreshData()
-{
-    if (const Player* player = PlayerMgr::GetLocalPlayer())
-        bar->SetFillShare(UIPlayerInfoPanel::ShareOf(UIPlayerInfo::Of(*player)));
-}
+void ExpIndicator::RefreshData() { bar->SetFillShare(UIPlayerInfoPanel::ShareOf(UIPlayerInfo::Of(Me()))); }
 
 std::string NameIndicator::GetString() const
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return "USER_?????";
-    const std::string key = "USER_" + std::string(player->UserId());
+    if (!PlayerMgr::GetLocalPlayer()) return "USER_?????";
+    const std::string key = "USER_" + Me().UserId();
     const std::string* text = Localisation::Find(key);
     return text ? *text : key;
 }

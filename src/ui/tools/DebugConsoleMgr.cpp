@@ -12,7 +12,7 @@
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "platform/KAccount.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/tools/GameDialogConsole.h"
 
 #include <fmt/format.h>
@@ -150,16 +150,13 @@ const ConsoleCommand logout{"logout", "signs the account out", [](const Words&) 
                                 DebugConsoleMgr::AppendText(KAccount::Logout() ? "Logout success" : "Logout failed");
                             }};
 
-const ConsoleCommand passed{"showpassplayertime", "how far the player's clock has been moved", [](const Words&) {
-                                const Player* player = PlayerMgr::GetLocalPlayer();
-                                Toast(Text::Plain(fmt::format("now gm pass time: {} sec", player ? player->passTime : 0)),
-                                      MessageType::Success);
-                            }};
+const ConsoleCommand passed{
+    "showpassplayertime", "how far the player's clock has been moved",
+    [](const Words&) { Toast(Text::Plain(fmt::format("now gm pass time: {} sec", Me().passTime)), MessageType::Success); }};
 
 const ConsoleCommand tests{"showabtestids", "which tests the player takes part in", [](const Words&) {
                                std::string text = "Current assigned ab test ids:";
-                               if (const Player* player = PlayerMgr::GetLocalPlayer())
-                                   for (const std::string& id : player->abTestIds) text += "\n    " + id;
+                               for (const std::string& id : Me().abTestIds) text += "\n    " + id;
                                Log("{}", text);
                            }};
 

@@ -11,7 +11,7 @@
 #include "engine/ui/UIRoot.h"
 #include "platform/Services.h"
 #include "player/GameSettings.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/options/FPSDisplay.h"
 #include "ui/tools/DebugConsoleMgr.h"
@@ -182,8 +182,7 @@ Process GameDebugMenu::RunCommand(GameUserDefineDebugElement element)
         LogError("Console could not accept user gm.");
         co_return;
     }
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (line->parameter) line->parameter = ReplaceAll(ToLower(*line->parameter), "{playerid}", player ? player->UserId() : "");
+    if (line->parameter) line->parameter = ReplaceAll(ToLower(*line->parameter), "{playerid}", Me().UserId());
     const bool isDone = co_await DebugConsoleMgr::Instance().ExecuteGMCommand(*line, element.reqPdata);
     if (isDone && element.quitGame) Restart("debug menu");
 }

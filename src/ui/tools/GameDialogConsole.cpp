@@ -5,7 +5,7 @@
 #include "engine/Text.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -108,9 +108,8 @@ Process GameDialogConsole::LoadAutoCompletionDict()
     const AssetPtr text = ResourceMgr::Load(kBundle, "gm_auto_completion");
     ResourceMgr::UnloadAssetBundle(kBundle, kReason);
     if (!text) co_return;
-    const Player* player = PlayerMgr::GetLocalPlayer();
     for (const std::string& line : SplitLines(text->bytes))
-        if (!line.empty()) Learn(player ? ReplaceAll(line, "{PlayerID}", player->UserId()) : line);
+        if (!line.empty()) Learn(ReplaceAll(line, "{PlayerID}", Me().UserId()));
 }
 
 void GameDialogConsole::OnChange()

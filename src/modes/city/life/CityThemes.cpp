@@ -8,7 +8,7 @@
 #include "modes/city/CityFeatures.h"
 #include "modes/city/life/CityThemeRows.h"
 #include "net/Send.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -43,23 +43,16 @@ std::string MgrResCityTheme::GetCityName(std::string_view item) { return s_theme
 
 std::string MgrResCityTheme::InUse()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !player->cityData.Has()) return {};
-    return player->cityData->useHoilday ? Holiday() : std::string(player->cityData->myCurrentCity);
+    if (!Me().cityData.Has()) return {};
+    return Me().cityData->useHoilday ? Holiday() : std::string(Me().cityData->myCurrentCity);
 }
 
-std::string MgrResCityTheme::Holiday()
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && player->cityData.Has() ? std::string(player->cityData->hoilday) : "";
-}
+std::string MgrResCityTheme::Holiday() { return Me().cityData.Has() ? std::string(Me().cityData->hoilday) : ""; }
 
 std::vector<std::string> MgrResCityTheme::Owned()
 {
     std::vector<std::string> themes;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return themes;
-    for (const auto& [name, item] : player->Items()) {
+    for (const auto& [name, item] : Me().Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && def->IsTheme() && def->categoryUI != UIInventoryItemCategory::Hide) themes.push_back(name);
     }
@@ -70,9 +63,8 @@ std::vector<std::string> MgrResCityTheme::Owned()
 
 void MgrResCityTheme::HandleChanegeThemeRsp(const MsgChangeThemeRsp& answer)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !player->cityData.Has()) return;
-    const CityData &before = *player->cityData, &now = *answer.data;
+    if (!Me().cityData.Has()) return;
+    const CityData &before = *Me().cityData, &now = *answer.data;
     if (now.myCurrentCity != before.myCurrentCity || now.useHoilday != before.useHoilday)
         Restart("city theme");
     else

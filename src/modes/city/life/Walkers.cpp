@@ -10,7 +10,7 @@
 #include "engine/Physics.h"
 #include "engine/ui/UIPainter.h"
 #include "modes/city/ManorMgr.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 #include "ui/Entrances.h"
 #include "ui/UIScreenBlur.h"
 #include "ui/hud/GameUICommon.h"
@@ -69,10 +69,8 @@ void CityTroopVisualCfg::CreateCityTroop()
 
 bool CityTroopVisualCfg::CreateDefender()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
-    for (const ProxyDefHero& defender : player->defInfo.heros) {
-        const auto hero = player->Get<HeroMgr>().Find(defender.id);
+    for (const ProxyDefHero& defender : Me().defInfo.heros) {
+        const auto hero = Me().Get<HeroMgr>().Find(defender.id);
         const HeroDef* def = hero ? HeroMgr::GetDef(hero->Id()) : nullptr;
         if (!def || (unit_type != UNIT_NONE && unit_type != def->type)) continue;
         if (!CityTroopVisual::Instance()->PlayerHeroRegister(def->id)) continue;
