@@ -48,7 +48,6 @@ protected:
         FetchPushes();
         Run(2);
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
 };
 
 TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)

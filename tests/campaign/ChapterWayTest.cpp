@@ -19,7 +19,6 @@ using namespace proto;
 struct ChapterWayTest : GameTest
 {
     static CampaignMgr& Campaign() { return CampaignMgr::Instance(); }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     // Chapter 1 is won.
     testing::AssertionResult EnterMap(int level = 10)
     {

@@ -40,7 +40,6 @@ protected:
         Me().SetLevel(10);
         Me().Get<CampaignRecords>().ReloadCampaignHistory(std::move(records));
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     testing::AssertionResult EnterMap(const std::vector<std::string>& won = {})
     {
         if (const auto inCity = EnterCity(); !inCity) return inCity;

@@ -28,7 +28,6 @@ namespace
 class DaysTest : public GameTest
 {
 protected:
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static void Win(practice::Player& me, const char* node)
     {
         me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});

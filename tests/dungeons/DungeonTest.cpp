@@ -66,7 +66,6 @@ protected:
         ASSERT_TRUE(Press("Choose your team"));
         ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
 };
 

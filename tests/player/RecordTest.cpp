@@ -35,6 +35,18 @@ TEST_F(RecordTest, ChangesOfNameAndLevelAreToldOnce)
     EXPECT_EQ(PlayerMgr::Instance().GetLevelById("me"), 12);
 }
 
+TEST_F(RecordTest, BeforeTheFirstLoadThePlayerIsEmpty)
+{
+    PlayerMgr::Instance().PutPlayer(nullptr);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
+    Me().SetGemCurrency(5); // an early message
+    EXPECT_EQ(Me().Level(), 0);
+    EXPECT_FALSE(Price({GameFoodCurrency, 1}).IsHeld());
+    PlayerMgr::Instance().UpdatePlayer("me");
+    EXPECT_EQ(Me().UserId(), "me");
+    EXPECT_EQ(Me().GemCurrency(), 0);
+}
+
 TEST_F(RecordTest, ExperienceBringsLevels)
 {
     const struct

@@ -61,7 +61,6 @@ protected:
         Configuration().Clear();
         Configuration().Load(lines, "test");
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static void Load(MsgPlayerDataRsp data) { TheGame().playerData.Run(Me(), data); }
     template <MessageId id>
     static void Hear(RecordOf<id> record)
