@@ -155,11 +155,17 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
     return offers;
 }
 
+// Offers and the free package depend on what the player has bought.
+static void LearnPurchases()
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    if (kOpen.IsOpen() && !shop.KnowsPurchases()) shop.SendPremiumShopUpdateReq();
+}
+
 void PromotionShopMgr::Launch()
 {
     if (GameUICommon* hud = GameUICommon::Current()) hud->SetCommonPromotion(&Instance());
-    if (kOpen.IsOpen() && !Me().campaignFinishTriggers.empty())
-        PremiumShopMgr::Instance().SendPremiumShopUpdateReq(); // what he has bought of them
+    LearnPurchases();
 }
 
 void PromotionShopMgr::Created()
@@ -195,7 +201,9 @@ void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&
                            CampaignRecords::IsCampaignFinished(*kPromptNode);
-    if (!change || change->isFirstFinish) Changed(); // the shop itself may have opened
+    if (change && !change->isFirstFinish) return;
+    LearnPurchases(); // the shop itself may have opened
+    Changed();
 }
 void PromotionShopMgr::ScreenChanged(const std::string&, const std::string& to)
 {

@@ -7,6 +7,7 @@
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
 #include "player/Player.h"
+#include "ui/hud/GameUICommon.h"
 
 namespace kelmor
 {
@@ -65,7 +66,9 @@ void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType 
 void TellOfReplay(const std::string& link, ChatWindowType channel)
 {
     WorldChat* chat = WorldChat::s_current;
-    if (!chat || !chat->Share(link, channel == ChatWindowType::Alliance)) return;
+    const bool isAlliance = channel == ChatWindowType::Alliance;
+    if (!chat || !chat->Share(link, isAlliance)) return;
+    if (GameUICommon* hud = GameUICommon::Current()) hud->OpenChannel(isAlliance);
     Toast("REPLAY_SHARED_MSG", MessageType::Success);
 }
 

@@ -342,7 +342,7 @@ bool MayHelp(int ownerLevel)
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
 
-bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
+bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 
 const ChatLink request{
     "daily_challenge",
@@ -356,6 +356,7 @@ const ChatLink request{
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
      .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
      .isHidden = &HidesChallenges}};
 bool NeedsTopic() { return kOnlyAnswers; }
 
@@ -373,7 +374,8 @@ const ChatLink result{"dc_replay",
                        .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
                        .endsTopic = true,
                        .needsTopic = &NeedsTopic,
-                       .isHidden = &HidesChallenges}};
+                       .isHidden = &HidesChallenges,
+                       .isNotice = true}};
 
 // How hard the fight was, from 1 for the hardest; 0: easier than all steps.
 int PrefixOf(int ownPower, int enemies)

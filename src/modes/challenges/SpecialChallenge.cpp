@@ -17,6 +17,7 @@
 #include "player/Player.h"
 #include "social/Rankings.h"
 #include "social/chat/ChatReplays.h"
+#include "social/chat/ChatSetting.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -262,12 +263,17 @@ Process GameDialogSpecialChallengeRefresh::Again()
 
 namespace
 {
-// Battle, mode, player, his level, how far he has come, the enemies' power, difficulty, tier.
+const Setting<int> kNewsStays{"SpecialChallengeReplayDisappearTime", 60};
+
+// Values: battle, mode, player's name and level, number of the tier, power of the enemies, difficulty, tier.
 const ChatLink news{
     "special_challenge",
     {.least = 5,
      .words = [](const ChatLine& line) { return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[4]}); },
-     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); }}};
+     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); },
+     .stays = [] { return *kNewsStays; },
+     .isHidden = [](const ChatLine&) { return !ChatSetting::IsVictoryMessageEnabled(); },
+     .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
     {.begin =

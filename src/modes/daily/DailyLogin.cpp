@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
 #include "config/SheetTable.h"
@@ -96,6 +97,7 @@ Task<std::optional<MsgDailyRewardRsp>> DailyLoginMgr::Claim(bool isTest)
     Me().monthClaimDailyRewardCount = claimed.dayOfMonth;
     Me().lastClaimDailyDate = *claimed.date;
     m_lastDailyRewards = claimed.rewards;
+    ReceivedThings::LogSummonItemReceived(claimed.rewards);
     m_star5Hero = claimed.star5Hero;
     m_replaceItem = claimed.replaceItem;
     Notices::Touch("DailyLogin");

@@ -409,6 +409,12 @@ void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
         {.things = ThingsOf(answer.rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
 }
 
+bool TournamentMgr::MayApplyFor(const ChatLine& news)
+{
+    const std::int64_t start = Parse<std::int64_t>(news.values[1]).value_or(0) / 1000;
+    return CheckEnable() && news.values[0] == "trigger" && start > 0 && KUtility::NowSecond() - start < news.Number(3);
+}
+
 void TournamentMgr::Reload(const ChatLine& news)
 {
     const auto start = Parse<std::int64_t>(news.values[1]).value_or(0);
@@ -417,7 +423,7 @@ void TournamentMgr::Reload(const ChatLine& news)
     m_now = {};
     m_hasApplied = false;
     m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
-    CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
+    if (MayApplyFor(news)) CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
     SendUpdate();
 }
 

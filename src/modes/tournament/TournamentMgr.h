@@ -85,7 +85,8 @@ public:
         SetField(std::move(answer.field), answer.banTime, answer.depolyTime, answer.battleTime);
     }
     static void HandleRewards(const proto::MsgTournamentRewardRsp& answer);
-    void Reload(const ChatLine& news); // another tournament has begun
+    static bool MayApplyFor(const ChatLine& news); // whether the announced tournament still takes players
+    void Reload(const ChatLine& news);             // another tournament has begun
     Event<> OnUpdate;
 
 private:

@@ -55,8 +55,8 @@ void ShowHero(const ChatLine& line)
     ShowHeroPreview(Value(line, 0), std::clamp(line.Number(1), 0, 7), abilities);
 }
 
-bool HidesHeroes() { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
-const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHero, .isHidden = &HidesHeroes}};
+bool HidesHeroes(const ChatLine&) { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
+const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHero, .isHidden = &HidesHeroes, .isNotice = true}};
 
 // ---- awakenings: hero, kind, player, level
 
@@ -68,7 +68,7 @@ Text AwakeningWords(const ChatLine& line)
     return Text("AWAKENING/AWAKEN_SUCCESS_BOARDCAST",
                 {WithLevel(Value(line, 2), Value(line, 3)), name, Localisation::Get(kind->awakenLoc)});
 }
-const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords}};
+const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords, .isNotice = true}};
 
 // ---- fights that can be watched
 
@@ -127,7 +127,8 @@ Text FoughtWords(const ChatLine& line)
     return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
                                    {WithLevel(Value(line, 3), Value(line, 4)), name, UIUtility::StatsFormat(line.Number(6))}));
 }
-bool HidesVictories() { return !ChatSetting::IsVictoryMessageEnabled(); }
+// A won daily challenge has seven values. A battle that a player has shared has three, and is always shown.
+bool HidesVictories(const ChatLine& line) { return line.values.size() == 7 && !ChatSetting::IsVictoryMessageEnabled(); }
 
 const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
 const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
@@ -161,7 +162,7 @@ void Join(const std::string& alliance)
 }
 void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }
 void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
-bool HidesRecruiters() { return !ChatSetting::IsAllianceRecruitEnabled(); }
+bool HidesRecruiters(const ChatLine&) { return !ChatSetting::IsAllianceRecruitEnabled(); }
 
 const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
 const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};

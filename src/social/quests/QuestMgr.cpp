@@ -119,6 +119,8 @@ void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistory
     for (QuestHistoryNode& node : history) m_history.insert_or_assign(std::string(node.baseId), node);
     m_missions = std::move(missions);
     MarkPresent();
+    Cancel(&Self::AskOnNewDay);
+    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
     OnQuestUpdate();
     Notices::Touch("Quest");
 }
@@ -162,8 +164,16 @@ Outcome<Answer> QuestMgr::SendQuestDataReq()
 
 void QuestMgr::HandleRealTimeUpdate()
 {
-    MarkPresent(); // the hour may have come while the game slept
-    if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
+    MarkPresent(); // the time may have come while the game was in the background
+    if (GameUI::CurrentScreen() == "Quest")
+        SendQuestDataReq();
+    else
+        AskOnNewDay();
+}
+
+void QuestMgr::AskOnNewDay()
+{
+    if (m_isKnown && !IsDay()) SendQuestDataReq();
 }
 
 // ---- what is shown

@@ -20,6 +20,7 @@ public:
     virtual bool IsShown() const = 0;
     virtual void SetInfoBar(ChatPosition position) = 0; // the latest message, at an edge of the screen
     virtual void ChatTo(const proto::IdNameMapping& somebody) = 0;
+    virtual void ShowChannel(bool isAlliance) = 0; // the alliance's, or the world's
 };
 
 } // namespace kelmor

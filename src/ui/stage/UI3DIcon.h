@@ -14,9 +14,9 @@ namespace kelmor
 class UI3DIcon : public Component
 {
     PLAIN_COMPONENT(UI3DIcon)
-    static bool Use3DIcon(); // as the player wishes
-    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false);
-    bool Paint(Canvas& canvas, const Rect& square) const; // false: he isn't there yet
+    static bool Use3DIcon();                                                                 // as the player wishes
+    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false); // empty: none
+    bool Paint(Canvas& canvas, const Rect& square) const;                                    // false: he isn't there yet
 
 protected:
     void Enabled() override;
