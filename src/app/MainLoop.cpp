@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 
 #include "engine/Background.h"
+#include "engine/Calendar.h"
 #include "engine/Engine.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
@@ -8,9 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 #include <thread>
-#include <utility>
 
 namespace kelmor
 {
@@ -19,13 +18,6 @@ namespace
 constexpr double kFrame = 1.0 / 60;
 constexpr double kLongestGameFrame = 0.25;
 constexpr double kShortestSleep = 1; // of the device; less is only noticed by the clocks
-
-double Seconds(clockid_t clock)
-{
-    std::timespec time{};
-    clock_gettime(clock, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 } // namespace
 
 void StepFrame(double seconds)
@@ -48,17 +40,19 @@ void RunByTheClock(const std::function<bool()>& done)
     using std::chrono::steady_clock;
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
-    auto next = steady_clock::now();
-    double awake = Seconds(CLOCK_MONOTONIC), all = Seconds(CLOCK_BOOTTIME); // only the second one runs while the device sleeps
+    auto last = steady_clock::now(), next = last;
+    double lastUptime = WallClock::Uptime();
     while (!Engine::IsQuitting() && !done()) {
         const auto frame =
             std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
-        const double lastAwake = std::exchange(awake, Seconds(CLOCK_MONOTONIC));
-        const double lastAll = std::exchange(all, Seconds(CLOCK_BOOTTIME));
-        const double seconds = all - lastAll;
-        seconds - (awake - lastAwake) < kShortestSleep ? StepFrame(seconds) : StepOverSleep(seconds);
+        const auto now = steady_clock::now(); // stands still while the device sleeps
+        const double uptime = WallClock::Uptime(), seconds = uptime - lastUptime;
+        const bool hasSlept = seconds - std::chrono::duration<double>(now - last).count() > kShortestSleep;
+        last = now;
+        lastUptime = uptime;
+        hasSlept ? StepOverSleep(seconds) : StepFrame(seconds);
     }
 }
 

@@ -20,8 +20,8 @@ struct State
     DateTime utc = WallClock::Utc();
     DateTime now = utc.ToLocal();
     DateTime serverNow = utc;
-    DateTime answer; // what the server said; never: no answer yet
-    double answerTime = 0;
+    DateTime answer;                             // what the server said; never: no answer yet
+    double answerTime = 0;                       // by the device's uptime
     TimeSpan serverOffset = WallClock::Offset(); // of the server's time zone
     int userTimeZoneOffset = 0;                  // from the device's time zone
     std::int64_t gmPassTime = 0;
@@ -97,7 +97,7 @@ void SetUserTimeZone(int seconds)
 
 void UpdateTime()
 {
-    s->utc = s->answer.IsNever() ? WallClock::Utc() : s->answer + TimeSpan::Seconds(Clock::Real() - s->answerTime);
+    s->utc = s->answer.IsNever() ? WallClock::Utc() : s->answer + TimeSpan::Seconds(WallClock::Uptime() - s->answerTime);
     s->now = s->utc.ToLocal();
     s->serverNow = (s->utc + s->serverOffset).As(TimeKind::Local);
     s->running = true;
@@ -109,7 +109,7 @@ void UpdateCSTimeDiff(int second, int serverTimeZoneOffset, int timeZoneOffsetCl
     s_lasting.clientToServerOffset = timeZoneOffsetClientToServer;
     const DateTime device = WallClock::Utc();
     s->answer = DateTime::FromUnix(second);
-    s->answerTime = Clock::Real();
+    s->answerTime = WallClock::Uptime();
     s->serverOffset = TimeSpan::WholeSeconds(serverTimeZoneOffset);
     const DateTime server = s->answer + s->serverOffset;
     Log("ServerTime offset: {} s", second);

@@ -178,15 +178,17 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
 
 TEST_F(RestartTest, ComesAfterALongTimeAway)
 {
-    for (const double seconds : {899.0, 901.0}) {
-        Engine::Pause();
-        Engine::Step(0, seconds);
-        Engine::Resume();
-        EXPECT_EQ(IsRestarting(), seconds > 900);
-        Engine::Step(0, seconds);
-        Engine::Resume(); // of a window that was only made smaller
-        EXPECT_EQ(IsRestarting(), seconds > 900);
-    }
+    Engine::Pause();
+    Engine::Step(0, 899);
+    Engine::Resume();
+    EXPECT_FALSE(IsRestarting());
+    Engine::Step(0, 901);
+    Engine::Resume(); // of a window that was only made smaller
+    EXPECT_FALSE(IsRestarting());
+    Engine::Pause();
+    Engine::Step(0, 901);
+    Engine::Resume();
+    EXPECT_TRUE(IsRestarting());
     EXPECT_TRUE(ReachRestart(1));
     EXPECT_TRUE(Reach("Manor"));
 }
@@ -253,7 +255,7 @@ protected:
 TEST_F(RaidTest, GoesOnThoughTheDevicesClockIsFast)
 {
     Raid(1200);
-    WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(3600));
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
     Start();
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(IsRaiding());
@@ -275,7 +277,7 @@ TEST_F(RaidTest, GoesOnWhenTheDeviceHasSlept)
 
 TEST_F(RaidTest, GoesOnWhenTheDevicesClockIsSet)
 {
-    WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(3600));
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
     Run(1);
     Raid(1800);
     server.With("player", [](practice::Player& player) {

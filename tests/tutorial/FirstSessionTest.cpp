@@ -177,7 +177,8 @@ TEST_F(FirstSessionTest, TheFirstTowerComesAtItsLevelAfterAllLessons)
             EXPECT_EQ(me.Get<proto::MSG_PLAYER_DATA_RSP>().towerBlueprints.size(), level < 10 ? 0u : 1u);
         }
     });
-    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }, 5));
+    FetchPushes();
+    EXPECT_TRUE(Lessons::IsDone("TowerGain"));
 }
 
 TEST_F(GameTest, ThePracticeAccountHasDoneAllLessonsThatOpenSomething)

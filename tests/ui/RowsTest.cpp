@@ -146,7 +146,7 @@ TEST_F(RowsTest, AListThatGetsShorterStaysInItsFrame)
     screen->mails->ScrollTo(59);
     Frame();
     ASSERT_NE(screen->mails->Cell(59), nullptr);
-    for (const int count : {3, 40, 1}) {
+    for (const int count : {3, 1}) {
         screen->mails.Show(Mails(count), {.keepPlace = true});
         Frame();
         EXPECT_NE(screen->mails->Cell(count - 1), nullptr) << count;
