@@ -73,8 +73,8 @@ const Handler<MSG_DAILY_REWARD_RESET_REQ> reset = [](Player& player) {
 int BlessedFor(const Player& player, int at = Now())
 {
     const DaysGifts& gifts = player.World().Get<DaysGifts>(player.Id());
-    const int end = gifts.blessed > 0 ? gifts.blessed + kBuffSeconds : 0;
-    return std::max({end - at, gifts.boostEnds - at, 0});
+    const int began = gifts.blessed, boostEnds = gifts.boostEnds;
+    return std::max({began > 0 ? began + kBuffSeconds - at : 0, boostEnds - at, 0});
 }
 
 // What the client is told: the seconds left, 0 if the player can begin it now, or -1 if today's is over.

@@ -227,6 +227,7 @@ TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
 
 TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)
 {
+    practice::s_saidTime = kNoonC;
     Know([](practice::Player& me) {
         me.Give({{.thing = GameItem, .count = 100, .key = "Festival_Lantern"}, {.thing = GameGoldCurrency, .count = 5000}});
         const std::int64_t alliance = practice::AlliancesAround(me).front()->detail->allianceId;

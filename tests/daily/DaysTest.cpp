@@ -258,7 +258,7 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("ScreenEvent"));
     At(kMidnight + 5410);
-    ASSERT_TRUE(Reach("Manor")) << "the bosses have left, and so does their screen";
+    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor"; }, 20)) << "the bosses have left";
     Tap();
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("Store")) << "they stay half an hour";

@@ -169,7 +169,7 @@ TEST_F(SeasonGameTest, TwoMilestonesWaitWhenItAppears)
 TEST_F(SeasonGameTest, PointsThatTheGameCouldntFetchComeWithTheNextLogIn)
 {
     ASSERT_TRUE(EnterCity());
-    server.Next({.on = "MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ", .refuse = SYSTEM});
+    server.Next({.on = "MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ", .refuse = INCOMPLETE_CONFIG});
     Does({.kind = GAME_EVENT_TYPE_USEITEM, .id = "ChestBronzeKey", .count = 1});
     EXPECT_EQ(Season().GetCurrentActiveness(), 0);
     ASSERT_TRUE(EnterCity());
