@@ -235,7 +235,7 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
     EXPECT_EQ(Said(), before) << "it ends at midnight";
     EXPECT_NE(before.find("00:00"), std::string::npos) << before;
-    ASSERT_TRUE(Press("SpecialEventGo")); // nobody to fight
+    ASSERT_TRUE(Press("SpecialEventGo")); // no bosses
     ASSERT_TRUE(Reach("Store"));
     ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 6; }));
     const std::vector<UIStoreItemInfo> wares = StoreMgr::Instance().Items();

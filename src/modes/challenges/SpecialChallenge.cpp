@@ -262,7 +262,7 @@ Process GameDialogSpecialChallengeRefresh::Again()
 
 namespace
 {
-// Battle, mode, player, his level, how far he has come, the enemies' power, difficulty, tier.
+// Battle, mode, player, player's level, tier reached, the enemies' power, difficulty, tier's id.
 const ChatLink news{
     "special_challenge",
     {.least = 5,

@@ -74,7 +74,7 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
         const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
         if (hero.empty() || !HeroMgr::GetDef(hero)) {
             gains.push_back(reward);
-        } else { // he shows himself; who is there already has sent stones
+        } else { // heroes are shown in person; one that the player already has came as stones
             ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
             if (reward.thing != GameHero) gains.push_back(reward);
         }
