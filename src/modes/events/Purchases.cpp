@@ -6,7 +6,6 @@
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
-#include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -309,7 +308,6 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
 void UIDialogPurchaseEvent::SpendMore()
 {
     Leave(); // it would cover the shop
-    if (GameUI::CurrentScreen() == "SyntheticalEvent") SwitchOut();
     OnMoreWanted()({GameGemCurrency});
 }
 
