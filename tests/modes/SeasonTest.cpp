@@ -251,7 +251,7 @@ TEST_F(SeasonGameTest, ARefusedLastRewardCanBeAskedForAgain)
 
 TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
 {
-    Won({"C3_E1_Normal"});
+    Won({"C1_E5_Normal", "C1_E3_Elite", "C3_E1_Normal"});
     ASSERT_TRUE(EnterCity());
     Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12});
     EXPECT_TRUE(ContinuousPurchaseDetailMgr::RedDot());
