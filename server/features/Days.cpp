@@ -31,7 +31,7 @@ const ServerSetting<int> kBuffSeconds{"DailyBuffSeconds", 3600}, kTreasureSecond
 const ServerSetting<int> kTreasurePrice{"MapTreasurePrice", 10}, kTreasurePercent{"MapTreasureAllPercent", 80};
 constexpr int kTreasures = 5;
 
-// ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
+// ---- rewards for logging in. A month's claims are counted; after the last row the table begins again.
 
 // A developer may claim the next one at any time.
 const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player, const MsgDailyRewardReq& request) {
@@ -55,7 +55,7 @@ const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player, const MsgDailyRew
     auto& answer = player.Send<MSG_DAILY_REWARD_RSP>({.dayOfMonth = data.lastDailyLoginClaimCount, .date = today});
     answer.rewards = player.Give(loot.things);
     for (std::size_t i = 0; i < std::min(answer.rewards.size(), loot.things.size()); ++i)
-        if (loot.things[i].thing == GameHero && answer.rewards[i].thing != GameHero) { // he is there already
+        if (loot.things[i].thing == GameHero && answer.rewards[i].thing != GameHero) { // the player already has this hero
             answer.star5Hero = loot.things[i].key;
             answer.replaceItem = answer.rewards[i].key;
         }
@@ -73,8 +73,8 @@ const Handler<MSG_DAILY_REWARD_RESET_REQ> reset = [](Player& player) {
 int BlessedFor(const Player& player, int at = Now())
 {
     const DaysGifts& gifts = player.World().Get<DaysGifts>(player.Id());
-    const int end = gifts.blessed > 0 ? gifts.blessed + kBuffSeconds : 0;
-    return std::max({end - at, gifts.boostEnds - at, 0});
+    const int began = gifts.blessed, boostEnds = gifts.boostEnds;
+    return std::max({began > 0 ? began + kBuffSeconds - at : 0, boostEnds - at, 0});
 }
 
 // What the client is told: the seconds left, 0 if the player can begin it now, or -1 if today's is over.

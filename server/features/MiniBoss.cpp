@@ -15,8 +15,8 @@
 #include "server/Visitors.h"
 #include "server/World.h"
 
-// A boss with three faces, who stops on the road for half an hour. Whoever has fought him once is tired. On the days of the
-// small event he brings points as well.
+// A boss in three forms that stays on the campaign map for half an hour. Heroes that have fought it can't fight it again. On
+// the days of the small event, victories also bring points.
 namespace kelmor::practice
 {
 
@@ -128,7 +128,7 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
     const auto isTired = [&](std::string_view id) { return std::ranges::find(tired, id) != tired.end(); };
     std::erase_if(team, [&](const MemHero& hero) { return isTired(hero.id); });
     for (MemHero& hero : team)
-        if (isTired(TroopIdOf(hero))) hero.troopId = {}; // his own people come instead
+        if (isTired(TroopIdOf(hero))) hero.troopId = {}; // the usual soldiers come instead
     return team;
 }
 

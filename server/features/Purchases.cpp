@@ -103,7 +103,7 @@ void TellRow(Player& player, std::vector<GameThingInfo> rewards, bool isSilent)
         ContinuousPurchasePush{.data = RowOf(player), .rewards = std::move(rewards), .isPurchase = isSilent};
     player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
 }
-// Nobody hears of it before he can see the events.
+// Nothing is sent before the player can see the events.
 void TellIfSeen(Player& player)
 {
     if (SeesEvents(player)) TellRow(player, {}, true);
@@ -174,7 +174,7 @@ struct Code
 {
     std::string code;
     ErrorCode refusal = NONE; // it has run out
-    bool isRare = false;      // everybody hears what it has brought
+    bool isRare = false;      // its reward is announced to all players
     std::vector<SheetThing> rewards;
 };
 const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
@@ -217,7 +217,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     answer.rewards = player.Give(std::move(things));
 };
 
-// Others may redeem it; the one who has the box has had his share.
+// For other players: the finder of the box has had the reward already.
 const Handler<MSG_GENERATE_PROMO_CODE_REQ> generate = [](Player& player, const MsgGeneratePromoCodeReq& request) {
     const Code& code = codes.Get("GIFTBOX");
     if (code.code.empty()) return player.Refuse(PROMO_CODE_NOT_EXIST);

@@ -12,7 +12,7 @@
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
-// Bosses for everybody: the same script for all three, and an even hour by taps.
+// The three kinds of timed bosses, played by taps.
 namespace kelmor
 {
 using namespace proto;
@@ -105,7 +105,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     ASSERT_TRUE(Press("PowerRankClose"));
     ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
 
-    Pass(1800); // his time is up, wherever one is
+    Pass(1800); // its time is up, whatever the player looks at
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_FALSE(Entrances::Of("WorldBoss").IsOn());
     server.With("player", [](practice::Player& player) {
@@ -203,12 +203,12 @@ TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
     Run(5);
     const std::string start = std::to_string(kEight + 49 * kHour), whose = std::to_string(Me().allianceId);
-    boss.Hear({.values = {"Frost", whose, "timeout", start}}); // the fight goes with him
+    boss.Hear({.values = {"Frost", whose, "timeout", start}}); // the fight ends with the boss
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceMiniCampaignReport"; }, 60));
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Retreat);
     boss.Ask();
     ASSERT_TRUE(Wait("the server's word", [&] { return boss.Who() != nullptr; }));
-    server.With("player", [](practice::Player& player) { // whoever leaves his alliance leaves its boss
+    server.With("player", [](practice::Player& player) { // leaving an alliance means leaving its boss
         practice::Unseat(player);
         player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ);
     });

@@ -27,7 +27,7 @@
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
-// Fights that somebody is dared to.
+// The daily and the special challenge, the mini boss and the hall of fame.
 namespace kelmor
 {
 using namespace proto;
@@ -77,7 +77,7 @@ protected:
         practice::s_saidTime = 0;
         WallClock::FollowDevice();
     }
-    // Whoever has come so far is dared to everything.
+    // Opens all challenges.
     void Know(std::function<void(practice::Player&)> more = {})
     {
         server.With("player", [&](practice::Player& me) {
@@ -227,6 +227,7 @@ TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
 
 TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)
 {
+    practice::s_saidTime = kNoonC;
     Know([](practice::Player& me) {
         me.Give({{.thing = GameItem, .count = 100, .key = "Festival_Lantern"}, {.thing = GameGoldCurrency, .count = 5000}});
         const std::int64_t alliance = practice::AlliancesAround(me).front()->detail->allianceId;

@@ -42,6 +42,15 @@ protected:
         practice::s_saidTime = time;
         WallClock::Follow(DateTime::FromUnix(time));
     }
+    // The game runs on, and the server's clock with it.
+    static void LiveUntil(std::time_t second)
+    {
+        while (KUtility::NowSecond() < second) {
+            Frame(1);
+            practice::s_saidTime = std::max<std::time_t>(practice::s_saidTime, KUtility::NowSecond());
+        }
+        Run(1);
+    }
     static void Win(practice::Player& me, const char* node)
     {
         me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
@@ -126,8 +135,7 @@ TEST_F(DaysTest, AGameThatIsLeftOpenOverMidnightShowsTheNewDay)
     Happened({.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
     EXPECT_EQ(season.FindNode("Arts_Brew")->state, QUEST_STATE_TYPE_COMPLETE);
 
-    At(kMidnight + 600);
-    Run(5);
+    LiveUntil(kMidnight + 600);
     EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Progressing);
     ASSERT_TRUE(SpecialEventMgr::Instance().CurrentEvent());
     EXPECT_EQ(SpecialEventMgr::Instance().CurrentEventState(), PREPARE);
@@ -234,7 +242,7 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
     EXPECT_EQ(Said(), before) << "it ends at midnight";
     EXPECT_NE(before.find("00:00"), std::string::npos) << before;
-    ASSERT_TRUE(Press("SpecialEventGo")); // nobody to fight
+    ASSERT_TRUE(Press("SpecialEventGo")); // no bosses
     ASSERT_TRUE(Reach("Store"));
     ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 6; }));
     const std::vector<UIStoreItemInfo> wares = StoreMgr::Instance().Items();
@@ -256,8 +264,8 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     Tap();
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("ScreenEvent"));
-    At(kMidnight + 5410);
-    ASSERT_TRUE(Reach("Manor")) << "the bosses have left, and so does their screen";
+    LiveUntil(kMidnight + 5410);
+    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor"; }, 20)) << "the bosses have left";
     Tap();
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("Store")) << "they stay half an hour";

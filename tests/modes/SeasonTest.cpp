@@ -169,7 +169,7 @@ TEST_F(SeasonGameTest, TwoMilestonesWaitWhenItAppears)
 TEST_F(SeasonGameTest, PointsThatTheGameCouldntFetchComeWithTheNextLogIn)
 {
     ASSERT_TRUE(EnterCity());
-    server.Next({.on = "MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ", .refuse = SYSTEM});
+    server.Next({.on = "MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ", .refuse = INCOMPLETE_CONFIG});
     Does({.kind = GAME_EVENT_TYPE_USEITEM, .id = "ChestBronzeKey", .count = 1});
     EXPECT_EQ(Season().GetCurrentActiveness(), 0);
     ASSERT_TRUE(EnterCity());
@@ -251,7 +251,7 @@ TEST_F(SeasonGameTest, ARefusedLastRewardCanBeAskedForAgain)
 
 TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
 {
-    Won({"C3_E1_Normal"});
+    Won({"C1_E5_Normal", "C1_E3_Elite", "C3_E1_Normal"});
     ASSERT_TRUE(EnterCity());
     Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12});
     EXPECT_TRUE(ContinuousPurchaseDetailMgr::RedDot());

@@ -133,7 +133,7 @@ void DailyChallengeMgr::OpenMyDailyChallenge()
     else
         Toast(CurrentState() == DailyChallengeState::Done ? "ERROR/DAILY_CHALLENGE_IS_DONE"
                                                           : "ERROR/DAILY_CHALLENGE_OUT_OF_TIME");
-    PlayerMessage::SendDailyChallengeReq({}, {}, 0); // his own, as it is now
+    PlayerMessage::SendDailyChallengeReq({}, {}, 0); // the current state of the player's own
 }
 
 void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime)
@@ -225,7 +225,7 @@ Price DailyChallengeProvider::Cost() const
     return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
 }
 
-// Somebody is on his way: who asked for him waits.
+// A player who has asked for help can't fight until the helper has had time to arrive.
 bool DailyChallengeProvider::TellRest(const char* text) const
 {
     const Deadline rests = IsOwnChallenge() ? DailyChallengeMgr::HelpRests() : Deadline();
@@ -301,7 +301,7 @@ void GameDialogDailyChallengeHelp::Fill(const UIDailyChallengeInfo&)
 
 void GameDialogDailyChallengeHelp::HandleToogeValue() { btnSend->SetClickable(tgeAlliance->IsOn() || tgeWorld->IsOn()); }
 
-// The pause begins when somebody can have read it.
+// The pause begins only if the request was posted.
 void GameDialogDailyChallengeHelp::HandleSendMsg()
 {
     const DailyChallenge* mine = DailyChallengeMgr::Mine();
@@ -396,7 +396,7 @@ int PowerOf(const std::vector<BattleHero>& army)
     return power;
 }
 
-// Turns the owner's cry for help into its answer. A hard victory in one's own challenge is news to everybody.
+// Answers the owner's request for help in the chat. A hard victory in the player's own challenge is also posted on its own.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 {
     if (end.result != CombatResult_Victory) return;

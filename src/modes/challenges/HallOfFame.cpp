@@ -41,7 +41,7 @@ std::vector<Thing> Rewards(std::string_view table)
     for (Thing& thing : things) thing.dropRate = 0;
     return things;
 }
-// Whoever has won a fight once has it for nothing.
+// A fight that the player has won once is free.
 Price CostOf(std::string_view id, bool isHeroChallenge)
 {
     const GuinnessChallengeInfo* record = GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(id);

@@ -55,7 +55,7 @@ const ResMiniBossInfo* MgrResMiniBossInfo::GetResMiniBossInfo(std::string_view b
     return s_faces.Find(std::string(boss), EnumName(difficulty));
 }
 
-// ---- who is there
+// ---- the current boss
 
 const MiniBossData& MiniBossMgr::Data() { return s->data; }
 const MiniBoss* MiniBossMgr::Current() { return Until() ? &*s->data.currentMiniBoss : nullptr; }
@@ -100,7 +100,7 @@ int MiniBossMgr::PowerOfFace(int face)
 bool MiniBossMgr::MiniEventActived() { return s->data.enableMiniEvent; }
 Deadline MiniBossMgr::PhaseUntil() { return s->phaseEnds; }
 
-// While the event runs, whoever is still to come is hidden; but never one whom the player has already.
+// During the event, heroes of later phases are hidden.
 bool MiniBossMgr::CanInCitadel(std::string_view hero, bool usually)
 {
     if (hero.empty() || !kUnlocks || !MiniEventActived()) return usually;

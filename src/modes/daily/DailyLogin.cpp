@@ -61,17 +61,6 @@ bool DailyLoginMgr::CanReq()
     return Me().lastClaimDailyDate.Has() && Days::Of(*Me().lastClaimDailyDate) < UserDays().Today();
 }
 
-Process DailyLoginMgr::FollowDays()
-{
-    constexpr double kServersMidnight = 2; // the client's clock may be a second ahead
-    for (;;) {
-        co_await Until([today = UserDays().Today()] { return UserDays().Today() != today; });
-        co_await RealSeconds(kServersMidnight);
-        Send<MSG_UPDATE_REAL_TIME_REQ>();
-        Notices::Touch("DailyLogin");
-    }
-}
-
 Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();

@@ -43,7 +43,7 @@ void MapTreasureMgr::Take(const MsgMapTreasureRsp& offer)
     m_items = offer.items;
 }
 
-// After each purchase the rest is offered again, at another price: that is no news. Nor is it to who has just logged in.
+// After each purchase the server offers the rest at another price. That isn't announced, nor is an offer sent at log-in.
 void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
 {
     const bool isKnown = TriggeredChapter() == offer.chapter;

@@ -6,7 +6,6 @@
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
-#include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -74,7 +73,7 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
         const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
         if (hero.empty() || !HeroMgr::GetDef(hero)) {
             gains.push_back(reward);
-        } else { // he shows himself; who is there already has sent stones
+        } else { // heroes are shown in person; one that the player already has came as stones
             ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
             if (reward.thing != GameHero) gains.push_back(reward);
         }
@@ -309,7 +308,6 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
 void UIDialogPurchaseEvent::SpendMore()
 {
     Leave(); // it would cover the shop
-    if (GameUI::CurrentScreen() == "SyntheticalEvent") SwitchOut();
     OnMoreWanted()({GameGemCurrency});
 }
 

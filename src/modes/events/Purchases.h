@@ -50,7 +50,7 @@ private:
     UIContinuousPurchaseInfo m_info;
 };
 
-// All stages, and who waits at their end.
+// All stages, and the hero behind the last one.
 class GameDialogContinuousPurchase : public Component, public IGameDialog
 {
     COMPONENT(GameDialogContinuousPurchase)

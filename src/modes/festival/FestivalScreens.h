@@ -54,7 +54,7 @@ private:
     std::string m_name;
 };
 
-// The event's own place: its money, its store, and who dares whom.
+// The festival's own screen: its currency, its store and its bosses.
 class GameScreenEvent : public ProviderScreen<SpecialEventMgr>
 {
     COMPONENT(GameScreenEvent)

@@ -168,7 +168,7 @@ void SpecialEventMgr::CheckEvent()
         BuildingBehavior::Instance().UpdateEventArea(look);
         OnEventAreaChanged();
     }
-    // When the first of those who could be here comes to his end.
+    // Check again when the first of the possible guests leaves.
     double next = Until().Remaining();
     for (const std::string_view name : kOthers)
         if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) {
