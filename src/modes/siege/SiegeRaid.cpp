@@ -103,7 +103,7 @@ bool SiegeMgr::Refresh()
     return true;
 }
 
-// The table of the highest rating that he who is raided has reached.
+// The table of the highest rating that the opponent has reached.
 std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
 {
     int best = 0;
@@ -139,7 +139,7 @@ void SiegeMgr::ClearRevengeInfo()
     m_revengeBattle = 0;
 }
 
-// ---- whose city is looked at
+// ---- the city on the screen
 
 std::optional<UISiegePlayerDetailInfo> SiegeMgr::curPlayerDefenseInfo()
 {
@@ -152,7 +152,7 @@ void SiegeMgr::EnterOwnerView()
     SwitchIn(ContextNodeType::Siege);
 }
 
-// Prompt and request name him: the list may change meanwhile.
+// The prompt and the request use the id, because the list may change meanwhile.
 Process SiegeMgr::EnterOpponentView(std::string playerId)
 {
     const auto turn = m_deed.Take();
