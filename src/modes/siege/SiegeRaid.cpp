@@ -194,12 +194,13 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     Changed();
 }
 
-// Whatever is open then, and however late it is noticed. A fight that runs ends first, and its report is read.
+// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading.
 Process SiegeMgr::WatchRaid()
 {
     co_await Until([this] {
+        if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
         const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
-        return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && !isFighting && GameUI::IsIdle());
+        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
     });
     if (m_raidEnd) EndRaid();
 }
