@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
-// said by its mode, in a file of its own:
+// A battle from the request to the reward. features/Battle.cpp handles the requests. Each mode defines its enemies and what the
+// result means, in a file of its own:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
 namespace kelmor::practice
 {
@@ -19,20 +19,20 @@ struct BattleRules
 {
     BattleMode mode = BATTLE_MODE_UNKNOWN;
     BattleTeamType team = BattleTeam_None; // the saved team that fights...
-    // ...or whoever else; TeamOf finds a team that is kept for one boss, dungeon or place alone.
+    // ...or other heroes; TeamOf finds a team that is kept for one boss, dungeon or place alone.
     std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
     // Fills the battle's scene, its enemies and what else the mode tells. NONE, or why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
     // What the fight costs: taken when it starts, and given back after a defeat unless that costs as much. Null: nothing.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
     // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one. A day, a
-    // price or an event may have ended since the fight began: BeganAt tells by which it counts. Whoever leaves a fight, by
-    // closing the game or by beginning another one, has lost it, and his report is empty.
+    // price or an event may have ended since the fight began: BeganAt tells by which it counts. A player who leaves a fight, by
+    // closing the game or by beginning another one, has lost it. Then the report is empty.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
 };
 
-// The latest fight that he has paid for, s since 1970.
+// When the player's latest paid fight began, in seconds since 1970.
 //     const auto event = Running("SpecialChallenge", BeganAt(player));
 int BeganAt(const Player& player);
 bool IsFighting(const Player& player, std::int64_t battleId); // begun, and not over
@@ -51,11 +51,11 @@ struct BesidesLoot
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
 };
 
-// Those of the saved team who are his and ready. `key`: what the team is kept for, where there are several of its type.
+// The heroes of the saved team that the player owns and that are ready. `key` tells several teams of a type apart.
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
                             std::size_t most = MAX_BATTLETEAM_MEMBER);
 
-const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: he hasn't this one
+const TroopInfo* FindTroop(const Player& player, std::string_view id); // null if the player doesn't own it
 
 // The rows and columns on which each side of a field stands.
 constexpr int kFieldRows = 5, kFieldColumns = 3;
@@ -74,15 +74,14 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
 std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // only the player's last 300 are kept
 void DropLog(const Player& player, std::int64_t battleId);
 
-// Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
-// same time lose nothing to each other.
+// Wounds that last. A fight begins with the wounds so far, and adds only its own, so two fights at the same time both count.
 //     battle.state = boss.wounds;                                   in begin
 //     const int damage = AddWounds(boss.wounds, battle, report);    in end
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
-// The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
+// The same for a fight that wasn't simulated: hurts the enemies that still stand. Returns the damage.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
-// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+// Gives the player one of the things that the last fight offered. False if it isn't on offer, or one was taken already.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".

@@ -20,8 +20,8 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// Sieges: what a city digs, who guards it, and who comes for it. Nothing runs in between: stores, shields and raids are worked
-// out from the clock whenever somebody asks. Only a player's own rivals raid him, and he them.
+// Sieges: production, guards and raids. Stores, shields and raids are calculated from the clock at each request. Players raid
+// only their own rivals, and are raided only by these.
 namespace kelmor::practice
 {
 
@@ -59,7 +59,7 @@ SiegeBuilding* FindOwn(Player& player, SiegeBuildingType type)
 const SiegeBuildingInfo& RowOf(const SiegeBuilding& building) { return rows.Get(building.type, building.level); }
 int StoreOf(const SiegeBuilding& building) { return GetResourceAmount(building, RowOf(building), NowMilliseconds()); }
 
-// As if exactly this had been dug by those who dig now.
+// Sets the start of production so that the present guards would have produced this amount.
 void SetStore(SiegeBuilding& building, int amount)
 {
     building.produceTime = NowMilliseconds() - std::int64_t{amount} * 1000 * GetResourceRate(building, RowOf(building));
@@ -100,7 +100,7 @@ void Open(Player& player)
     city.buildings = {{.type = SIEGE_BUILDING_CITADEL, .level = 1}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 1}};
     PostFrom("Aldo", player, {.title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
 }
-const BeforeEntry early{&Open}; // whoever was there already
+const BeforeEntry early{&Open}; // for players who had reached the node before
 const Counter opens{[](Player& player, const Happening& deed) {
     const bool isStep = deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || deed.kind == GAME_EVENT_TYPE_CAMPAIGN;
     if (!isStep || HasCity(player)) return;
@@ -108,7 +108,7 @@ const Counter opens{[](Player& player, const Happening& deed) {
     Tell(player);
 }};
 
-// ---- his own city
+// ---- the player's own city
 
 const Handler<MSG_SIEGE_INFO_REQ> info = [](Player& player) {
     if (!HasCity(player)) return player.Refuse(SIEGE_CANNOT_SIEGE);
@@ -187,7 +187,7 @@ const Handler<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ> guard = [](Player& player, const
     if (const ErrorCode trouble = Check(player, request.building, *request.defender, RowOf(*known)); trouble != NONE)
         return player.Refuse(trouble);
     SiegeBuilding& building = *FindOwn(player, request.building);
-    if (request.defender->heros.empty()) Gather(player, building); // nobody watches over it any more
+    if (request.defender->heros.empty()) Gather(player, building); // an empty building produces nothing
     const int store = StoreOf(building);
     building.defender = request.defender;
     SetStore(building, store);
@@ -208,7 +208,7 @@ struct OtherCity
     int power = 0, loot = 0;
 };
 
-// His own heroes, and friends of his as strong as the other rivals'.
+// The rival's own heroes, and then those of the player's other rivals.
 std::vector<MemHero> ArmyOf(Player& player, const Player& rival)
 {
     std::vector<MemHero> army;
@@ -231,7 +231,7 @@ OtherCity CityOfRival(Player& player, const Player& rival)
     std::vector<SiegeBuildingType> types{SIEGE_BUILDING_FORTRESS1, SIEGE_BUILDING_FORTRESS2, SIEGE_BUILDING_FORTRESS3,
                                          SIEGE_BUILDING_FORTRESS4};
     types.resize(std::clamp<std::size_t>(CityOf(player).buildings.size(), 3, 5) - 1);
-    types.push_back(SIEGE_BUILDING_CITADEL); // whoever is left guards it
+    types.push_back(SIEGE_BUILDING_CITADEL); // guarded by the heroes that are left
     for (const SiegeBuildingType type : types) {
         const SiegeBuilding* own = Find(CityOf(player).buildings, type);
         SiegeBuilding building{.type = type, .level = own ? own->level : 1};
@@ -260,7 +260,7 @@ std::vector<Player*> RivalsOf(Player& player)
 {
     std::vector<Player*> rivals = Rivals(player);
     const int power = std::max(TeamPowerOf(player), 1), rating = std::max<int>(CityOf(player).rating, kFirstRating);
-    for (Player* rival : rivals) { // they have climbed with him, each as far as he is strong
+    for (Player* rival : rivals) { // their rating follows the player's, by their strength
         const int least = std::max(rating + (TeamPowerOf(*rival) * 100 / power - 97) * 8, 600);
         if (CityOf(*rival).rating < least) ChangeCity(*rival).rating = least;
     }
@@ -311,7 +311,7 @@ SiegeOpponentInfo CardOf(Player& player, const Player& rival)
     return card;
 }
 
-// As many as there is room for. Who was raided a while ago, or has just been seen, comes last.
+// Fills the list of opponents. Rivals with a shield and those that the player has just seen come last.
 void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     std::vector<Player*> free = RivalsOf(player);
@@ -326,7 +326,7 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
         if (offered.size() < kOffered) offered.push_back(rival->Id());
 }
 
-// Includes the opponent of a running raid, who needn't be on offer: revenge may be taken on any raider.
+// Includes the opponent of a running raid, who may not be on offer: revenge is possible on any raider.
 void TellOpponents(Player& player)
 {
     std::vector<std::string> ids = CityOf(player).opponents;
@@ -408,7 +408,7 @@ void EndRaid(Player& player, bool isWon)
         entry->defender.Make().ratingChange = theirs;
     }
     raid.state = isWon ? SIEGE_ATTACK_END : SIEGE_ATTACK_FAILED;
-    std::erase(city.opponents, raid.opponentId); // somebody else comes in his place
+    std::erase(city.opponents, raid.opponentId); // another one is offered instead
     if (other) {
         ChangeRating(*other, theirs);
         ChangeCity(*other).shieldTime = NowMilliseconds() + 4 * kHour;
@@ -531,7 +531,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const Player* other = player.Other(battle.opponentUserId);
     answer.siegeBuilding = type;
     SiegeInfo& city = ChangeCity(player);
-    if (!IsRaiding(player) || !other) return; // its time has run out meanwhile, and he has heard so
+    if (!IsRaiding(player) || !other) return; // the raid has ended meanwhile, and the player knows it
     SiegeAttack& raid = city.attack.Make();
     const bool isWon = answer.result == CombatResult_Victory, isOver = isWon && type == SIEGE_BUILDING_CITADEL;
     int ours = 0;
@@ -580,12 +580,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
             answer.rewards.push_back(std::move(thing));
         EndRaid(player, true);
     }
-    player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // who is left, and what still stands
+    player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // the heroes that are left, and the buildings that still stand
 }
 
 const BattleKind fights{{.mode = BATTLE_MODE_CITY_SIEGE, .team = BattleTeam_Siege, .begin = &Begin, .end = &End}};
 
-// ---- who comes for his obsidian
+// ---- raids on the player's city
 
 // A part of it. What was dug is gone, what the citadel holds is taken.
 int Plunder(Player& player, SiegeBuilding& building)
@@ -599,7 +599,7 @@ int Plunder(Player& player, SiegeBuilding& building)
     return taken > 0 && player.Take({{.thing = GameSiegeCurrency, .count = taken}}) ? taken : 0;
 }
 
-// Two fortresses at most, then the citadel, as long as he wins; each of his people fights once.
+// The rival attacks two fortresses at most, then the citadel, until a defeat. Each hero fights once.
 void RaidOn(Player& player, const Occasion& now)
 {
     std::vector<SiegeBuildingType> aims;
@@ -638,7 +638,7 @@ void RaidOn(Player& player, const Occasion& now)
         const auto end =
             FightOut(player, std::move(battle), type == SIEGE_BUILDING_CITADEL ? standing : std::vector<SiegeBuilding>());
         if (!end) break;
-        isWon = end->result == CombatResult_Victory; // his
+        isWon = end->result == CombatResult_Victory; // for the raider
         raid.attacker.Make().power = raid.attacker->power + theirs;
         raid.battles.push_back({.common = CommonBattleHistory{.battleId = end->battleId,
                                                               .mode = BATTLE_MODE_CITY_SIEGE,

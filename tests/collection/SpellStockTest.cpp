@@ -66,6 +66,17 @@ TEST_F(BreweryTest, ABrewedRuneStaysAwayWhenThePlayerIsReloaded)
     EXPECT_FALSE(Me().GetRune(rune));
 }
 
+TEST_F(BreweryTest, AnAnswerWithoutItsRecordHidesNoSpells)
+{
+    Begin();
+    Brew("Spell_Calm");
+    Run(1);
+    server.Next({.on = "MSG_SPELL_BREW_REQ", .bare = true});
+    Brew("Spell_Rain");
+    Run(3);
+    EXPECT_EQ(SpellsProvider::Stock().Count(), 2);
+}
+
 TEST_F(BreweryTest, ASpellServesOneFight)
 {
     Begin();

@@ -112,7 +112,7 @@ Process BattleHistoryMgr::Share(Fight fight)
                  *channel);
 }
 
-// Its log tells it, without anybody watching.
+// Calculates the statistics from the log, without showing the fight.
 Process BattleHistoryMgr::ShowStats(Fight fight)
 {
     if (!fight) co_return;

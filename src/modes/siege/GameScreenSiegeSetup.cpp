@@ -53,7 +53,7 @@ void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
     Follow(siege.OnSiegeUpdate, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     const SiegeAttack* raid = siege.Attack();
-    opponentList->Select(raid ? std::string(raid->opponentId) : siege.RevengeOpponent());
+    m_first = raid ? std::string(raid->opponentId) : siege.RevengeOpponent();
     Await(siege.RequestOpponents());
 }
 
@@ -97,6 +97,8 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
             if (city.playerID != siege.RevengeOpponent() && cities.size() < 5) cities.push_back(std::move(city));
     }
     opponentList->Show(CardsOf(cities, "SiegeOpponent_"));
+    if (!m_first.empty() && std::ranges::find(cities, m_first, &UISiegePlayerDetailInfo::playerID) != cities.end())
+        opponentList->Select(std::exchange(m_first, {}));
     const UISiegePlayerDetailInfo* chosen = opponentList->ChosenOf(cities);
     const bool hasChosen = chosen != nullptr;
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");

@@ -44,6 +44,7 @@ private:
     void Fight();
     void Explain();
     Process Dig();
+    std::string m_first; // the opponent that the screen opens with, once it is listed
 };
 
 } // namespace kelmor

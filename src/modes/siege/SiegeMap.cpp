@@ -112,7 +112,7 @@ void SiegeMap::Follow(SiegeMgr& siege)
     Dig();
 }
 
-// The columns rise while he looks.
+// The columns rise while the player looks at them.
 Process SiegeMap::Dig()
 {
     for (;;) {

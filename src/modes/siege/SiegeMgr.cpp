@@ -91,7 +91,7 @@ bool SiegeMgr::IsCitadelFull() { return Me().GetResource(ResSiegeCurrency) >= Ge
 
 // ---- the player's own city
 
-void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel holds what he has
+void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel shows the player's obsidian
 
 void SiegeMgr::Changed()
 {
@@ -227,7 +227,7 @@ bool SiegeMgr::UnderAttack() const
     return m_info && m_info->attacked.Has() && KUtility::NowMilliSec() < m_info->attacked->endTime;
 }
 
-// ---- who guards it
+// ---- guards
 
 // `what` is asked of all other buildings: each hero, tower and kind of soldiers but the usual one stands in one alone.
 bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptSlot) const

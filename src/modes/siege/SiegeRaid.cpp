@@ -103,7 +103,7 @@ bool SiegeMgr::Refresh()
     return true;
 }
 
-// The table of the highest rating that he who is raided has reached.
+// The table of the highest rating that the opponent has reached.
 std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
 {
     int best = 0;
@@ -141,7 +141,7 @@ void SiegeMgr::ClearRevengeInfo()
     m_revengeBattle = 0;
 }
 
-// ---- whose city is looked at
+// ---- the city on the screen
 
 std::optional<UISiegePlayerDetailInfo> SiegeMgr::curPlayerDefenseInfo()
 {
@@ -154,7 +154,7 @@ void SiegeMgr::EnterOwnerView()
     SwitchIn(ContextNodeType::Siege);
 }
 
-// Prompt and request name him: the list may change meanwhile.
+// The prompt and the request use the id, because the list may change meanwhile.
 Process SiegeMgr::EnterOpponentView(std::string playerId)
 {
     const auto turn = m_deed.Take();
@@ -196,12 +196,13 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     Changed();
 }
 
-// Whatever is open then, and however late it is noticed. A fight that runs ends first, and its report is read.
+// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading.
 Process SiegeMgr::WatchRaid()
 {
     co_await Until([this] {
+        if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
         const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
-        return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && !isFighting && GameUI::IsIdle());
+        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
     });
     if (m_raidEnd) EndRaid();
 }
