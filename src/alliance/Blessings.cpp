@@ -38,19 +38,18 @@ std::vector<UIAllianceBlessingInfo> AllianceBlessings::GetAllBlessingInfo() cons
         const ResAllianceBlessing *row = s_rows.Find(id, int(buff.lv)), *next = s_rows.Find(id, buff.lv + 1);
         const auto gathered = std::ranges::find(m_gathered.blessings, id, &AllianceBlessing::id);
         if (!row || gathered == m_gathered.blessings.end()) continue;
-        all.push_back(
-            {.blessingId = id,
-             .level = row->level,
-             .blessingIcon = ThingOf(row->thing, 1).icon,
-             .BlessingNameStr = "BLESSING/" + id,
-             .NextLevelEffectStr = next ? Text("ALLIANCE/BLESSING_NEXT", {std::to_string(next->percent)}) : Text(),
-             .BlessDescStr = Text("BLESSING/" + id + "_DESC", {std::to_string(row->percent)}),
-             .curDonateCount = buff.exp,
-             .requireDonateCount = row->needed,
-             .activateCost = row->cost,
-             .essencesCount = gathered->essences,
-             .essencesMaxCount = kMostEssences,
-             .blessingBuffKeepTime = AtMilliseconds(gathered->endTime)});
+        all.push_back({.blessingId = id,
+                       .level = row->level,
+                       .blessingIcon = ThingOf(row->thing, 1).icon,
+                       .BlessingNameStr = "BLESSING/" + id,
+                       .NextLevelEffectStr = next ? Text("ALLIANCE/BLESSING_NEXT", {std::to_string(next->percent)}) : Text(),
+                       .BlessDescStr = Text("BLESSING/" + id + "_DESC", {std::to_string(row->percent)}),
+                       .curDonateCount = buff.exp,
+                       .requireDonateCount = row->needed,
+                       .activateCost = row->cost,
+                       .essencesCount = gathered->essences,
+                       .essencesMaxCount = kMostEssences,
+                       .blessingBuffKeepTime = AtMilliseconds(gathered->endTime)});
     }
     return all;
 }
