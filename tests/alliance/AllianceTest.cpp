@@ -104,7 +104,7 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     EXPECT_FALSE(CanPress("Leave"));
     ASSERT_TRUE(Press("btnClose"));
 
-    // Somebody asks each minute. The leader decides at once, each time anew.
+    // One player applies each minute, and the leader decides at once.
     for (const char* decision : {"AllianceRefuse_Garrik", "AllianceAccept_Mirthe", "AllianceAccept_Agnes",
                                  "AllianceAccept_Hedda", "AllianceAccept_Pim"}) {
         Pass(60);
@@ -280,7 +280,7 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), 4000);
     EXPECT_EQ(blessings.GetBlessingContribute(false).front().contribution, 1000);
 
-    // The others answer within a minute. Nobody is asked twice at once.
+    // The other members answer within a minute. The player has to wait before asking again.
     ASSERT_TRUE(Press("Ask for essences"));
     ASSERT_TRUE(Wait("the question", [&] { return blessings.requestCD().Remaining() > 0; }));
     EXPECT_FALSE(CanPress("Ask for essences"));
