@@ -154,9 +154,7 @@ void HandOver(World& world, std::int64_t id)
     if (days < 1) return;
     for (const AllianceSeat& seat : alliance.seats) {
         const int ready = std::max<int>(seat.since, seat.handedOver) + days * kDay;
-        Player* heir = seat.position == AlliancePosOfficer && ready <= Now()
-                           ? world.Find(std::string(seat.userId))
-                           : nullptr;
+        Player* heir = seat.position == AlliancePosOfficer && ready <= Now() ? world.Find(std::string(seat.userId)) : nullptr;
         if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
     }
 }

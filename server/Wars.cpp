@@ -262,7 +262,7 @@ void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
     TellBothRooms(war, link);
 }
 
-// The other side's members read there how it ended, and how long they rest.
+// Whether an alliance still needs the war for its result and its rest.
 bool IsLastWarOfAnybody(World& world, std::int64_t id)
 {
     return std::ranges::any_of(world.Get<AllianceBook>().entries,

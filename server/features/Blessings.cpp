@@ -8,6 +8,7 @@
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
+#include "server/Start.h"
 #include "server/Time.h"
 
 #include <algorithm>
@@ -180,6 +181,17 @@ void Step(World& world, const Occasion&)
     }
 }
 const InCalendar calendar{"AllianceBlessings", {.step = &Step}};
+
+// The practice account finds gifts of all members.
+const AtEntry practice{[](Player& player) {
+    const StandingAlliance* alliance = player.LogIn().name == Start::kPracticePlayer ? AllianceOf(player) : nullptr;
+    if (!alliance || rows.Rows().empty() || !BlessingsOf(player.World(), *alliance).gathered->gold.empty()) return;
+    StandingBlessings& blessings = Change(player.World(), *alliance);
+    for (const Player* member : MembersOf(player.World(), *alliance)) {
+        GiveGold(blessings, blessings.buffs.front(), *member, kHourlyGift);
+        GiveEssences(blessings, *member, kAnswer);
+    }
+}};
 
 // ---- victories
 

@@ -134,7 +134,7 @@ const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
 int TriesToday(const Player& player, const RaidBoss& boss)
 {
     const auto known = std::ranges::find(boss.days, player.Id(), &RaidDay::userId);
-    return known != boss.days.end() && known->day == DaysOf(player).Today() ? int(known->tries) : 0;
+    return known != boss.days.end() && known->day == DaysOf(player).Today() ? known->tries.Get() : 0;
 }
 void CountToday(RaidBoss& boss, const Player& player)
 {

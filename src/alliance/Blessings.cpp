@@ -1,7 +1,6 @@
 #include "alliance/Blessings.h"
 
 #include "config/Configurations.h"
-#include "config/ServerTime.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Price.h"
@@ -18,12 +17,6 @@ namespace
 {
 const Setting<int> kMostEssences{"AllianceBlessingMaxEssences", 0};
 SheetTable<ResAllianceBlessing> s_rows{"AllianceBlessing", &DescribeBlessing};
-
-Deadline AtMilliseconds(std::int64_t time)
-{
-    const std::int64_t left = time - KUtility::NowMilliSec();
-    return left > 0 ? Deadline::After(static_cast<double>(left) / 1000) : Deadline();
-}
 } // namespace
 
 // ---- what is known of them, and what the player does for them
@@ -38,24 +31,23 @@ std::vector<UIAllianceBlessingInfo> AllianceBlessings::GetAllBlessingInfo() cons
         const ResAllianceBlessing *row = s_rows.Find(id, int(buff.lv)), *next = s_rows.Find(id, buff.lv + 1);
         const auto gathered = std::ranges::find(m_gathered.blessings, id, &AllianceBlessing::id);
         if (!row || gathered == m_gathered.blessings.end()) continue;
-        all.push_back(
-            {.blessingId = id,
-             .level = row->level,
-             .blessingIcon = ThingOf(row->thing, 1).icon,
-             .BlessingNameStr = "BLESSING/" + id,
-             .NextLevelEffectStr = next ? Text("ALLIANCE/BLESSING_NEXT", {std::to_string(next->percent)}) : Text(),
-             .BlessDescStr = Text("BLESSING/" + id + "_DESC", {std::to_string(row->percent)}),
-             .curDonateCount = buff.exp,
-             .requireDonateCount = row->needed,
-             .activateCost = row->cost,
-             .essencesCount = gathered->essences,
-             .essencesMaxCount = kMostEssences,
-             .blessingBuffKeepTime = AtMilliseconds(gathered->endTime)});
+        all.push_back({.blessingId = id,
+                       .level = row->level,
+                       .blessingIcon = ThingOf(row->thing, 1).icon,
+                       .BlessingNameStr = "BLESSING/" + id,
+                       .NextLevelEffectStr = next ? Text("ALLIANCE/BLESSING_NEXT", {std::to_string(next->percent)}) : Text(),
+                       .BlessDescStr = Text("BLESSING/" + id + "_DESC", {std::to_string(row->percent)}),
+                       .curDonateCount = buff.exp,
+                       .requireDonateCount = row->needed,
+                       .activateCost = row->cost,
+                       .essencesCount = gathered->essences,
+                       .essencesMaxCount = kMostEssences,
+                       .blessingBuffKeepTime = Deadline::At(gathered->endTime / 1000)});
     }
     return all;
 }
 
-Deadline AllianceBlessings::requestCD() const { return AtMilliseconds(m_gathered.askAgainTime); }
+Deadline AllianceBlessings::requestCD() const { return Deadline::At(m_gathered.askAgainTime / 1000); }
 
 std::vector<UIRaidDonor> AllianceBlessings::GetBlessingContribute(bool essence) const
 {

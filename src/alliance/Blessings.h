@@ -28,9 +28,9 @@ class AllianceBlessings : public Singleton<AllianceBlessings>
 {
     PLAIN_COMPONENT(AllianceBlessings)
 public:
-    static bool HasAny(); // false in a game without blessings
-    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const; // empty until the server has told them
-    Deadline requestCD() const;                                     // until essences may be asked for again
+    static bool HasAny();                                               // false in a game without blessings
+    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const;     // empty until the server has told them
+    Deadline requestCD() const;                                         // until essences may be asked for again
     std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const; // else of gold
     Outcome<Answer> ReqBlessingData();
     void DonateBlessing(const std::string& id, int gold);

@@ -104,7 +104,7 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     EXPECT_FALSE(CanPress("Leave"));
     ASSERT_TRUE(Press("btnClose"));
 
-    // Somebody asks each minute. The leader decides at once, each time anew.
+    // One player applies each minute, and the leader decides at once.
     for (const char* decision : {"AllianceRefuse_Garrik", "AllianceAccept_Mirthe", "AllianceAccept_Agnes",
                                  "AllianceAccept_Hedda", "AllianceAccept_Pim"}) {
         Pass(60);
@@ -174,7 +174,7 @@ TEST_F(AllianceGameTest, TheRankingIsAskedForAnewOnEachVisit)
     server.With("player", [](practice::Player& player) { SitDown(player); });
     const auto power = [] {
         const auto& board = Mine().GetRankList();
-        const auto own = std::ranges::find(board, "The Long Table", &AllianceLeaderBoardEntry::name);
+        const auto own = std::ranges::find(board, std::string_view("The Long Table"), &AllianceLeaderBoardEntry::name);
         return own == board.end() ? 0 : own->conquerPower.Get();
     };
     ASSERT_TRUE(EnterHall("Alliance"));
@@ -182,7 +182,11 @@ TEST_F(AllianceGameTest, TheRankingIsAskedForAnewOnEachVisit)
     ASSERT_TRUE(Wait("the ranking", [&] { return power() > 0; }));
     const int before = power();
     server.With("player", [](practice::Player& player) { GrowUp(player, 60, 8); });
-    for (const auto& step : {Press("btnBack"), Reach("Manor"), EnterHall("Alliance"), Press("Ranking")}) ASSERT_TRUE(step);
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Manor"));
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("Ranking"));
     EXPECT_TRUE(Wait("the present power", [&] { return power() > before; }));
 }
 
@@ -276,7 +280,7 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), 4000);
     EXPECT_EQ(blessings.GetBlessingContribute(false).front().contribution, 1000);
 
-    // The others answer within a minute. Nobody is asked twice at once.
+    // The other members answer within a minute. The player has to wait before asking again.
     ASSERT_TRUE(Press("Ask for essences"));
     ASSERT_TRUE(Wait("the question", [&] { return blessings.requestCD().Remaining() > 0; }));
     EXPECT_FALSE(CanPress("Ask for essences"));

@@ -75,7 +75,7 @@ protected:
     }
 };
 
-// From the line in the chat, in the hall itself.
+// A link in the chat leads there, also from the hall itself.
 TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
 {
     server.With("player", [](practice::Player& player) {

@@ -88,7 +88,7 @@ public:
     void EnterAllianceCampaignView();
     bool isInCampaignProgress = false;
     int contextChapter = 0;
-    Event<> TurnToRaidView; // the hall is open already, and shall show the raids
+    Event<> TurnToRaidView; // raised while the hall is shown: it switches to the raids
 
     Event<> OnRaidDataReady; // something of all this has changed
 

@@ -57,9 +57,9 @@ void UIAllianceWarSide::Show(const AllianceWarAlliance& side, int points)
 
 void UIAllianceWarNodeTeamView::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::portrait, &Self::nameValue, &Self::ratingValue, &Self::guildShortNameValue, &Self::powerValue,
-               &Self::playerTeam, &Self::troopItem, &Self::labelVictoryPoint, &Self::labelGeneration, &Self::labelTowers,
-               &Self::protectTime, &Self::warTokenCost, &Self::foodCost>();
+    type.Parts<&Self::labelTitle, &Self::portrait, &Self::nameValue, &Self::ratingValue, &Self::guildShortNameValue,
+               &Self::powerValue, &Self::playerTeam, &Self::troopItem, &Self::labelVictoryPoint, &Self::labelGeneration,
+               &Self::labelTowers, &Self::protectTime, &Self::warTokenCost, &Self::foodCost>();
     type.Part<&Self::teamView>(ShowsTip(&Self::ExplainHero));
     type.Part<&Self::btnWalls>(ShowsTip(&Self::ExplainWalls));
     type.Part<&Self::btnBounty>(ShowsTip(&Self::ExplainBounty));

@@ -29,7 +29,8 @@ class UIAllianceWarSide : public Component
 class UIAllianceWarNodeTeamView : public Component
 {
     COMPONENT(UIAllianceWarNodeTeamView)
-    Ref<UILabel> labelTitle, nameValue, ratingValue, guildShortNameValue, powerValue, labelVictoryPoint, labelGeneration, labelTowers;
+    Ref<UILabel> labelTitle, nameValue, ratingValue, guildShortNameValue, powerValue, labelVictoryPoint, labelGeneration,
+        labelTowers;
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
     Rows<UIPresetHeroItem> playerTeam;
