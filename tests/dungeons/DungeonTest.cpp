@@ -115,16 +115,15 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
 TEST_F(DungeonTest, TheCitysMusicComesBackWithTheCity)
 {
     Open();
-    const HeardMusic heard;
     ASSERT_TRUE(EnterCity());
-    const std::string city = heard.playing;
+    const HeardMusic heard;
     ASSERT_TRUE(SwitchIn(ContextNodeType::RolList));
     ASSERT_TRUE(Reach("RolCityEntrances"));
     Run(1);
-    EXPECT_NE(heard.playing, city);
+    EXPECT_EQ(heard.playing, "music_meadows");
     ASSERT_TRUE(Press("RolListBack"));
     ASSERT_TRUE(Reach("Manor"));
-    EXPECT_EQ(heard.playing, city);
+    EXPECT_EQ(heard.playing, "music_city");
 }
 
 TEST_F(DungeonTest, ALockedGateNamesTheNodeThatOpensIt)

@@ -102,6 +102,7 @@ TEST_F(ComeBackTest, MarksStayAndPricesBeginAnew)
     server.With("player", [](practice::Player& me) {
         me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerRefreshedTime = practice::Now();
         me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerCount = 0;
+        me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerLootStr = "Fortune";
         me.Change<practice::MSG_FORTUNE_TELLER_SPIN_RSP>() = {.spinTime = 3,
                                                               .sign = {true, false, true, false, true, false, false, false}};
     });

@@ -1,3 +1,4 @@
+#include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
@@ -47,7 +48,7 @@ protected:
                 hero.level = 15;
                 data.heroInfo.push_back({.heroInfo = std::move(hero)});
             }
-            me.Give({{.thing = GameFoodCurrency, .count = 60}});
+            me.Give({{.thing = GameFoodCurrency, .count = 500}}); // so much that none is produced
             Crusader& run = data.crusader.Make() = {.startTime = practice::NowMilliseconds(), .level = 1, .tier = 1};
             run.allLevels = {{.level = 1,
                               .playerLevel = 60,
@@ -68,11 +69,12 @@ protected:
 
     // The server's clock follows the client's.
     static void Follow() { practice::s_saidTime = std::max<std::time_t>(practice::s_saidTime, KUtility::NowSecond()); }
+    // Both clocks leap.
     static void LiveUntil(std::time_t second)
     {
-        while (KUtility::NowSecond() < second) Frame(1), Follow();
+        practice::s_saidTime = second;
         FetchPushes();
-        Run(1);
+        Run(2);
     }
 
     void Agree(const char* when)
@@ -85,7 +87,7 @@ protected:
             const Player& shown = Me();
             EXPECT_EQ(shown.GemCurrency(), data.gemCurrency);
             for (int type = ResGoldCurrency; type < ResEnd && std::cmp_less(type, data.resources.size()); ++type)
-                EXPECT_NEAR(shown.GetResource(ResourceType(type)), data.resources[type], type == ResFoodCurrency) << type;
+                EXPECT_EQ(shown.GetResource(ResourceType(type)), data.resources[type]) << type;
             for (const auto& item : data.items)
                 EXPECT_EQ(shown.ItemCount(std::string(item.name)), item.number) << std::string(item.name);
             EXPECT_EQ(shown.pvpInfo.rating, data.rating);
@@ -101,7 +103,11 @@ protected:
     static void PressAll(std::initializer_list<const char*> buttons)
     {
         for (const char* button : buttons) {
-            ASSERT_TRUE(Wait(button, [button] { return CanPress(button); }, 60));
+            const auto canPress = [button] {
+                if (GameUI::IsAnyDialogOpened()) TapOnlyButton();
+                return CanPress(button);
+            };
+            ASSERT_TRUE(Wait(button, canPress, 60));
             ASSERT_TRUE(Press(button));
         }
     }
@@ -116,6 +122,7 @@ TEST_F(MidnightTest, WhatThePlayerSeesIsWhatTheServerHolds)
     const int challenge = DailyChallengeMgr::Mine()->startTime;
 
     Send<MSG_DAILY_CHALLENGE_HELP_REQ>();
+    FetchPushes();
     LiveUntil(kMidnight - 6 * kMinute);
     server.With("player", [](practice::Player& me) {
         const auto& letters = me.Get<MSG_MAIL_LIST_RSP>().mails;

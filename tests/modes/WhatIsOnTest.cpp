@@ -170,8 +170,9 @@ TEST_F(WhatIsOnTest, EachModeHasItsStore)
         ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string(store)}));
         ASSERT_TRUE(Reach("Store"));
         EXPECT_TRUE(Wait(title, [title] {
-            return std::ranges::any_of(Object::FindAll<UILabel>(),
-                                       [title](const UILabel* label) { return label->IsActive() && label->GetText() == title; });
+            return std::ranges::any_of(Object::FindAll<UILabel>(), [title](const UILabel* label) {
+                return label->IsActive() && label->GetText() == title;
+            });
         }));
         Run(1);
         if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/" + store + ".png");

@@ -80,6 +80,7 @@ protected:
     void LogIn(const std::string& name = "ansa")
     {
         if (KNetworkClient::Exists()) KNetworkClient::Instance().GetObject().DestroyNow();
+        if (Object* quests = Object::Find("QuestMgr")) quests->DestroyNow(); // it refers to rows of the sheets
         SessionBase::DropAll();
         Configuration().Clear();
         Configuration().Load(server.ClientSettings(), "test");
