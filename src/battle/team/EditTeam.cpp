@@ -26,7 +26,7 @@ struct Expected
 };
 Session<Expected> s_expected;
 
-// Whoever comes back to his team meets the same ones.
+// The value is kept when the player returns to the team.
 int ExpectedIn(BattleMode mode)
 {
     if (!s_expected->whose) s_expected->whose = mode;
@@ -64,7 +64,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
     return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), std::move(team));
 }
 
-// ---- who is in it
+// ---- the heroes
 
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
 {
@@ -151,7 +151,7 @@ std::vector<bool> BattleEditTeamBasicSnapshot::GetActiveAbilityList() const
     return isOn;
 }
 
-// Who was hired goes home after each battle, and who is gone can't come again.
+// Removes hired heroes, which are available for one battle only, and heroes that no longer exist.
 void BattleEditTeamBasicSnapshot::ResetTeam()
 {
     m_team.clear();
@@ -232,7 +232,7 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHero
         if (card) cards.push_back(std::move(*card));
         return !card;
     });
-    // Whoever can lead does, if the one who was chosen isn't there.
+    // If the chosen leader is missing, the first hero who is able to lead takes his place.
     auto leader = std::ranges::find(cards, m_teamCmdHeroId, &UIBattlePlayerHeroInfo::id);
     if (leader == cards.end()) leader = std::ranges::find_if(cards, &UIBattlePlayerHeroInfo::unlockTeamCmd);
     if (leader != cards.end()) {
