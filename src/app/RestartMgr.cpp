@@ -24,7 +24,7 @@ void RestartMgr::Destroyed() { SetRestarting(false); }
 void RestartMgr::AppPaused() { m_pauseTime = WallClock::Utc(); }
 void RestartMgr::AppResumed()
 {
-    const DateTime left = std::exchange(m_pauseTime, {}); // never: a window that was only made smaller comes back, too
+    const DateTime left = std::exchange(m_pauseTime, {}); // may be unset, because restoring a minimised window also calls this
     if (!left.IsNever() && (WallClock::Utc() - left).TotalSeconds() > kAutoRestartTime) Restart("the player was away for long");
 }
 
@@ -57,7 +57,7 @@ void RestartMgr::KillAll() const
 {
     ForgetBackgroundWork(); // a scene that is being read must not wake among the next ones
     for (Object* root : std::vector(Object::Roots()))
-        if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
+        if (root != &GetObject()) root->DestroyNow(); // at once, so that nothing else runs in this frame
 }
 
 } // namespace kelmor

@@ -29,8 +29,8 @@ const Setting<bool> kGameAccount{"GameAccountEnabled", false};
 const Setting<bool> kAnalytics{"BiEnabled", true};
 const WaitSetting kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1, 10};
 
-// What features register as starts, by these names, in this order: later ones read what earlier ones have set up. Who isn't
-// there is skipped.
+// The start functions that features have registered, in the order in which they are called. Later ones use the data of earlier
+// ones. Missing ones are skipped.
 const std::array<std::vector<const char*>, 4> kGroups{{
     {"ResourceMgr.LoadInfo", "AbTestMgr", "PreCalcClient", "SoundMgr", "BackgroundMusicMgr", "UserMgr", "LootMgr",
      "CampaignMgr", "RankItemPackageMgr", "StoreMgr", "PremiumShopMgr", "TroopPowerUpPackageMgr", "PvpMgr", "SiegeMgr",
