@@ -74,7 +74,7 @@ void UIResourceIndicator::Write(int value)
     Show(ThingOf(thing, 0, id).icon, text);
 }
 
-// As soon as somebody sells it.
+// Whether a shop sells the currency.
 bool UIResourceIndicator::LeadsToMore() const
 {
     const Object* parent = GetObject().Parent();
