@@ -18,7 +18,10 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTellsHighestAbilities{"UsePreviewHeroAbilityMaxLevel", true};
-constexpr const char* kFirstHero = "Hero_010"; // everybody gets him
+constexpr const char* kFirstHero = "Hero_010"; // every player gets this hero
+// A new hero is only announced to other players if it has more than kCommonStars stars. Beginners who haven't paid also need
+// more than kFewHeroes heroes with three stars.
+constexpr int kCommonStars = 2, kBeginnerLevel = 19, kFewHeroes = 2;
 
 // Changes who the heroes are, or how strong.
 bool ChangesHeroes(GameEventType kind)
@@ -76,15 +79,14 @@ void QuestMgr::HandleGameEvent(const Happening& deed)
     }
 }
 
-// Somebody whom few have: all shall know.
 void QuestMgr::HandleAcquireHero(const std::string& id) const
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     const Player& me = Me();
-    if (!def || def->defaultStarRating <= 2 || id == kFirstHero) return;
+    if (!def || def->defaultStarRating <= kCommonStars || id == kFirstHero) return;
     const HeroMgr& heroes = OwnProgress::Heroes();
     const HeroMgr::Entry hero = heroes.Find(id);
-    if (!hero || (me.Level() <= 19 && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= 2)) return;
+    if (!hero || (me.Level() <= kBeginnerLevel && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= kFewHeroes)) return;
     std::vector<std::string> fields{id, std::to_string(def->defaultStarRating), me.Name(), "MSG_HERO_ACQUIRE"};
     for (std::size_t slot = 1; slot <= 4; ++slot) {
         const auto& levels = hero->info.abilityLevels;
