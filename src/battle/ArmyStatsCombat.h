@@ -15,7 +15,7 @@ struct CombatTransaction
 {
     ICombatObject* attacker = nullptr;
     ICombatObject* target = nullptr;
-    ICombatObject* initiator = nullptr;       // who passed the damage on, otherwise the attacker
+    ICombatObject* initiator = nullptr;       // the fighter that passed the damage on, otherwise the attacker
     const AbilityData* abilityData = nullptr; // none: reflected
     const AbilityDataBehavior* behaviorData = nullptr;
     proto::AbilityDamageType damageType{};

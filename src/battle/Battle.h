@@ -46,7 +46,7 @@ struct Battle
     static Battle& Enter(); // resets everything from the previous battle; call before creating ids
 };
 
-// The steps of a frame, in this order. Clock also adds energy, Rule checks who has won, and News reports changes.
+// The steps of a frame, in this order. Clock also adds energy, Rule checks for a winner, and News reports changes.
 enum class BattleStep
 {
     Clock,

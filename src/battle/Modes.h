@@ -87,8 +87,8 @@ public:
         int (*partnerType)(std::string_view heroId) = nullptr;                 // of a boss; 0: none
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
-        std::shared_ptr<OwnRules> (*rules)(const Battle&) =
-            nullptr; // called when all armies are placed; null: the battle is cancelled
+        // Called when all armies are placed; null: the battle is cancelled.
+        std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;
         std::vector<proto::BattleHero> (*enemies)(const Battle&) =
             nullptr;                                      // if the server sends no enemies, or none with positions
         const DefenceRules* defence = nullptr;            // if the player can place defenders

@@ -37,16 +37,16 @@ struct BattlePlan
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }
-    std::optional<proto::MemHero>
-    Hero(std::string_view id) const; // one of the available heroes; empty if there is no such hero
+    // One of the available heroes; empty if there is no such hero.
+    std::optional<proto::MemHero> Hero(std::string_view id) const;
     std::optional<proto::TowerBlueprint> Tower(std::string_view uid) const;
 };
 
 // Checks the plan, saves the team and requests the battle. Only one request at a time. False if the battle can't be requested.
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team);
 bool StartBattle(const BattlePlan& plan); // with the last team used there
-std::shared_ptr<const BattlePlan>
-AskedPlan(proto::BattleMode mode);                // the plan of the battle that the server has just sent; null if there is none
+// The plan of the battle that the server has just sent; null if there is none.
+std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode);
 bool HasLeftSinceHeAsked(proto::BattleMode mode); // whether the player has left for another place since the request
 
 } // namespace kelmor

@@ -18,7 +18,7 @@ bool TargetEnemies(proto::Team myTeam, const ICombatObject& other); // keeps the
 
 // All possible targets: alive, not hidden and targetable. In the order of their registration.
 std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, TargetFilter filter = nullptr);
-std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, std::string_view race,
-                                          TargetFilter filter); // empty if `race` is empty
+// Empty if `race` is empty.
+std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, std::string_view race, TargetFilter filter);
 
 } // namespace kelmor

@@ -29,8 +29,8 @@ struct Entrance
 {
     bool (*isOn)() = nullptr;      // null: always
     Deadline (*until)() = nullptr; // null: no end time
-    void (*open)(const std::string& which) =
-        nullptr;                      // called for a tap, with the event's name or the row of the gate on the map
+    // Called for a tap, with the event's name or the row of the gate on the map.
+    void (*open)(const std::string& which) = nullptr;
     Event<>& (*onUpdate)() = nullptr; // raised when any of these values may have changed
     void (*ended)() = nullptr;        // called once when the time is over
 
@@ -52,9 +52,9 @@ struct Entrances
 {
     static Entrance& Of(std::string_view name); // entries remain after restarts
     static const std::map<std::string, Entrance, std::less<>>& All();
-    static const Entrance*
-    First(std::initializer_list<std::string_view> names); // the first of these that is active; null if none is
-    static void End(std::string_view name);               // call when a displayed time has run out
+    // The first of these that is active; null if none is.
+    static const Entrance* First(std::initializer_list<std::string_view> names);
+    static void End(std::string_view name); // call when a displayed time has run out
 };
 
 } // namespace kelmor

@@ -9,8 +9,9 @@
 namespace kelmor
 {
 
-// Detects that nobody is playing, on the screens of the setting "IdleScreens". Then asks whether the player is still there, and
-// saves power until the answer. Switching screens and opening dialogs count as activity; features report other activity:
+// Detects that the player is inactive, on the screens of the setting "IdleScreens". Then asks whether the player is still
+// there, and saves power until the answer. Switching screens and opening dialogs count as activity; features report other
+// activity:
 //     IdleDetector::Ping();
 class IdleDetector : public Singleton<IdleDetector>
 {

@@ -60,8 +60,8 @@ struct UIResourceCostSnapshot
 struct UIResourceRechargeInfo
 {
     Text desc, additionalDesc;
-    proto::GameThing thing =
-        proto::GameGoldCurrency; // "yes" leads to the place where it can be bought; GameNone: the caller handles the answer
+    // "yes" leads to the place where it can be bought; GameNone: the caller handles the answer.
+    proto::GameThing thing = proto::GameGoldCurrency;
 };
 
 struct UILackForResourceInfo

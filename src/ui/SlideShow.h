@@ -98,7 +98,7 @@ class UILoadingSlideMgr : public Component
     static bool NeedSlideShow();
     static bool IsSkipped(); // whether the player has skipped it since the program started
     static UILoadingSlideMgr* Current();
-    static UILoadingSlideMgr* Show(); // also for players who have seen it
+    static UILoadingSlideMgr* Show(); // even if the player has already seen it
 
     void NextGroup();
     void PreviousGroup();

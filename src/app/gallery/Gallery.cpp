@@ -138,8 +138,8 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
-        if (Screens::Has("Empty") &&
-            GameUI::CurrentScreen() != "Empty") { // so that the city is behind it, not the previous screen
+        // So that the city is behind it, not the previous screen.
+        if (Screens::Has("Empty") && GameUI::CurrentScreen() != "Empty") {
             GameUI::SwitchWhenIdle("Empty");
             Settle();
         }

@@ -24,7 +24,7 @@ bool DrawClash(const std::filesystem::path& folder);
 bool DrawFields(const std::filesystem::path& folder);
 // The same battle with each camera path.
 bool DrawCamera(const std::filesystem::path& folder);
-// Portraits of all who can lead an army, named as in the sheets. Those used by the game are in data/resources/pictures. To
+// Portraits of all army leaders, named as in the sheets. Those used by the game are in data/resources/pictures. To
 // update them:
 //     KELMOR_PORTRAITS=data/resources/pictures ./bench characters
 bool DrawPortraits(const std::filesystem::path& folder);

@@ -21,13 +21,13 @@ class MapPrototypeRoute : public Component
     void Finish();
 };
 
-// A boss who appears with the way to him while the camera is at his level.
+// A boss that appears, together with the way there, while the camera is at the boss's level.
 class MapPrototypeBoss : public Component
 {
     COMPONENT(MapPrototypeBoss)
     static constexpr float FADE_IN_TIME = 7, FADE_OUT_TIME = 5, PATH_FADE_IN_TIME = 0.32f, PATH_FADE_OUT_TIME = 0.3f;
-    static constexpr std::array ROUTE_HEIGHT{0.179f, 0.358f,
-                                             0.4296f}; // distances by which the sections are lowered when hidden
+    // Distances by which the sections are lowered when hidden.
+    static constexpr std::array ROUTE_HEIGHT{0.179f, 0.358f, 0.4296f};
     static constexpr Color defeatColor{0.8f, 0.8f, 0.8f, 1};
 
     float height = 1; // distance by which the boss is lowered when hidden

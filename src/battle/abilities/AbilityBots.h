@@ -59,8 +59,8 @@ struct BroughtSpell
     float cooldown = 0;                                          // seconds before it can be cast
     Color color = kWhite;                                        // of its rank
     static std::optional<BroughtSpell> Of(const Battle& battle); // none in a replay, and where spells don't count
-    inline static std::optional<BroughtSpell> (*chosen)() =
-        nullptr;                             // set by the spells feature; returns the player's spell, or empty
+    // Set by the spells feature; returns the player's spell, or empty.
+    inline static std::optional<BroughtSpell> (*chosen)() = nullptr;
     inline static void (*fired)() = nullptr; // it was cast
 };
 

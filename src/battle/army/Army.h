@@ -29,7 +29,7 @@ struct ArmyExtras
     std::vector<proto::AbilityInfo> guards, runes;
     std::string guinnessAbility; // of a challenge
     bool hasProfession = true;   // its ability counts
-    bool isTeamCommander = true; // the hero may lead his side, if he is able to
+    bool isTeamCommander = true; // whether a hero with the ability to lead does so
     bool activeAbilityOff = false;
     bool hasSoldiers = true;
     int maxHp = 0;    // 0: the hero's own

@@ -34,7 +34,7 @@ struct Moves
     float execute, end;
 };
 constexpr Moves kBlow{0.5f, 1}, kCast{0.8f, 1.5f};
-constexpr float kWarning = 0.6f; // the animation speed of an enemy who prepares an active ability, so that the player can react
+constexpr float kWarning = 0.6f; // the animation speed of enemies before an active ability: the player has time to react
 
 constexpr float kFollows = 0.1f;                  // seconds of delay behind the army
 constexpr float kTurnSpeed = 360, kTurnsFrom = 2; // degrees a second; degrees

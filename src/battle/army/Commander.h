@@ -12,12 +12,12 @@ namespace kelmor
 
 class Army;
 
-// The visible hero of an army: he follows the army's position and plays the animations of its actions. The animation clips
-// determine when his blows take effect and when he walks. Until his model is loaded, and in battles that aren't shown, default
-// durations are used.
+// The visible hero of an army: follows the army's position and plays the animations of its actions. The animation clips
+// determine when blows take effect and when the hero walks. Until the model is loaded, and in battles that aren't shown,
+// default durations are used.
 //     army.MyCommander->EnabledMove(speed);               each frame while the army is on its way
-//     if (army.MyCommander->IsMoving()) ...               he walks: the army may move, too
-//     army.MyCommander->StartDefaultAbility(ratio);       until he IsIdle again
+//     if (army.MyCommander->IsMoving()) ...               the hero walks: the army may move, too
+//     army.MyCommander->StartDefaultAbility(ratio);       until IsIdle() again
 // A request during a blow waits until the blow is finished; only the last request counts.
 class Commander : public Component
 {
@@ -35,7 +35,7 @@ class Commander : public Component
     void DisableMove() { GoState(State::Idle); }
     void StartDefaultAbility(float speedRatio);
     void StartActiveAbility() { GoState(State::ActiveAttack); }
-    void TakeHit(const Vec3& direction, float force); // the direction in which he is pushed; force from 0 to 1
+    void TakeHit(const Vec3& direction, float force); // the direction of the push; force from 0 to 1
     void Die() { GoState(State::Death); }
     void Victory();
     void BeginStun() { GoState(State::Stun); }

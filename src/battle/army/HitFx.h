@@ -11,8 +11,8 @@ namespace kelmor
 class HitFx
 {
 public:
-    void Strike(Object& body, const Vec3& direction,
-                float force); // the direction of the push in world space; force from 0 to 1
+    // The direction of the push in world space; force from 0 to 1.
+    void Strike(Object& body, const Vec3& direction, float force);
     void Step(float seconds);
     void Restore(); // the body is as it was
 

@@ -12,7 +12,7 @@ namespace kelmor
 //             type: Ballista
 //             team: TEAM_ENEMY
 //             mainCannon: muzzle
-// Stats and ability are those of the hero whom "ShootingTowerDef" names for the tower's type.
+// "ShootingTowerDef" names a hero for each type, whose stats and ability the tower has.
 class ShootingTower : public Component, public ICombatObject
 {
     COMPONENT(ShootingTower)

@@ -47,7 +47,7 @@ void Troop::UpdateThrows(float seconds)
     }
     std::erase_if(m_throws,
                   [](const Throw& sweep) { return sweep.left <= 0 || glm::distance(sweep.begin, sweep.point) > kDistance; });
-    if (m_throws.empty() && m_isDead) Die(); // soldiers whom the front didn't reach
+    if (m_throws.empty() && m_isDead) Die(); // soldiers that the front didn't reach
 }
 
 void Troop::Pass(Throw& sweep)

@@ -44,9 +44,9 @@ struct Soldier
     Vec3 place{0};
     float facing = 0, wanted = 0; // degrees about the vertical
     float speed = 0, speedChange = 0;
-    float lag = 0;                            // the share by which the soldier is slower; below 0 he is faster, to catch up
+    float lag = 0;                            // the share by which the soldier is slower; below 0: faster, to catch up
     float lagLeft = 0, lagTime = 0, damp = 0; // seconds
-    float nodeLeft = 0;                       // seconds until he looks for a better node
+    float nodeLeft = 0;                       // seconds until the search for a better node
     float wait = 0;                           // seconds until the next blow, or until his state's next action
     Ref<Object> body;
     AnimatorProxy animator;
@@ -82,7 +82,7 @@ public:
     void Begin(SoldierState state);
     void EnableAbility(float speedRatio); // their leader strikes: so may they
     void Relocate(const Quat& rotation);
-    std::optional<Vec3> TargetPoint() const; // the position of a soldier, preferably one who is fighting
+    std::optional<Vec3> TargetPoint() const; // the position of a soldier, preferably a fighting one
 
     static void Execute(const Object& model); // called by his clip when the blow takes effect
     static void Dye(Object& model, proto::Team team);
@@ -114,7 +114,7 @@ private:
     void Kill(std::size_t place);
     void BeginThrow(proto::AbilityDeathType type, int count, const Loss& loss);
     void UpdateThrows(float seconds);
-    void Pass(Throw& sweep); // throws the soldiers whom the front has reached
+    void Pass(Throw& sweep); // throws the soldiers that the front has reached
     void Launch(std::size_t place, const Vec3& direction);
     void Land(int id, const Vec3& where);
 

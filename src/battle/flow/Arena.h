@@ -35,7 +35,7 @@ struct Arena
     float timeLimit = 120;
     double frame = 1.0 / 30;
     std::vector<proto::BattleHero> players{}, opponents{};    // instead of generated armies: these heroes with their cells
-    std::optional<std::string> commander{}, enemyCommander{}; // the hero who leads the side; none: all who are able to
+    std::optional<std::string> commander{}, enemyCommander{}; // the leader of the side; none: all heroes that are able to lead
     std::vector<proto::SiegeBuilding> helpers{};              // of the enemies: buildings of their city
     std::string realm{};                                      // a dungeon's: it has its own enemies and rules
 

@@ -95,7 +95,7 @@ void BattleMgr::Watch()
 bool BattleMgr::IsComplete() { return s->isComplete; }
 CombatResult BattleMgr::Result() { return s->result; }
 int BattleMgr::Score() { return s->score; }
-// In battles with special rules the player keeps his progress when he leaves.
+// In battles with special rules the player keeps the progress after leaving.
 void BattleMgr::SetRetreat()
 {
     const auto rules = Battle::Current().rules;

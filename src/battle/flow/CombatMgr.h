@@ -66,13 +66,13 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool IsEnding() const;
     void FinishDeploy(); // the player's "start"
     void AbortDeploy();
-    // Changes the hero's awakening for this battle only. He keeps his cell.
+    // Changes a hero's awakening for this battle only. The cell stays the same.
     void ChangeAwakening(std::string_view heroId, const std::string& type);
 
     // Opens the editor of a defence, with the armies as they were saved. Changes take effect when they are saved.
     void DeployDefender(proto::BattleMode kind, const std::string& place);
-    void ReDeploy(const struct TeamBaseInfo& team,
-                  const std::string& towerUid);      // exchanges armies; the others keep their cells
+    // Exchanges armies; the others keep their cells.
+    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
     Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
     bool AreDefendersChanged();                      // something would be lost without saving
     const proto::DefenderInfo& Defenders() const;    // on their field; else the arena's

@@ -14,7 +14,7 @@ struct ArmyPlan
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
     int row = 0, column = 0;                    // 5 rows; column 0 is in front
-    std::optional<DeployGridPosition> facing{}; // the cell that he faces; none: the enemy's side
+    std::optional<DeployGridPosition> facing{}; // the cell that the hero faces; none: the enemy's side
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
     ArmyExtras extras{};
@@ -25,7 +25,7 @@ Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 inline void ForceSetTeam(Army& army, proto::Team team) { army.ICO_Team = team; }
 
 // Completes the server's data with what the army needs: wounds, abilities of runes, tacit level. Call it once, before the hero
-// is written to a log. False: he fell in the previous fight.
+// is written to a log. False: the hero fell in the previous fight.
 bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::CombatHeroState>& before);
 // The hero's additional bonuses, the same in a fight and its replay. Enemies have those of crafts only if the battle says so.
 ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);

@@ -143,7 +143,7 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     EnterField();
 }
 
-// Heroes who stay keep their cells; new ones have none yet.
+// Heroes that stay in the team keep their cells; new ones have none yet.
 static DefenderInfo WithTeam(const DefenderInfo& before, const TeamBaseInfo& team, const std::string& towerUid,
                              const BattlePlan& plan)
 {

@@ -61,7 +61,7 @@ void CombatMgr::EnterBattleReport(StateName)
     SendServerResults();
 }
 
-// Without an answer the rewards would be lost and the player couldn't continue, so he is offered to send the report again.
+// Without an answer the rewards would be lost and the player couldn't continue, so the player can send the report again.
 Process CombatMgr::TellServer(MsgCombatEndReq report)
 {
     m_reported = {.id = report.battleId, .mode = Battle::Current().mode};

@@ -97,8 +97,8 @@ void CombatMgr::BeginCombat()
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
-    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin)
-        begin(battle); // armies that it creates are part of the log's header
+    // Armies that it creates are part of the log's header.
+    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);
     CommandRunner::CombatInitData() = CreateBattleData();
     SpellAbilityBot::Bring(battle, CommandRunner::CombatInitData());
     if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);

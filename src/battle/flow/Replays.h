@@ -49,8 +49,8 @@ proto::CombatResult InvertResult(proto::CombatResult result); // the other side'
 struct CombatReplay
 {
     proto::ReplayMode mode{};
-    UIReplayPlayerInfo owner; // the player who shared it
-    std::string descId;       // the name that he gave it
+    UIReplayPlayerInfo owner; // the player that shared the replay
+    std::string descId;       // the name given by its owner
     std::shared_ptr<const UIReplayInfo> info;
     // For guided replays, as in the tutorial.
     std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave

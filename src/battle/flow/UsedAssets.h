@@ -27,8 +27,8 @@ public:
     std::set<std::string, std::less<>> sounds;
 
     void GatherUsedAssets(const Battle& battle);
-    void AddBattleUsedCommander(const proto::MemHero& hero,
-                                std::string_view troop = {}); // troop: the soldiers that he leads; empty: his usual ones
+    // `troop`: the hero's soldiers; empty: the usual ones.
+    void AddBattleUsedCommander(const proto::MemHero& hero, std::string_view troop = {});
     void AddUsedFX(const proto::MemHero& info, const HeroDef& hero);
     void AddUsedFX(const AbilityData& ability, int count, bool isCommander);
     void AddUsedFX(const AbilityDataPayload& payload, int count, bool isCommander);

@@ -30,7 +30,7 @@ struct UICombatReportHeroInfo
     int addExp = 0;
     int tacitGain = 0; // gained tacit points
     bool levelUped = false, isDead = false;
-    bool capped = false; // he has reached the player's level and can't rise further
+    bool capped = false; // the hero has reached the player's level and can't rise further
     float delay = 0;     // seconds until his card appears
 };
 std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const proto::MsgCombatEndRsp& result);
@@ -87,7 +87,7 @@ struct UICombatReportStats
     bool canReplay = true, canShare = false;
 };
 UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still exist
-UICombatReportStats
-GetStatsOfLog(const proto::MsgCombatCommandSet& log); // of a battle that isn't shown; only call it while no battle is running
+// Of a battle that isn't shown; only call it while no battle is running.
+UICombatReportStats GetStatsOfLog(const proto::MsgCombatCommandSet& log);
 
 } // namespace kelmor

@@ -54,8 +54,8 @@ void ShowSampleReport()
         if (troop) end.resultHeroes.back().lastTacit = troop->tacitValue - 1;
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
-    if (result != CombatResult_Victory)
-        end.rewards = {{.thing = GameFoodCurrency, .count = 8}}; // a part of the price is returned
+    // A part of the price is returned.
+    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}};
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,
                                              .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},

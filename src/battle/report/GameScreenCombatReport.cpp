@@ -52,7 +52,7 @@ UIHeroSummonedInfo ArrivalOf(const std::string& hero)
             .locTagRarityDesc = def->LocTagRarityDesc};
 }
 
-// The hero who can be summoned with these stones, which is then the main message; null: none.
+// The hero that can now be summoned with these stones; this is then the main message. Null: none.
 const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
 {
     for (const GameThingInfo& reward : stones) {
@@ -292,8 +292,8 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
     const BattleMode mode = Battle::Current().mode->mode;
-    const bool areLent =
-        mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT; // the player's own heroes don't take part there
+    // The player's own heroes don't take part there.
+    const bool areLent = mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT;
     const bool canLearn = isLost && !areLent;
     advice->GetObject().SetActive(canLearn);
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit

@@ -29,8 +29,8 @@ struct RaidReport
     bool hasChoose = false;
     Outcome<Answer> (*claim)(const proto::GameThingInfo& loot, const std::string& campaign) = nullptr;
     Outcome<Answer> answer; // to that question
-    Text (*wait)(const Answer& answer) =
-        nullptr; // the player's place in the queue for the item; null: the item is granted at once
+    // The player's place in the queue for the item; null: the item is granted at once.
+    Text (*wait)(const Answer& answer) = nullptr;
     std::string campaign;
     std::vector<proto::GameThingInfo> drops;
 };

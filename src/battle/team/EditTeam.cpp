@@ -232,7 +232,7 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHero
         if (card) cards.push_back(std::move(*card));
         return !card;
     });
-    // If the chosen leader is missing, the first hero who is able to lead takes his place.
+    // If the chosen leader is missing, the first hero that is able to lead is chosen.
     auto leader = std::ranges::find(cards, m_teamCmdHeroId, &UIBattlePlayerHeroInfo::id);
     if (leader == cards.end()) leader = std::ranges::find_if(cards, &UIBattlePlayerHeroInfo::unlockTeamCmd);
     if (leader != cards.end()) {

@@ -95,9 +95,9 @@ public:
     static void Expect(int enemiesPower);
 
     // Raised for all teams that are being edited.
-    Event<std::string, bool>
-        onHeroSelectedChanged; // the hero was added or removed; also raised for both heroes when two change places
-    Event<> onHeroListUpdate;  // the heroes that can be hired have changed
+    // The hero was added or removed; also raised for both heroes when two change places.
+    Event<std::string, bool> onHeroSelectedChanged;
+    Event<> onHeroListUpdate; // the heroes that can be hired have changed
     Event<> OnHeroActiveAbilityUpdate;
     Event<proto::PresetTeam> onSavePresetTeamUpdate;
     Event<int> onUnlockPresetTeamUpdate;

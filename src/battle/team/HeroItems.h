@@ -65,8 +65,8 @@ inline Message<std::string> OnHeroReserveClicked_{"OnHeroReserveClicked"}; // th
 inline Message<std::string> OnHeroSelectedClicked_{"OnHeroSelectedClicked"};
 inline Message<std::string> ForceSwitch_{"ForceSwitch"};                       // the tab that is to be opened
 inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"}; // the hero is to lead the team
-inline Message<std::string> OnTeamActiveAbilityStateChange_{
-    "OnTeamActiveAbilityStateChange"}; // whether the hero may use his ability
+// Whether the hero may use his ability.
+inline Message<std::string> OnTeamActiveAbilityStateChange_{"OnTeamActiveAbilityStateChange"};
 struct HeroDrop
 {
     std::string dragged, other; // other: empty if the hero was dropped beside the team
@@ -93,7 +93,7 @@ private:
     Tip Explain();
 };
 
-// A hero of the team, as a model. Dragged onto another one, the two change places; dropped beside the row, he is removed.
+// A hero of the team, as a model. Dragged onto another one, the two change places; dropped beside the row, the hero is removed.
 class UITeamHeroItem : public UIBattlePlayerHeroItem
 {
     COMPONENT(UITeamHeroItem)

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Another player who can be fought.
+// An opponent: another player.
 struct UIOpponentInfo
 {
     std::string playerId, name, alliance, icon, frameIcon;

@@ -39,7 +39,7 @@ class UICombatCommanderBarItem : public Component
     COMPONENT(UICombatCommanderBarItem)
     Ref<UIButton> button;
     Ref<UISprite> iconHero, iconAbility;
-    Ref<UILivePortrait> iconHero3D; // shown while he uses his ability
+    Ref<UILivePortrait> iconHero3D; // shown while the ability is used
     Ref<UIRankFrame> iconFrame;
     Ref<StarRating> starRating; // where heroes rise in battle
     Ref<UIWidget> mask;         // what a lesson points at

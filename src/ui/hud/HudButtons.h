@@ -35,8 +35,8 @@ struct HudEntry
     void (*press)() = nullptr;   // null: opens the button's place
     bool (*isShown)() = nullptr; // an additional condition, checked whenever the buttons are updated
     std::string notice{};        // as in ui/Notices.h
-    float (*secondsLeft)() =
-        nullptr; // remaining time of what a tap has started; the button is marked meanwhile. Negative: ended
+    // Remaining time of what a tap has started; the button is marked meanwhile. Negative: ended.
+    float (*secondsLeft)() = nullptr;
     std::string (*explain)() = nullptr; // text of the tool-tip
 };
 

@@ -16,8 +16,8 @@ class UICommonBuffItem : public UIWidget
     UICommonBuffItem() { SetSize({96, 122}); }
 
     void SetContent(const UICommonBuffInfo& info);
-    bool
-    Shows(const UICommonBuffInfo& info) const; // whether it already looks like this; the end times may differ by a few seconds
+    // Whether it already looks like this; the end times may differ by a few seconds.
+    bool Shows(const UICommonBuffInfo& info) const;
     const UICommonBuffInfo& Info() const { return m_info; }
 
 private:

@@ -147,8 +147,8 @@ void GameDialogOptions::OnOpen(const Passby& passby)
     m_isFilled = passby.As<PlayerMgr>();
     if (!m_isFilled) return LogError("The options were opened without the player's settings");
     m_settings = UIGameSettings::Current();
-    m_settings.qualityLevel =
-        static_cast<int>(GameQualities::Level()); // the quality belongs to this device, not to the account
+    // The quality belongs to this device, not to the account.
+    m_settings.qualityLevel = static_cast<int>(GameQualities::Level());
     Fill();
 }
 

@@ -23,7 +23,7 @@ const Feature viewers = [](Game& game) {
     // For battle reports, with several heroes side by side.
     game.stages.Add("ReportViewer", {.most = 5, .room = 1.24f, .middle = 0.46f, .down = 7, .hasGround = true});
     game.stages.Add("HeroTutorialViewer", {.most = 2});
-    // For dialogs about a single hero, who fills the picture.
+    // For dialogs about a single hero, whose model fills the picture.
     for (const char* viewer : {"HeroAloneViewer", "HeroAloneParallelViewer"})
         game.stages.Add(viewer, {.most = 1, .room = 1.08f, .middle = 0.5f});
     // For portraits.

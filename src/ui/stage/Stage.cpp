@@ -46,8 +46,8 @@ void Stage::Enter(const StageWish& wish)
 {
     m_turned = 0;
     m_isTouched = false;
-    if (m_wish.as == LoadType::Statue && wish.as != LoadType::Statue)
-        m_wish = {}; // a new viewer hasn't seen the statue, so it doesn't burst
+    // A new viewer hasn't seen the statue, so it doesn't burst.
+    if (m_wish.as == LoadType::Statue && wish.as != LoadType::Statue) m_wish = {};
     const bool isThere = wish == m_wish && Model() && !IsLoading();
     Show(wish);
     SetTurn();

@@ -80,7 +80,7 @@ private:
 
     StageWish m_wish;
     Ref<ModelSlot> m_main, m_left, m_right;
-    Ref<ModelSlot> m_next; // the hero who comes out of the statue
+    Ref<ModelSlot> m_next; // the hero that comes out of the statue
     Ref<Renderer> m_ground, m_range;
     EffectHandle m_effect;
     Ref<Object> m_splinters;

@@ -9,7 +9,7 @@ namespace kelmor
 // Shows the models of a team in battle positions: rows side by side, columns behind each other. They appear together once all
 // have been loaded. Touching a character highlights it.
 //     previewTexture->SetModel({{.model = "RIG_MC001_Wolf", .row = 1}, {.model = "RIG_MC001_Rask", .row = 2, .column = 1}});
-//     const int who = previewTexture->HeroAt(finger.position);         the index in that list; negative: none
+//     const int index = previewTexture->HeroAt(finger.position);         the index in that list; negative: none
 class UI3DHeroGroup : public UISceneView
 {
     COMPONENT(UI3DHeroGroup)

@@ -36,8 +36,8 @@ public:
         std::string command;
         ConsoleCommand::Words parameter;
     };
-    static std::optional<Line>
-    ParseGMCommand(const std::string& line);                 // empty if arguments are missing, which server commands need
+    // Empty if arguments are missing, which server commands need.
+    static std::optional<Line> ParseGMCommand(const std::string& line);
     static bool IsClientCommand(const std::string& command); // ignores upper and lower case
     static std::vector<std::string> ClientCommands();
 

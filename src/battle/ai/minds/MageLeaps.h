@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// For dungeons with a mage who teleports. The dungeon sets the places before the battle and is informed of each jump.
+// For dungeons with a teleporting mage. The dungeon sets the places before the battle and is informed of each jump.
 //     *MageLeaps::s_current = {.TeleportLocations = places, .durationMin = 5, .durationMax = 8};
 struct MageLeaps
 {

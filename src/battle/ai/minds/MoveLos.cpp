@@ -79,8 +79,8 @@ public:
         m_stood = myAi.MyArmy->IsMoving() ? 0 : m_stood + frame;
         const ArmyAI* blocker = FindBlocker();
         if (m_way == Way::Avoid && !blocker) m_decisionTimer = kDecisionTimeDirect;
-        const bool isClear = m_way == Way::Avoid && !blocker,
-                   hasStopped = m_stood > kStops; // at the target's last known position
+        // At the target's last known position.
+        const bool isClear = m_way == Way::Avoid && !blocker, hasStopped = m_stood > kStops;
         if (m_way == Way::None || isClear || hasStopped)
             MoveDirect();
         else if (blocker && m_decisionTimer <= 0 &&

@@ -9,8 +9,8 @@ class ArmyAI;
 // another army's way. Ranged armies choose the nearest enemy.
 struct LosTargetFinder
 {
-    static void
-    FindTargetsFor(ArmyAI& ai); // at once or in a later frame, because only one melee and one ranged army search in each frame
+    // At once or in a later frame, because only one melee and one ranged army search in each frame.
+    static void FindTargetsFor(ArmyAI& ai);
     static void Update();
     static void Reset();
 

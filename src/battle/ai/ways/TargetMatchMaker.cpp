@@ -96,7 +96,7 @@ void TargetSmoothingDualingFlank(TargetInfo& pair)
     pair.SlotNum = reverse->SlotNum = FindCommonSlot(pair, *reverse);
 }
 
-// An army that attacks an enemy who is fighting another army gets a bonus.
+// An army gets a bonus for attacking an enemy that is fighting another army.
 void ProcessBonus()
 {
     for (const auto& pair : s->pairs) {

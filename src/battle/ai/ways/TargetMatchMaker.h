@@ -21,8 +21,8 @@ public:
 
     static const TargetInfo* GetTargetFor(ArmyAI& ai, bool enableSearch);
     static bool HasTarget(const ArmyAI& ai);
-    static void
-    TargetHasBeenEngaged(const TargetInfo& info); // called when the attack begins; the target turns to the attacker if possible
+    // Called when the attack begins; the target turns to the attacker if possible.
+    static void TargetHasBeenEngaged(const TargetInfo& info);
     static bool IsSlotOpen(const ArmyAI& target, int slot);
     // Whether a straight way there would cross another army's way to its target.
     static bool IsCrossingPath(const ArmyAI& unit, const Vec3& end);

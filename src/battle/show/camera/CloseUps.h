@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Close-ups of heroes who use their active ability.
+// Close-ups of heroes during their active ability.
 namespace kelmor
 {
 
