@@ -4,7 +4,8 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Passby.h"
 
-// A round of the crusade, from those who wait there to the team that goes: its wounded and its energy come along.
+// The screens before a round of the crusade: the enemies, and the player's team. Wounds and energy are kept from the last
+// round.
 namespace kelmor
 {
 

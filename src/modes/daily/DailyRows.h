@@ -2,7 +2,7 @@
 
 #include "config/SheetColumns.h"
 
-// What each day has for the player: for the game, which shows it, and for the server, which gives it.
+// The sheets of daily rewards, used by the client and by the server.
 namespace kelmor
 {
 

@@ -4,7 +4,7 @@
 #include "core/Nodes.h"
 #include "engine/Singleton.h"
 
-// What the player has reached is told to his friends elsewhere; what he does in the publisher's window, to the game.
+// Reports achievements to social services, and changes in the publisher's window to the game.
 namespace kelmor
 {
 
@@ -22,10 +22,10 @@ private:
     void HandleAcquireHero();
     void CountHeroes();
     void Entered(const ContextNodeType& place);
-    Process RestoreAchievements(); // once: what was reached while nobody listened
+    Process RestoreAchievements(); // reports achievements that were reached without a connection, once
     Process Unlock(int heroes);
     bool m_isRestored = false;
-    int m_heroes = 0; // who could fight at the last look
+    int m_heroes = 0; // number of ready heroes at the last check
 };
 
 class KQuorvane : public Singleton<KQuorvane>
