@@ -225,7 +225,7 @@ const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRun
     player.Send<MSG_RUNE_SOUL_UNBIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
 };
 
-// What an attribute may become; the player then takes it or leaves it.
+// Proposes a new value for an attribute, which the player can accept or reject.
 const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneStatRollReq& request) {
     const Place rune = Find(player, request.runeId);
     if (!rune) return;
@@ -237,7 +237,7 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
         player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
         return;
     }
-    // What it was born with counts. What a binding has strengthened goes back to what it was when the rune is set free.
+    // Uses the original attribute, because improvements by binding are lost when the rune is released.
     const auto born = std::ranges::find(rune->initialAttribute, request.stateIndex, &RuneAttr::index);
     const auto ways = born == rune->initialAttribute.end() ? std::vector<const ResRuneStatRoll*>()
                                                            : rolls.FindAll(serials.Get(born->attrSerial).name);
