@@ -38,7 +38,7 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
     EXPECT_GT(found, 100);
 }
 
-// What the sheet doesn't know is silent, and nobody hears why.
+// Sounds that are missing in the sheet would be silent without an error.
 TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 {
     std::string sheet;
