@@ -58,7 +58,14 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
 
 const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: the player doesn't have this troop
 
-// The defenders in the cells chosen by the player, with soldiers and tower.
+// The rows and columns on which each side of a field stands.
+constexpr int kFieldRows = 5, kFieldColumns = 3;
+inline bool IsOnField(int row, int column) { return row >= 0 && row < kFieldRows && column >= 0 && column < kFieldColumns; }
+// Whether a defence can stand like this: at most `most` heroes, each once, and each of them and the tower in its own cell.
+bool FitsField(const DefenderInfo& defenders, std::size_t most);
+// The same, with heroes that the player has.
+bool MayDefend(const Player& player, const DefenderInfo& defenders, std::size_t most);
+// The defenders in their cells, with soldiers and tower. Heroes that the player no longer has are left out.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
 std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
                                   const ShootingTower& tower); // none: unknown tower

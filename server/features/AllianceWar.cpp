@@ -97,7 +97,7 @@ const Handler<MSG_ALLIANCE_WAR_INFO_REQ> info = [](Player& player) {
                                      .logo = other->detail->logo,
                                      .rating = RatingOf(*other),
                                      .power = WarPowerOf(player, *other),
-                                     .bonusTarget = other == WarOpponents(player).back()});
+                                     .bonusTarget = BonusFor(*other) > 0});
     player.Send<MSG_ALLIANCE_WAR_INFO_RSP>(
         {.war = std::move(told),
          .canWar = kOpen && (!war || war->detail->state != AllianceWarInProcess || MayFight(player, *war))});
@@ -155,11 +155,10 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (!place) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
     if (place->defenderId != player.Id() || place->ownerId != player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
         return player.Refuse(ALLIANCE_WAR_NODE_CAPTURED);
-    const std::vector<BattleHero> heroes = DefendersOf(player, *request.defender);
-    const auto& wanted = request.defender->heros;
-    if (static_cast<int>(wanted.size()) > TierOf(*place).defenseHeroes || heroes.size() < wanted.size())
+    if (!MayDefend(player, *request.defender, static_cast<std::size_t>(std::max(TierOf(*place).defenseHeroes, 0))))
         return player.Refuse(SYSTEM);
-    if (std::ranges::any_of(wanted, [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
+    if (std::ranges::any_of(request.defender->heros,
+                            [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
         return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
     place->defenderInfo = request.defender;
     AllianceWarDefenderDetail& told = place->defenderDetail.Make();
@@ -168,7 +167,7 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (troop) told.troop = *troop;
     told.heroes.clear();
     told.power = 0;
-    for (const BattleHero& hero : heroes) {
+    for (const BattleHero& hero : DefendersOf(player, *request.defender)) {
         HeroInfo& card = told.heroes.emplace_back(InfoOf(hero.memHero));
         card.row = hero.row;
         card.col = hero.column;
@@ -213,11 +212,15 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
 
 // ---- the fight for one
 
+std::vector<GameThingInfo> CostOf(const AllianceWarNode& place)
+{
+    return {{.thing = GameWarToken, .count = TierOf(place).tokenCost}, {.thing = GameFoodCurrency, .count = place.foodCost}};
+}
 std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
 {
     const StandingWar* war = WarOf(player);
     const AllianceWarNode* place = war ? FindPlace(*war, player.Get<MSG_COMBAT_INIT_REQ>().warNode) : nullptr;
-    return {{.thing = GameWarToken, .count = place ? TierOf(*place).tokenCost : 0}};
+    return place ? CostOf(*place) : std::vector<GameThingInfo>();
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
@@ -228,7 +231,8 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const AllianceWarNode* place = FindPlace(*known, request.warNode);
     if (!place) return ALLIANCE_WAR_NODE_NOT_EXIST;
     if (IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return ALLIANCE_WAR_NODE_CAPTURED;
-    if (!player.Has({{.thing = GameWarToken, .count = TierOf(*place).tokenCost}})) return NOT_ENOUGH_WAR_TOKEN;
+    if (!player.Has({CostOf(*place).front()})) return NOT_ENOUGH_WAR_TOKEN;
+    if (!player.Has(CostOf(*place))) return NOT_ENOUGH_FOOD;
     if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(*known, player, hero.id, {}); }))
         return ALLIANCE_WAR_HERO_USED_ALREADY;
     battle.scene = TierOf(*place).scene;

@@ -202,6 +202,19 @@ void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
     if (list.size() > kKept) list.resize(kKept);
 }
 
+// The defender hears of the attack now, and finds the fight in the list of defences.
+void RememberDefence(Player& player, PvpBattleHistory fight)
+{
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
+    if (fight.common->result != CombatResult_Victory) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory, std::move(fight));
+    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
+    ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
+    guest.unseen = guest.unseen + 1;
+    player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
+}
+
 PvpBattleHistory* FindFight(Player& player, std::int64_t battleId)
 {
     MsgCombatBattleListRsp& history = player.Change<MSG_COMBAT_BATTLE_LIST_RSP>();
@@ -334,6 +347,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
                            .hasReported = false};
     if (asked.isRevenge)
         if (PvpBattleHistory* avenged = FindFight(player, asked.revengeBattleId)) avenged->hasBeenRevenged = true;
+    if (IsPlayed(*other)) {
+        PvpBattleHistory defence = fight;
+        defence.opponentId = defence.revengeId = player.Id();
+        defence.ratingChanged = -change;
+        RememberDefence(*other, std::move(defence));
+    }
     Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpAttackHistory, std::move(fight));
 
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
@@ -434,28 +453,20 @@ void AttackOn(Player& player, const Occasion& now)
     if (!end) return;
     const bool isLost = end->result == CombatResult_Victory; // his
     const int change = -RatingFor(theirs, ours, isLost);
-    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory,
-             {.common = CommonBattleHistory{.battleId = end->battleId,
-                                            .mode = BATTLE_MODE_SIEGE,
-                                            .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
-                                            .score = end->score,
-                                            .endTime = NowMilliseconds()},
-              .opponentId = rival.Id(),
-              .revengeId = rival.Id(),
-              .ratingChanged = change,
-              .attacker = SideOf(rival, theirs, -change),
-              .defender = SideOf(player, ours, change),
-              .hasBeenRevenged = false,
-              .hasReported = false});
-    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
-    if (!isLost) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    RememberDefence(player, {.common = CommonBattleHistory{.battleId = end->battleId,
+                                                           .mode = BATTLE_MODE_SIEGE,
+                                                           .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
+                                                           .score = end->score,
+                                                           .endTime = NowMilliseconds()},
+                             .opponentId = rival.Id(),
+                             .revengeId = rival.Id(),
+                             .ratingChanged = change,
+                             .attacker = SideOf(rival, theirs, -change),
+                             .defender = SideOf(player, ours, change),
+                             .hasBeenRevenged = false,
+                             .hasReported = false});
     rival.Change<MSG_PLAYER_DATA_RSP>().rating = std::max(DataOf(rival).rating - change, 0);
     SetRating(player, DataOf(player).rating + change);
-    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
-    ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
-    guest.unseen = guest.unseen + 1;
-    player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
 }
 
 void Attack(World& world, const Occasion& now)
@@ -491,16 +502,22 @@ const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kOpensAfter.Get()) Open(player);
 }};
 
-// At a level towers may defend him, and the first one comes along.
+// From a certain level on, towers can defend the player. The first one is a gift; the lesson "TowerGain" records it.
 const ServerSetting<int> kTowerLevel{"TowerUnlockLv", 0};
 const ServerSetting<std::string> kTowerReward{"TowerUnlockReward", ""};
 const Counter towers{[](Player& player, const Happening& deed) {
-    const std::string lesson = "TowerUnlock", tower = kTowerReward;
+    const std::string tower = kTowerReward;
     if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
-    if (std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end()) return;
-    lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
-    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+    const auto isDone = [&](const char* lesson) {
+        return std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end();
+    };
+    if (isDone("TowerGain")) return;
+    for (const char* lesson : {"TowerUnlock", "TowerGain"}) {
+        if (isDone(lesson)) continue;
+        lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+        player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}}); // one each: the client announces "TowerGain"
+    }
     player.Give({{.thing = GameTower, .count = 1, .key = tower}});
 }};
 

@@ -224,13 +224,17 @@ const InCalendar allianceHours{kAlliances.name, kDeeds<kAlliances>};
 template <const BossKind& kind, MessageId answer>
 void Update(Player& player)
 {
+    // An alliance gets its boss late if its first player has joined since the others were given theirs.
+    const std::int64_t alliance = AllianceIdOf(kind, player);
+    if (const auto now = Running(kind.name); now && alliance > 0 && BossFor(kind, player).id.empty())
+        Stand(kind, player.World(), *now, alliance);
     const StandingBoss& boss = BossFor(kind, player);
     const bool isThere = IsThere(kind, boss);
     RecordOf<answer> state{.campaignId = isThere ? boss.id : "",
                            .usedTime = isThere ? Now() - boss.start : 0,
                            .tryCount = int(FindHunter(boss, player).tryCount),
                            .startTime = boss.start};
-    if constexpr (requires { state.allianceId; }) state.allianceId = AllianceIdOf(kind, player);
+    if constexpr (requires { state.allianceId; }) state.allianceId = alliance;
     player.Send<answer>(std::move(state));
 }
 

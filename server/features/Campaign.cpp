@@ -278,6 +278,8 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);
+    Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node->uniqueName, .count = 1}); // one for each request
+    VisitRoad(player, *node, false);
 };
 
 const Command win{

@@ -21,8 +21,8 @@
 
 #include <set>
 
-// Battle chess: deals the cards, keeps the board and believes no coins. Opponents are residents, whose boards are bought by the
-// same rules, each league's after an idea of its own.
+// Battle chess. The server deals the cards, keeps the board and checks the coins. Opponents are residents: their boards are
+// bought by the same rules, in each league by a plan from the sheet "PracticeChess".
 namespace kelmor::practice
 {
 
@@ -37,9 +37,9 @@ const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 struct Idea
 {
     ACLeagueType league{};
-    std::vector<std::string> heroes; // in the order in which they are bought; the same one again: another star
-    int column = -1;                 // where all of them stand; below 0: shooters behind
-    int percent = 100;               // of the player's coins
+    std::vector<std::string> heroes; // in the order of purchase; a repeated hero gets another star
+    int column = -1;                 // in which all of them stand; below 0: archers stand in the second column
+    int percent = 100;               // of the player's coins that this side may spend
 };
 const ServerSheet<Idea> ideas{"PracticeChess", [](Columns<Idea>& column) {
                                   column("League", &Idea::league).Key();
@@ -77,7 +77,7 @@ std::vector<const HeroDef*> Pieces()
 
 // ---- cards
 
-// Other cards instead of those that cost something and aren't locked.
+// Replaces all cards that cost something and aren't locked.
 void Deal(Player& player)
 {
     auto& pieces = player.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo;
@@ -96,7 +96,7 @@ void Deal(Player& player)
     }
 }
 
-// Everybody begins with the same again.
+// Resets the player's coins, tokens, board and cards.
 void Begin(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
@@ -126,7 +126,7 @@ const Counter opens{[](Player& player, const Happening& deed) {
         {.pvpLevel = data.autochessLevel, .rating = data.autochessRating, .pvpType = AutoChess});
     player.Send<MSG_AUTOCHESS_REFRESH_RSP>({.heroInfo = data.autoChessHeroInfo, .coin = Held(player, ResAutoChessCoin)});
 }};
-const BeforeEntry early{[](Player& player) { // whoever had come so far before
+const BeforeEntry early{[](Player& player) { // for accounts that were older than battle chess
     const auto& history = DataOf(player).campaignHistory;
     if (std::ranges::find(history, kUnlock.Get(), &CampaignRecord::name) != history.end()) Open(player);
     if (DataOf(player).autochessLevel > 0 && DataOf(player).autoChessHeroInfo.empty()) Begin(player);
@@ -136,21 +136,23 @@ const BeforeEntry early{[](Player& player) { // whoever had come so far before
 
 // ---- what the player has moved
 
-// Each piece is one that was dealt, each star a card that is gone, and the coins are at most what purchases and sales leave.
+// Whether `after` can result from `before`: each piece was dealt, each new star has used up a card, and the coins aren't more
+// than purchases and sales leave. After a fall into a lower league all pieces may stay, though the board has fewer places.
 bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgAutoChessSyncReq& after, int places)
 {
-    if (after.coin < 0 || static_cast<int>(after.battleHeroes.size()) > places || after.cardDeck.size() > kChessDeck)
-        return false;
+    const auto stood = std::ranges::count_if(before, &AutoChessHeroInfo::inBattle);
+    const auto most = std::max<std::ptrdiff_t>(places, stood);
+    if (after.coin < 0 || std::ssize(after.battleHeroes) > most || after.cardDeck.size() > kChessDeck) return false;
     std::map<int, const AutoChessHeroInfo*> left;
     for (const AutoChessHeroInfo& one : before) left[one.chessId] = &one;
     std::map<std::string, int> risen; // stars, by hero
-    int most = coins;
+    int richest = coins;
     const auto take = [&](int id, const std::string& hero, int star, bool isPaid) {
         const auto known = left.find(id);
         if (known == left.end() || known->second->memHero->id != hero || star < known->second->memHero->star ||
             star > kChessStars)
             return false;
-        if (isPaid) most -= known->second->heroCost;
+        if (isPaid) richest -= known->second->heroCost;
         risen[hero] += star - known->second->memHero->star;
         left.erase(known);
         return true;
@@ -158,8 +160,8 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
     std::set<std::pair<int, int>> cells;
     std::set<std::string> heroes;
     for (const AutoChessBattleHero& one : after.battleHeroes) {
-        const bool isInside = one.row >= 0 && one.row < 5 && one.column >= 0 && one.column < 3;
-        if (!isInside || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second) return false;
+        if (!IsOnField(one.row, one.column) || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second)
+            return false;
         if (!take(one.chessId, one.heroId, one.star, true)) return false;
     }
     for (const AutoChessCard& one : after.cardDeck) {
@@ -169,16 +171,16 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
     }
     std::map<std::string, std::vector<int>> gone; // merged, or sold
     for (const auto& [id, one] : left) {
-        most -= one->heroCost;
+        richest -= one->heroCost;
         gone[one->memHero->id].push_back(one->memHero->star);
     }
     for (const auto& [hero, stars] : risen)
         if (stars > static_cast<int>(gone[hero].size())) return false;
     for (auto& [hero, stars] : gone) {
         std::ranges::sort(stars);
-        for (std::size_t i = static_cast<std::size_t>(risen[hero]); i < stars.size(); ++i) most += prices.Get(stars[i]).cost;
+        for (std::size_t i = static_cast<std::size_t>(risen[hero]); i < stars.size(); ++i) richest += prices.Get(stars[i]).cost;
     }
-    return after.coin <= most;
+    return after.coin <= richest;
 }
 
 const Handler<MSG_AUTOCHESS_SYNC_REQ> sync = [](Player& player, const MsgAutoChessSyncReq& request) {
@@ -233,12 +235,18 @@ const Handler<MSG_AUTOCHESS_REFILL_REQ> refill = [](Player& player, const MsgPvp
     player.Send<MSG_AUTOCHESS_REFILL_RSP>({.nowCount = guest.refills.Get()});
 };
 
-// ---- whom he meets
+// ---- opponents
 
 int RatingOf(const Player& player)
 {
     return FindResident(player) ? std::clamp((DataOf(player).rating - 1000) * 3 / 4, 0, 640)
                                 : DataOf(player).autochessRating.Get();
+}
+
+// Heroes that the player has beaten. A resident has fought as often as the rating needs.
+int BeatenBy(const Player& player)
+{
+    return FindResident(player) ? RatingOf(player) / 8 : DataOf(player).autoChessCasualty.Get();
 }
 
 std::vector<const Player*> Ranking(Player& player, ACLeagueType league)
@@ -262,7 +270,7 @@ const Player* OpponentOf(Player& player)
     return near > 0 ? people[static_cast<std::size_t>(ServerRandom(0, near))] : nullptr;
 }
 
-// He has had as many coins as the player, and has spent them after his league's idea.
+// The opponent's board: bought with as many coins as the player has had, by the plan for the player's league.
 std::vector<BattleHero> BoardOf(const Player& player)
 {
     const Idea& idea = ideas.Get(ACLeagueType(DataOf(player).autochessLevel.Get()));
@@ -357,7 +365,7 @@ const BattleKind fights{{.mode = BATTLE_MODE_AUTOCHESS,
 
 // ---- at even hours
 
-// Prizes for whoever has fought since the last time; then all begin anew.
+// Pays prizes to all players who have fought since the last reset. Then all begin anew.
 void Reset(World& world, const Occasion&)
 {
     std::vector<std::string> players;
@@ -404,7 +412,8 @@ void TellChessBoard(Player& player, const MsgPvpLeaderBoardReq& request)
                                          .rating = RatingOf(*one),
                                          .rank = static_cast<int>(answer.pvpLeaderBoard.size()) + 1,
                                          .icon = data.portrait,
-                                         .frameIcon = data.portraitFrame});
+                                         .frameIcon = data.portraitFrame,
+                                         .casualty = BeatenBy(*one)});
         if (!data.allianceName.empty()) answer.pvpLeaderBoard.back().allianceName = data.allianceName;
     }
     player.Send<MSG_PVP_LEADER_BOARD_RSP>(std::move(answer));

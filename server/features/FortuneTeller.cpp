@@ -72,7 +72,7 @@ const Handler<MSG_FORTUNE_TELLER_SPIN_REQ> board = [](Player& player, const MsgF
         if (!IsOver(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>())) return player.Refuse(FORTUNE_TELLER_LOOT_FAIL);
         if (data.fortuneTellerCount < 1 && !player.Take({{.thing = GameGemCurrency, .count = kResetCost.Get()}}))
             return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
-        player.Change<MSG_FORTUNE_TELLER_SPIN_RSP>().sign.clear();
+        player.Change<MSG_FORTUNE_TELLER_SPIN_RSP>() = {};
     }
     player.Send<MSG_FORTUNE_TELLER_SPIN_RSP>(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>());
 };

@@ -128,14 +128,20 @@ const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, cons
         return one.hero.Has() && one.hero->id == request.heroId.Get();
     });
     if (guardian == seat.guardians.end()) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
-    const int hours = static_cast<int>((NowMilliseconds() - guardian->time) / kHour);
-    const int earned = guardian->totalEarned * kPerHire + std::max(hours, 0) * kPerHour;
+    const int earned = EarnedBy(*guardian);
     *guardian = {};
     player.Send<MSG_ALLIANCE_GUARDIAN_RECALL_RSP>({.heroId = request.heroId});
     if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
 };
 
 } // namespace
+
+int EarnedBy(const AllianceGuardianInfo& guardian)
+{
+    if (!guardian.hero.Has()) return 0;
+    const int hours = static_cast<int>((NowMilliseconds() - guardian.time) / kHour);
+    return guardian.totalEarned * kPerHire + std::max(hours, 0) * kPerHour;
+}
 
 void NoteHires(Player& player, const std::vector<MemHero>& team)
 {

@@ -99,7 +99,12 @@ const Handler<MSG_MINI_EVENT_POINT_REQ> members = [](Player& player) {
     player.Send<MSG_MINI_EVENT_POINT_RSP>(std::move(answer));
 };
 void TellAll(World& world, const Occasion&) { world.Tell(MSG_MINI_EVENT_REQ); }
-const InCalendar event{kEvent, {.begin = &TellAll, .step = &TellAll, .end = &TellAll}};
+void BeginAnew(World& world, const Occasion& now)
+{
+    for (const std::string& player : world.Names<Dares>()) world.Change<Dares>(player).miniPoints = 0; // of the last event
+    TellAll(world, now);
+}
+const InCalendar event{kEvent, {.begin = &BeginAnew, .step = &TellAll, .end = &TellAll}};
 
 const Visitor boss{Visitor::MiniBoss, [](Player& player, const ResCampaignInfo& node) {
                        Dares& state = player.World().Change<Dares>(player.Id());

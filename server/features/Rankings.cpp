@@ -186,8 +186,10 @@ const Handler<MSG_PEEK_PLAYER_REQ> peek = [](Player& player, const MsgPeekPlayer
         answer.heroes.push_back(hero.heroInfo);
         answer.heroes.back().power = PowerOf(hero.heroInfo);
     }
+    const auto& options = other->Get<MSG_PLAYER_DATA_RSP>().settings->settings;
+    const auto option = std::ranges::find(options, "HideHeroStatsFromPublic", &UserSetting::key);
     const Resident* who = FindResident(*other);
-    if (who && who->hidesStats) answer.showHeroStat = "True";
+    if ((who && who->hidesStats) || (option != options.end() && option->value == "True")) answer.showHeroStat = "True";
     player.Send<MSG_PEEK_PLAYER_RSP>(std::move(answer));
 };
 

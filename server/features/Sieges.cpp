@@ -20,8 +20,6 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-#include <set>
-
 // Sieges: what a city digs, who guards it, and who comes for it. Nothing runs in between: stores, shields and raids are worked
 // out from the clock whenever somebody asks. Only a player's own rivals raid him, and he them.
 namespace kelmor::practice
@@ -163,24 +161,19 @@ const Handler<MSG_SIEGE_GATHER_REQ> gather = [](Player& player, const MsgSiegeGa
     }
 };
 
-// Each hero, each tower and each kind of soldiers but the usual one in one building alone, and one hero in a cell.
+// Each hero, each tower and each kind of soldiers but the usual one guards one building only.
 ErrorCode Check(const Player& player, SiegeBuildingType type, const DefenderInfo& guards, const SiegeBuildingInfo& row)
 {
-    const MsgPlayerDataRsp& data = DataOf(player);
     const bool hasTower = guards.tower.Has() && !guards.tower->type.empty(), hasTroop = FindTroop(player, guards.defTroop);
-    if (static_cast<int>(guards.heros.size()) > row.heroes) return SIEGE_BUILDING_HERO_OVER_LIMIT;
+    const std::size_t most = static_cast<std::size_t>(std::max(row.heroes, 0));
+    if (guards.heros.size() > most) return SIEGE_BUILDING_HERO_OVER_LIMIT;
     if (hasTower && row.towers < 1) return SIEGE_BUILDING_TOWER_OVER_LIMIT;
-    std::set<std::pair<int, int>> cells;
-    std::set<std::string_view> heroes;
-    for (const ProxyDefHero& hero : guards.heros) {
-        const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
-        if (!isHis || !heroes.emplace(hero.id).second || !cells.emplace(hero.row, hero.column).second) return SYSTEM;
-    }
-    for (const SiegeBuilding& other : data.siegeInfo->buildings) {
+    if (!MayDefend(player, guards, most)) return SYSTEM;
+    for (const SiegeBuilding& other : CityOf(player).buildings) {
         if (other.type == type) continue;
         const DefenderInfo& there = *other.defender;
         for (const ProxyDefHero& hero : there.heros)
-            if (heroes.contains(hero.id)) return SIEGE_HERO_USED_ALREADY;
+            if (std::ranges::count(guards.heros, hero.id, &ProxyDefHero::id) > 0) return SIEGE_HERO_USED_ALREADY;
         if (hasTroop && guards.defTroop != "0" && there.defTroop == guards.defTroop) return SIEGE_TROOP_USED_ALREADY;
         if (hasTower && there.tower->type == guards.tower->type && there.tower->donatedOwner == guards.tower->donatedOwner)
             return SIEGE_TOWER_USED_ALREADY;
@@ -280,10 +273,29 @@ int FoodFor(const Player& player, const Player& rival)
     return std::clamp(10 + (percent - 88), 10, 30);
 }
 
+bool IsRaiding(const Player& player)
+{
+    const SiegeInfo& city = CityOf(player);
+    return city.attack.Has() && city.attack->state == SIEGE_ATTACK_INPROCESS;
+}
+
+// While a player is being raided, the raider sees the city as it was at the start: these guards fight, and this is paid.
+OtherCity CitySeenBy(Player& player, const Player& rival)
+{
+    if (!IsRaiding(player) || CityOf(player).attack->opponentId != rival.Id()) return CityOfRival(player, rival);
+    const SiegeAttack& raid = *CityOf(player).attack;
+    OtherCity city{.buildings = raid.opponentBuildings, .heroes = raid.opponentHeroes};
+    for (const SiegeBuilding& building : city.buildings) {
+        city.power += building.defenderPower;
+        city.loot += building.lootRes;
+    }
+    return city;
+}
+
 SiegeOpponentInfo CardOf(Player& player, const Player& rival)
 {
     const MsgPlayerDataRsp& data = DataOf(rival);
-    OtherCity city = CityOfRival(player, rival);
+    OtherCity city = CitySeenBy(player, rival);
     SiegeOpponentInfo card{.userId = rival.Id(),
                            .name = data.name,
                            .level = data.level,
@@ -314,6 +326,18 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
         if (offered.size() < kOffered) offered.push_back(rival->Id());
 }
 
+// Includes the opponent of a running raid, who needn't be on offer: revenge may be taken on any raider.
+void TellOpponents(Player& player)
+{
+    std::vector<std::string> ids = CityOf(player).opponents;
+    if (IsRaiding(player) && std::ranges::count(ids, CityOf(player).attack->opponentId) == 0)
+        ids.insert(ids.begin(), CityOf(player).attack->opponentId);
+    MsgSiegeOpponentListRsp answer;
+    for (const std::string& id : ids)
+        if (const Player* other = player.Other(id)) answer.opponents.push_back(CardOf(player, *other));
+    player.Send<MSG_SIEGE_OPPONENT_LIST_RSP>(std::move(answer));
+}
+
 const Handler<MSG_SIEGE_OPPONENT_LIST_REQ> opponents = [](Player& player, const MsgSiegeOpponentListReq& request) {
     if (!HasCity(player)) return player.Refuse(SIEGE_CANNOT_SIEGE);
     std::vector<std::string> seen;
@@ -322,10 +346,7 @@ const Handler<MSG_SIEGE_OPPONENT_LIST_REQ> opponents = [](Player& player, const 
         seen = std::exchange(ChangeCity(player).opponents, {});
     }
     Offer(player, seen);
-    MsgSiegeOpponentListRsp answer;
-    const std::vector<std::string> offered = CityOf(player).opponents;
-    for (const std::string& id : offered) answer.opponents.push_back(CardOf(player, *player.Other(id)));
-    player.Send<MSG_SIEGE_OPPONENT_LIST_RSP>(std::move(answer));
+    TellOpponents(player);
 };
 
 // ---- a raid
@@ -362,12 +383,6 @@ void ChangeRating(Player& player, int change)
 {
     SiegeInfo& city = ChangeCity(player);
     city.rating = std::max(city.rating + change, 0);
-}
-
-bool IsRaiding(const Player& player)
-{
-    const SiegeInfo& city = CityOf(player);
-    return city.attack.Has() && city.attack->state == SIEGE_ATTACK_INPROCESS;
 }
 
 // Its entry in the history is known by the time at which it would have ended.
@@ -432,6 +447,7 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
                                             .opponentHeroes = std::move(city.heroes),
                                             .revengeBattleId = request.revengeBattleId};
     player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = CityOf(player).attack});
+    TellOpponents(player); // the city may have changed since the client saw it
 };
 
 const Handler<MSG_SIEGE_REVENGE_REQ> revenge = [](Player& player, const MsgSiegeRevengeReq& request) {
@@ -531,6 +547,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     building->battleResult = answer.result;
     if (isWon) {
         const int loot = std::min<int>(building->lootRes, RoomOf(player));
+        building->lootRes = 0;
         raid.capturedBuildings.push_back(type);
         raid.lootRes = raid.lootRes + loot;
         city.totalSiegeCurrency = city.totalSiegeCurrency + loot;
@@ -666,7 +683,9 @@ const InCalendar raids{"SiegeRaid", {.begin = &Raid}};
 const Handler<MSG_SIEGE_HISTORY_REQ> history = [](Player& player) {
     if (player.World().Get<SiegeGuest>(player.Id()).isUnseen) player.World().Change<SiegeGuest>(player.Id()).isUnseen = false;
     const SiegeInfo& city = CityOf(player);
-    player.Send<MSG_SIEGE_HISTORY_RSP>({.attackHistory = city.attackHistory, .defendHistory = city.defendHistory});
+    MsgSiegeHistoryRsp answer{.attackHistory = city.attackHistory, .defendHistory = city.defendHistory};
+    if (IsRaiding(player) && EntryOf(player)) answer.attackHistory.erase(answer.attackHistory.begin()); // it has no result yet
+    player.Send<MSG_SIEGE_HISTORY_RSP>(std::move(answer));
 };
 
 // ---- rankings

@@ -211,10 +211,11 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     const bool isGone = row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
     if (isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
     const StoreGoods goods = store.goods[place];
-    if (!MayBuy(player, goods) || !player.Take({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
-    store.goods[place].sold = true;
+    if (!MayBuy(player, goods) || !player.Has({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
     player.Send<MSG_STORE_BUY_RSP>({.name = request.name, .goodsIndex = request.goodsIndex});
-    player.Give({*goods.goods});
+    player.Give({*goods.goods}); // throws if it can't be given; then nothing is paid
+    player.Take({PriceOf(goods)});
+    store.goods[place].sold = true;
 };
 
 // What an awakening or an office lacks may be bought where it is noticed.

@@ -19,9 +19,9 @@
 
 #include <algorithm>
 
-// The tournament: eight players with the same heroes, three rounds. Each ends as soon as the player is ready, for the others
-// always are. He has one of his own: MSG_TOURNAMENT_UPDATE_RSP keeps it as he is told of it, but for the seconds left. Nothing
-// runs between two requests; whoever asks lives through the steps that are over.
+// The tournament: eight players with the same heroes, three rounds. A step ends as soon as the player is ready, because the
+// others always are. Each player has a separate tournament, stored as MSG_TOURNAMENT_UPDATE_RSP without the seconds left.
+// Nothing runs between two requests: each request first carries out the steps whose time has passed.
 namespace kelmor::practice
 {
 
@@ -42,7 +42,8 @@ const ServerSetting<int> kLevel{"TournamentLevelLimit", 0}, kHeroes{"TournamentF
 const ServerSetting<std::string> kScene{"Tournament Scene", ""};
 
 constexpr std::size_t kPlayers = 8, kTeam = 5, kBans = 2;
-constexpr int kStays = 300, kLooksBack = 15; // seconds: the result can be seen; a step after its last deed
+constexpr int kStays = 300;    // seconds from the end to the next tournament
+constexpr int kLooksBack = 15; // seconds from the player's last attack to the end of the round
 
 const FromSheets<std::vector<MemHero>> copies{[] {
     std::vector<MemHero> heroes = StandardHeroes(defs.Rows(), awakenings.Rows(), kinds.Rows());
@@ -82,7 +83,7 @@ TournamentParticipant Enter(const Player& who, std::vector<TournamentApplySelect
     return one;
 }
 
-// Those whom he usually places, and of the others as many as he may bring.
+// A resident brings the usual defenders, and fills up with others.
 TournamentParticipant Enter(const Player& resident)
 {
     std::vector<TournamentApplySelectedHero> chosen;
@@ -108,7 +109,7 @@ TournamentParticipant* Find(TournamentSquad& squad, std::string_view userId)
     return one == squad.participants.end() ? nullptr : &*one;
 }
 
-// Where he plays, or has played last.
+// The latest match of this player.
 TournamentSquad* SquadOf(Tournament& tournament, std::string_view userId)
 {
     auto& squads = tournament.field.Make().squads;
@@ -149,7 +150,7 @@ void Begin(Player& player, Tournament& tournament, int now)
     std::vector<const Player*> people;
     for (const Player* one : player.World().Everybody())
         if (FindResident(*one)) people.push_back(one);
-    // Another seven each time; whoever is the easiest to beat comes first.
+    // Seven others each time. The first match is against the weakest.
     std::ranges::sort(people, {}, [&](const Player* one) { return Chance(now, NumberOf(*one)); });
     people.resize(std::min(people.size(), kPlayers - 1));
     std::ranges::sort(people, {}, [](const Player* one) { return one->Get<MSG_PLAYER_DATA_RSP>().level; });
@@ -173,7 +174,7 @@ TournamentTeam* TeamAt(std::vector<TournamentTeam>& teams, int pos)
     return team == teams.end() ? nullptr : &*team;
 }
 
-// As the resident always stands, so that his weak point can be found again. Who is banned leaves his place to the next.
+// In the resident's usual formation, so that the player can learn its weak point. The next hero replaces a banned one.
 void LayOut(const Player& resident, TournamentParticipant& side)
 {
     const DefenderInfo usual = DefenceOf(resident);
@@ -215,7 +216,7 @@ std::vector<BattleHero> Standing(const TournamentParticipant& side, const Defend
 
 // ---- fights
 
-// Each hero who was beaten is a point, on either side. Whoever has attacked can't go again.
+// Each beaten hero is a point for the other side. A hero can attack once in a match.
 struct Fight
 {
     std::int64_t id = 0;
@@ -258,12 +259,22 @@ std::vector<std::string> FallenOf(const MsgCombatEndReq& report, Team side)
     return ids;
 }
 
-// The other one attacks, with those who haven't yet. It is really fought: the player may watch it.
+// A defence that was never placed is lost with all who would have stood there.
+void TakeEmptyPlace(Tournament& tournament, const Match& match, int pos)
+{
+    Fight fight{.pos = pos, .isWon = true};
+    for (const TournamentHero& hero : match.own->heroes)
+        if (MayFight(hero) && fight.beaten.size() < kTeam) fight.beaten.emplace_back(IdOf(hero));
+    Count(tournament, *match.squad, *match.other, *match.own, fight);
+}
+
+// The opponent attacks, with the heroes who haven't attacked yet. The fight is calculated, and the player can watch it.
 void AttackOn(Player& player, Tournament& tournament, int pos)
 {
     const Match match = MatchOf(tournament, player.Id());
     const TournamentTeam* defence = TeamAt(match.own->defenses, pos);
-    if (!defence || TeamAt(match.other->attackers, pos)) return;
+    if (TeamAt(match.other->attackers, pos)) return;
+    if (!defence) return TakeEmptyPlace(tournament, match, pos);
     MsgCombatInitRsp battle{.mode = BATTLE_MODE_TOURNAMENT,
                             .opponentUserId = player.Id(),
                             .scene = kScene.Get(),
@@ -316,7 +327,7 @@ void Finish(Tournament& tournament, std::string_view userId, int now)
     tournament.endTime = (now + kStays) * 1000LL;
 }
 
-// Those whom the player doesn't see fight.
+// Matches without the player aren't fought: the level and chance decide.
 void Decide(TournamentSquad& squad, int now)
 {
     TournamentParticipant &one = squad.participants[0], &other = squad.participants[1];
@@ -337,12 +348,12 @@ void EndRound(Player& player, Tournament& tournament, int now)
         for (const TournamentTeam& defence : side->defenses)
             if (!defence.defenderTeam->heros.empty() && !TeamAt(foe->attackers, defence.pos))
                 side->score = side->score + kDefenceScore;
-    const bool isWon = !match.own->isGiveUp && match.own->score >= match.other->score;
+    const bool isWon = !match.own->isGiveUp && match.own->score > 0 && match.own->score >= match.other->score;
     match.own->rank = isWon ? 1 : 2;
     match.other->rank = isWon ? 2 : 1;
     match.squad->squadPhase = TSP_END;
 
-    // The others have fought meanwhile. Where the player is out, they go on to the end.
+    // The other matches end at the same time. If the player is out, all later rounds are decided as well.
     for (TournamentFieldPhase round = match.squad->fieldPhase;; round = TournamentFieldPhase(round + 1)) {
         std::vector<TournamentParticipant> next;
         for (TournamentSquad& squad : tournament.field.Make().squads) {
@@ -364,7 +375,7 @@ void EndRound(Player& player, Tournament& tournament, int now)
     Finish(tournament, player.Id(), now);
 }
 
-// Two of the player's, those whom everybody fears.
+// Bans two of the player's strongest heroes.
 void BanTwo(TournamentParticipant& side, int now)
 {
     std::vector<TournamentHero*> feared;
@@ -392,7 +403,7 @@ void NextStep(Player& player, Tournament& tournament, int now)
     }
 }
 
-// All that was due, each thing at its own moment.
+// Carries out all steps whose time has passed, each for the moment at which it was due.
 Tournament& Live(Player& player)
 {
     Tournament& tournament = TournamentOf(player);
@@ -429,14 +440,14 @@ Tournament& Live(Player& player)
     return tournament;
 }
 
-// ---- what he is told
+// ---- answers
 
 int SecondsLeft(const Match& match, TournamentSquadPhase step)
 {
     return match.IsIn(step) ? static_cast<int>(match.squad->startTime / 1000) + LengthOf(step) - Now() : 0;
 }
 
-// The same four in five answers.
+// Fills the four fields that five answers share.
 template <class Answer>
 Answer With(Player& player, Tournament& tournament, Answer answer = {})
 {
@@ -477,7 +488,7 @@ const Handler<MSG_TOURNAMENT_APPLY_REQ> apply = [](Player& player, const MsgTour
     for (const TournamentHero& hero : person.heroes) ids.push_back(IdOf(hero));
     std::ranges::sort(ids);
     const bool isNew = !tournament.person.Has();
-    const std::vector<GameThingInfo> fee = // another choice costs nothing
+    const std::vector<GameThingInfo> fee = // changing the choice is free
         isNew ? InfosOf(costs.Get(TCT_APPLY).things) : std::vector<GameThingInfo>();
     const bool isValid = std::cmp_equal(ids.size(), kHeroes.Get()) && std::ranges::adjacent_find(ids) == ids.end();
     if (!isValid || !player.Take(fee)) {
@@ -509,7 +520,7 @@ const Handler<MSG_TOURNAMENT_BAN_REQ> ban = [](Player& player, const MsgTourname
     player.Send<MSG_TOURNAMENT_BAN_RSP>(With<MsgTournamentBanRsp>(player, tournament));
 };
 
-// Five who may fight, each in one defence alone.
+// A defence needs five heroes who aren't banned and don't stand in the other defence.
 bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeamReq& request)
 {
     const auto& heroes = request.defender->heros;
@@ -519,10 +530,10 @@ bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeam
             return team.pos != request.slot && std::ranges::find(team.defenderTeam->heros, defender.id, &ProxyDefHero::id) !=
                                                    team.defenderTeam->heros.end();
         });
-        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere &&
-               std::ranges::count(heroes, defender.id, &ProxyDefHero::id) == 1;
+        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere;
     };
-    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && std::ranges::all_of(heroes, isFree);
+    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && FitsField(*request.defender, kTeam) &&
+           std::ranges::all_of(heroes, isFree);
 }
 
 const Handler<MSG_TOURNAMENT_DEFENDER_TEAM_REQ> defend = [](Player& player, const MsgTournamentDefenderTeamReq& request) {
@@ -601,7 +612,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? TOURNAMENT_OPPONENT_NOT_EXIST : NONE;
 }
 
-// One that outlasts its round counts for nothing.
+// A fight that ends after its round doesn't count.
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
@@ -616,11 +627,14 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
                 .pos = asked.tournamentPos,
                 .seconds = static_cast<int>(report.duration),
                 .isWon = answer.result == CombatResult_Victory,
-                .beaten = FallenOf(report, TEAM_ENEMY),
-                .fallen = FallenOf(report, TEAM_FRIEND)};
+                .beaten = FallenOf(report, TEAM_ENEMY)};
     for (const MemHero& hero : battle.playerHeroes) fight.attackers.emplace_back(hero.id);
+    if (answer.result == CombatResult_Retreat) // retreating heroes count as beaten
+        fight.fallen = fight.attackers;
+    else
+        for (const auto& hero : answer.deadHeroes) fight.fallen.emplace_back(hero);
     Count(tournament, *match.squad, *match.own, *match.other, fight);
-    // He has done all that he can. Time to look at it, then it goes on.
+    // The player has no attack left: the round ends soon, with time to see the result.
     const int left = static_cast<int>(match.squad->startTime / 1000) + kFighting - Now();
     if (match.own->attackers.size() == 2 && left > kLooksBack)
         match.squad->startTime = (Now() - kFighting + kLooksBack) * 1000LL;
@@ -628,7 +642,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
 
 const BattleKind fights{{.mode = BATTLE_MODE_TOURNAMENT, .heroes = &TeamFor, .begin = &Begin, .end = &End}};
 
-// ---- who hears of it
+// ---- news
 
 const InCalendar day{
     "Tournament", {.begin = [](World& world, const Occasion& today) {

@@ -73,6 +73,7 @@ void AllianceMgr::Left()
 {
     Close();
     HireableGuardians::Clear();
+    Me().allianceWarStart = false;
     SetMembership(0, "");
     OnAllianceUpdate();
 }
@@ -181,7 +182,9 @@ void AllianceMgr::HandleAllianceDetailRsp(const MsgAllianceDetailRsp* answer, Er
 
 void AllianceMgr::HandleAllianceInfoRsp(const MsgAllianceDetailRsp* answer, ErrorCode error)
 {
+    const bool isNews = !isInAlliance(); // an application was accepted
     if (answer && answer->alliance.Has()) UpdateAllianceDetails(answer->alliance);
+    if (isNews && isInAlliance() && GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
     if (error != NONE && error != ALLIANCE_NOT_MEMBER) Toast(ErrorText(error), MessageType::Error);
 }
 
@@ -206,7 +209,7 @@ void AllianceMgr::HandleAllianceRepositionRsp(const MsgAllianceRepositionRsp& an
 void AllianceMgr::HandleAllianceApplicationsRsp(const MsgAllianceApplicationsRsp& answer)
 {
     m_applicationList = answer.applications;
-    m_knowsApplications = true;
+    if (m_alliance) m_alliance->applications = static_cast<int>(m_applicationList.size());
     OnApplicationDataReady();
 }
 
@@ -216,8 +219,10 @@ void AllianceMgr::HandleAllianceApplicationOpRsp(const MsgAllianceApplicationOpR
         if (m_alliance && !GetMember(answer.member->userId)) m_alliance->members.push_back(answer.member);
         TellTheOthers("ALLIANCE/MSG_JOIN", answer.member->name, answer.member->level);
     }
-    std::erase_if(m_applicationList,
-                  [&](const AllianceApplicationInfo& application) { return application.userId == answer.userId.Get(); });
+    const auto decided = std::erase_if(m_applicationList, [&](const AllianceApplicationInfo& application) {
+        return application.userId == answer.userId.Get();
+    });
+    if (m_alliance) m_alliance->applications -= static_cast<int>(decided);
     OnApplicationDataReady();
     OnAllianceUpdate();
 }

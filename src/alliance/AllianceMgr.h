@@ -43,7 +43,7 @@ public:
     const proto::AllianceMember* OwnMember() const;
     int GetMemberCount() const { return m_alliance ? static_cast<int>(m_alliance->members.size()) : 0; }
     int GetActiveMemberCount() const;
-    int Applications() const;
+    int Applications() const { return m_alliance ? m_alliance->applications.Get() : 0; }
     bool May(AllianceDeed deed) const;
     bool May(AllianceDeed deed, std::string_view userId) const; // never to himself
     // Both begin with who is there now. In the hall the player stands first, then who was seen last; for whoever manages them,
@@ -87,6 +87,7 @@ public:
     // ---- its standing, its log, its cries
     Outcome<Answer> SendAllianceRankReq();
     const std::vector<proto::AllianceLeaderBoardEntry>& GetRankList() const { return m_leaderBoard; }
+    void ForgetRanking() { m_leaderBoard.clear(); } // the next request asks the server again
     void ShowAllianceRankRuleInfo() const;
     inline static Event<> OnAllianceRankDataReady;
     Outcome<Answer> SendAllianceTransactionReq();
@@ -133,7 +134,6 @@ private:
     std::optional<proto::AllianceDetail> m_alliance;
     std::vector<proto::AllianceBrief> m_allianceList;
     std::vector<proto::AllianceApplicationInfo> m_applicationList;
-    bool m_knowsApplications = false; // else only their number is known
     std::vector<proto::AllianceLeaderBoardEntry> m_leaderBoard;
     std::vector<proto::AllianceRecordInfo> m_deeds;
     int m_alliancePower = -1;

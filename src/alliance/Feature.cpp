@@ -1,3 +1,4 @@
+#include "alliance/Blessings.h"
 #include "alliance/GameScreenAlliance.h"
 #include "alliance/GameScreenAllianceJoin.h"
 #include "core/Game.h"
@@ -51,6 +52,9 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_LEADER_BOARD_RSP, &AllianceMgr::HandleAllianceLeaderBoardRsp);
     answers.On(MSG_ALLIANCE_COMMUNITY_RSP, &AllianceMgr::HandleAllianceCommunityRsp);
     answers.On(MSG_ALLIANCE_TRANSACTION_RECORD_RSP, &AllianceMgr::HandleAllianceTransactionRsp);
+    answers.On(MSG_ALLIANCE_DONATE_RSP, &AllianceBlessings::HandleDonate);
+    answers.On(MSG_ALLIANCE_BUFF_NTY, &AllianceBlessings::HandleBuffs);
+    answers.On(MSG_ALLIANCE_BLESSINGS_RSP, &AllianceBlessings::HandleGathered);
     answers.On(MSG_ALLIANCE_GUARDIANS_RSP, &AllianceGuardians::UpdateGuardians);
     answers.On(MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP, &AllianceGuardians::DispatchGuaridan);
     answers.On(MSG_ALLIANCE_GUARDIAN_RECALL_RSP, &AllianceGuardians::RecallGuardian);
@@ -85,6 +89,10 @@ const Feature alliances = [](Game& game) {
     game.dialogs.Add<UIAllianceApplicationsPanel>(kApplications, panel);
     game.dialogs.Add<GameDialogAllianceSetting>(
         "AllianceSettings", {.prefab = "Game/dialog_alliancesettings", .indoors = true, .place = "alliance"});
+    game.dialogs
+        .Add<UIAllianceBlessingView>("AllianceBlessings",
+                                     {.prefab = "Game/dialog_blessings", .indoors = true, .place = "alliance"})
+        .sample = [] { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); };
     game.dialogs.Add<GameDialogAllianceNotice>("AllianceNotice", panel);
     game.dialogs.Add<GameDialogAllianceRecords>("AllianceRecords", panel);
     game.dialogs.Add<RecruitNewAllies>("RecruitNewAllies", panel);

@@ -41,6 +41,7 @@ private:
     void TendFire();
     void ShowAllies();
     void ShowTab(const std::string& filter);
+    void TurnToRaids();
     void ShowMember(const std::string& userId);
     void Manage();
     void Recruit() { AllianceMgr::Instance().RecruitAllies(); }

@@ -8,7 +8,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <ctime>
 #include <thread>
+#include <utility>
 
 namespace kelmor
 {
@@ -16,6 +18,14 @@ namespace
 {
 constexpr double kFrame = 1.0 / 60;
 constexpr double kLongestGameFrame = 0.25;
+constexpr double kShortestSleep = 1; // of the device; less is only noticed by the clocks
+
+double Seconds(clockid_t clock)
+{
+    std::timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
 } // namespace
 
 void StepFrame(double seconds)
@@ -25,20 +35,30 @@ void StepFrame(double seconds)
     for (double step = 0; step < steps; ++step) Engine::Step(std::min(seconds, kLongestGameFrame) / steps, seconds / steps);
 }
 
+void StepOverSleep(double seconds)
+{
+    Engine::Pause();
+    StepFrame(seconds);
+    Engine::Resume();
+    Engine::Focus(true);
+}
+
 void RunByTheClock(const std::function<bool()>& done)
 {
     using std::chrono::steady_clock;
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
-    auto last = steady_clock::now(), next = last;
+    auto next = steady_clock::now();
+    double awake = Seconds(CLOCK_MONOTONIC), all = Seconds(CLOCK_BOOTTIME); // only the second one runs while the device sleeps
     while (!Engine::IsQuitting() && !done()) {
         const auto frame =
             std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
-        const auto now = steady_clock::now();
-        StepFrame(std::chrono::duration<double>(now - last).count());
-        last = now;
+        const double lastAwake = std::exchange(awake, Seconds(CLOCK_MONOTONIC));
+        const double lastAll = std::exchange(all, Seconds(CLOCK_BOOTTIME));
+        const double seconds = all - lastAll;
+        seconds - (awake - lastAwake) < kShortestSleep ? StepFrame(seconds) : StepOverSleep(seconds);
     }
 }
 

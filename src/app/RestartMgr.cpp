@@ -21,11 +21,14 @@ static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds a
 void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
 void RestartMgr::Destroyed() { SetRestarting(false); }
 
-void RestartMgr::AppPaused() { m_pauseTime = WallClock::Utc(); }
+void RestartMgr::AppPaused()
+{
+    if (!m_pauseTime) m_pauseTime = Clock::Real(); // a minimised game is paused again when the device sleeps
+}
 void RestartMgr::AppResumed()
 {
-    const DateTime left = std::exchange(m_pauseTime, {}); // may be unset, because restoring a minimised window also calls this
-    if (!left.IsNever() && (WallClock::Utc() - left).TotalSeconds() > kAutoRestartTime) Restart("the player was away for long");
+    const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this
+    if (left && Clock::Real() - *left > kAutoRestartTime) Restart("the player was away for long");
 }
 
 void RestartMgr::RestartGame(double delay)

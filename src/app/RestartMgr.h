@@ -1,8 +1,9 @@
 #pragma once
 
-#include "engine/Calendar.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+
+#include <optional>
 
 namespace kelmor
 {
@@ -23,7 +24,7 @@ private:
     void KillAll() const;
 
     double m_scheduledTime = 0; // real time
-    DateTime m_pauseTime;       // by the device's clock, because the others stop while the device sleeps
+    std::optional<double> m_pauseTime;
 };
 
 } // namespace kelmor

@@ -77,7 +77,10 @@ BattleWay WarWay(const struct Battle&, const MsgCombatEndRsp& end)
 BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
 {
     if (!HasEnded(end)) return {.to = SiegeSetup};
-    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) return {}; // without a fight, or time was up
+    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) { // reported wherever the player was
+        const ContextNodeType place = ClientContext::Instance().GetStackTopType();
+        return {.to = place == Siege || place == SiegeEditTeam ? SiegeSetup : place};
+    }
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 
@@ -126,6 +129,8 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
     {.mode = BATTLE_MODE_TOURNAMENT,
      .title = "COMBAT/PVP",
      .timer = "TournamentTimerEnable",
+     .hasSpell = false,
+     .hasLeader = false,
      .report = "TournamentCombatReport",
      .enemyId = &Battle::campaign,
      .way = &To<Tournament, true>},
@@ -204,12 +209,17 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .isBoss = true,
      .timer = kBossTimer,
      .castPause = "TriggerActiveAbilityCooldown",
+     .hasLeader = false,
      .bossesAreImmune = true,
      .bossesHaveBars = true,
      .partnersHaveBars = true,
      .reportFor = &TenHeroReport,
      .way = &To<Manor>},
-    {.mode = BATTLE_MODE_AUTOCHESS, .deployScreen = "AutoChessDeploy", .way = &To<AutoChessMain>},
+    {.mode = BATTLE_MODE_AUTOCHESS,
+     .hasSpell = false,
+     .hasLeader = false,
+     .deployScreen = "AutoChessDeploy",
+     .way = &To<AutoChessMain>},
     {.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
      .isPve = true,
      .timer = kPveTimer,

@@ -55,6 +55,8 @@ struct BattleModeRow
     const char* castPause = nullptr; // the setting for the seconds between two active abilities of the player
     bool mayRetreat = true;
     bool isLearned = false;           // retreat and auto battle come with the campaign
+    bool hasSpell = true;             // the player's brewed spell can be cast
+    bool hasLeader = true;            // one hero's leader ability helps the whole team
     TutorialEventCondition lessons{}; // which of them it is for, beside those for all battles
 
     bool hasBar = false, hasGradient = false; // of its progress
@@ -93,6 +95,7 @@ public:
             nullptr;                                      // if the server sends no enemies, or none with positions
         const DefenceRules* defence = nullptr;            // if the player can place defenders
         Deadline (*deployUntil)(const Battle&) = nullptr; // time limit for placing defenders; null: none
+        Deadline (*fightUntil)(const Battle&) = nullptr;  // ends the fight, if its own time limit isn't earlier
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;

@@ -37,6 +37,7 @@ BattleWay WayOf(const Battle& battle, const proto::MsgCombatEndRsp& end)
 void Follow(BattleWay way)
 {
     using enum ContextNodeType;
+    if (way.next && way.next()) return;
     way.with.Set(key::IgnoreIdle = true);
     if (way.to == CampaignRegion && !IsBehind(way.to)) way.to = Campaign; // the whole map
     if (!IsBehind(way.to) && !way.isAlways) way = {.to = Manor, .with = {key::IgnoreIdle = true}};

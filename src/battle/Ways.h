@@ -20,6 +20,7 @@ struct Battle;
 //     }
 struct BattleWay
 {
+    bool (*next)() = nullptr; // starts the next battle in place of this one; false: not possible, use the other fields
     ContextNodeType to = ContextNodeType::None;   // None: back to the place where it was requested
     bool isAlways = false;                        // also if the player didn't come from there; otherwise the city follows
     ContextNodeType then = ContextNodeType::None; // opened immediately afterwards; going back from it leads to `to`

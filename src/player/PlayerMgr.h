@@ -55,6 +55,7 @@ public:
     void UpdatePlayerName(std::string_view name);
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
+    Process SaveSettings(struct UIGameSettings settings);
     Process UpdateTimeZone(int timeZone); // only changes it if the server agrees
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
     static void LogUserInfoUpdate(const Player& player); // for analytics

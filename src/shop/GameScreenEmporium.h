@@ -48,6 +48,7 @@ protected:
 
 private:
     void ShowTab(const std::string& category);
+    void ShowWanted();
     void PurseChanged() { itemRoot->ShowAgain(); } // other prices are red now
     void UpdateAirships();
     void AskAgain();

@@ -58,6 +58,8 @@ private:
     void Refresh();
     void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
     Process Confirm(UIStoreItemInfo item);
+    void MerchantLeaves();
+    void Close();
     void Back();
     std::string m_store; // whose goods are shown
 };

@@ -35,6 +35,7 @@ struct ResPremiumPackage
 
     bool IsValid() const { return currency != proto::GameCashCurrency; } // nobody pays with real money here
     bool IsHeroSkin() const { return category == "skins"; }
+    bool IsDailyBoost() const { return !things.empty() && things.front().thing == proto::GameDailyBoost; }
 
     // By the player's own days: some are for one weekday.
     bool IsOffered(const Days& clock) const

@@ -62,11 +62,13 @@ public:
     bool ShowDetail(const std::string& package) const;
     bool HidePackage(std::string_view package) const; // a discount has taken its place, or it is one that isn't on
     bool HasFreePackage() const;
+    bool KnowsPurchases() const { return m_knowsPurchases; } // the server has told them since the log-in
     int Left(const ResPremiumPackage& package) const;
 
     // ---- deeds. While one of them is under way for a package, a second tap does nothing.
     Process BuyItem(std::string package, std::string forWhom = "");
     Process BuySkinItem(std::string package);
+    Event<> OnCategoryWanted;                      // the emporium is open already, and another category is wanted
     Event<> PremiumDataReady;                      // other packages, or other amounts
     Event<bool, const std::string&> PremiumBuyRsp; // whether it was bought, and which one
     Event<> GainsSeen;                             // the player has closed what was in it
@@ -87,14 +89,16 @@ private:
     UIStoreItemPremiumInfo CreatePremiumItem(const ResPremiumPackage& package) const;
     const proto::PremiumRecord* GetPremiumRecord(std::string_view package) const;
     bool IsFree(const ResPremiumPackage& package) const;
+    void FollowDiscounts();
     void Bought(const proto::PremiumBuyInfo& info);
-    Process ShowBought(std::vector<proto::GameThingInfo> things, bool isSkin);
+    Process ShowBought(std::vector<proto::GameThingInfo> things, std::string words); // the keys of its texts without their end
 
     std::string m_category = "gems", m_preOpen;
     std::map<std::string, proto::PremiumRecord, std::less<>> m_records;
     std::vector<Discount> m_discounts;
     std::map<std::string, Pending, std::less<>> m_buying;
     std::map<std::string, std::string, std::less<>> m_forWhom; // of a package that is being bought
+    bool m_knowsPurchases = false;
     Pending m_asking;
 };
 

@@ -4,7 +4,7 @@
 #include "config/SheetTable.h"
 #include "config/Timers.h"
 #include "core/Ask.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -130,7 +130,7 @@ void AddNotice(Offers& offers)
     offers.push_back({.Id = "NoticeEvent",
                       .icon = *kNoticeIcon,
                       .leftTime = static_cast<int>(end - now),
-                      .enterCallback = [](const std::string&) { Device::OpenAddress(*kNotice); }});
+                      .enterCallback = [](const std::string&) { OpenPage(*kNotice); }});
 }
 
 void AddHint(Offers& offers)
@@ -155,11 +155,17 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
     return offers;
 }
 
+// Offers and the free package depend on what the player has bought.
+static void LearnPurchases()
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    if (kOpen.IsOpen() && !shop.KnowsPurchases()) shop.SendPremiumShopUpdateReq();
+}
+
 void PromotionShopMgr::Launch()
 {
     if (GameUICommon* hud = GameUICommon::Current()) hud->SetCommonPromotion(&Instance());
-    if (kOpen.IsOpen() && !Me().campaignFinishTriggers.empty())
-        PremiumShopMgr::Instance().SendPremiumShopUpdateReq(); // what he has bought of them
+    LearnPurchases();
 }
 
 void PromotionShopMgr::Created()
@@ -195,7 +201,9 @@ void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&
                            CampaignRecords::IsCampaignFinished(*kPromptNode);
-    if (!change || change->isFirstFinish) Changed(); // the shop itself may have opened
+    if (change && !change->isFirstFinish) return;
+    LearnPurchases(); // the shop itself may have opened
+    Changed();
 }
 void PromotionShopMgr::ScreenChanged(const std::string&, const std::string& to)
 {

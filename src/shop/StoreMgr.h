@@ -94,6 +94,7 @@ protected:
     void Created() override;
 
 private:
+    std::optional<std::int64_t> SecondsToRefresh() const;
     void UpdateStore(const proto::Store& store);
     void CheckMerchants();
     void CityEntered(const proto::MsgManorEnterRsp& city);

@@ -16,7 +16,15 @@ namespace
 {
 Session<std::map<std::pair<PvpType, int>, std::vector<PvpLeaderBoardEntry>>> s_boards; // by game and league
 
-std::string RatingOf(int rating) { return rating > 0 ? UIUtility::NumFormat(rating) : std::string(); }
+std::string Number(int count) { return count > 0 ? UIUtility::NumFormat(count) : std::string(); }
+
+// One for each column: chess also counts the heroes that were beaten.
+std::vector<std::string> ValuesOf(PvpType game, int rating, int beaten)
+{
+    std::vector<std::string> values{Number(rating)};
+    if (game == AutoChess) values.push_back(Number(beaten));
+    return values;
+}
 } // namespace
 
 void TraceRank(std::string_view event, int before, int now)
@@ -36,7 +44,8 @@ std::vector<RankingLine> detail::LeagueRows(PvpType game, int tab)
 {
     std::vector<RankingLine> lines;
     for (const PvpLeaderBoardEntry& entry : (*s_boards)[{game, LeagueOf(tab)}])
-        lines.push_back({.playerId = entry.userId, .place = entry.rank, .values = {RatingOf(entry.rating)}});
+        lines.push_back(
+            {.playerId = entry.userId, .place = entry.rank, .values = ValuesOf(game, entry.rating, entry.casualty)});
     return lines;
 }
 
@@ -44,7 +53,7 @@ RankingLine detail::OwnLeagueRow(PvpType game)
 {
     const Player::PvpInfo& own = OwnPlace(game);
     if (own.rank < 1) return {};
-    return {.playerId = Me().UserId(), .place = own.rank, .values = {RatingOf(own.rating)}};
+    return {.playerId = Me().UserId(), .place = own.rank, .values = ValuesOf(game, own.rating, own.autoChessCasualty)};
 }
 
 // A second answer for a league replaces the first.
@@ -56,6 +65,8 @@ bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
     own.rank = answer.rank;
     own.rating = answer.rating;
     own.pvpLevel = answer.ownPvpLevel;
+    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard)
+        if (entry.userId == Me().UserId()) own.autoChessCasualty = entry.casualty;
     KnowThoseOn(answer.pvpLeaderBoard);
     if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
     return true;

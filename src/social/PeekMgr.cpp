@@ -145,6 +145,8 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     if (!isThere) {
         viewerHost->Show({});
         abilityPanel.Show({});
+        statsMore.Show({});
+        runePanel->Show({});
         storyBody->SetText(std::string());
         return;
     }

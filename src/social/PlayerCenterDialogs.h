@@ -59,6 +59,7 @@ protected:
     void Fill(PlayerMgr& players) override;
 
 private:
+    void CleanUp();
     void NameTyped();
     void NameChanged();
     Process UpdateName();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Deadline.h"
 #include "net/Send.h"
 #include "proto/pvp.pb.h"
 
@@ -55,6 +56,7 @@ struct PowerRankMgr
     static const List& GetRankList(RankList list);
     static List GetAllianceWarRankList(AllianceWarSort sort); // the highest first, with their ranks in this order
     static const std::vector<proto::PlayerPowerRankRewardData>& Rewards();
+    static const Deadline& End(); // of the list of the strongest; not set until the first answer
     inline static Event<> HandleRankUpdate;
 
     static void HandleLeaderBorardRsp(const proto::MsgPlayerRankRsp& answer);

@@ -63,6 +63,7 @@ public:
     virtual void Abort() {} // takes away what it shows
     // It leaves something behind that must go when its lesson is aborted, even much later.
     virtual bool CancelableAfterEffect() const { return false; }
+    virtual bool OnlyWaits() const { return false; } // shows nothing and changes nothing
 
     void ActionComplete();
     bool IsComplete() const { return m_isComplete; }

@@ -29,6 +29,7 @@ void TutorialLesson::ExecuteStep()
         TutorialAction& action = *m_actions->Create(name, GetObject());
         action.m_lesson = *this;
         m_open.emplace_back(action);
+        m_hasOnlyWaited &= action.OnlyWaits();
     }
     m_stepFail = false;
     ForEachOpen([](TutorialAction& action) { action.Execute(); });

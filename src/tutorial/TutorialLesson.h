@@ -35,6 +35,7 @@ public:
     std::string Id() const { return m_group->row.Id(); }
     void OnActionComplete(TutorialAction& action);
     void FailStep() { m_stepFail = true; }
+    bool HasOnlyWaited() const { return m_hasOnlyWaited; } // so it can't have locked the screen
 
 private:
     using Actions = std::vector<Ref<TutorialAction>>;
@@ -48,7 +49,7 @@ private:
     const ActionRegistry* m_actions = nullptr;
     Actions m_open;         // of the current step
     Actions m_afterEffects; // complete, but to be undone if the lesson is aborted
-    bool m_isRunning = false, m_stepFail = false;
+    bool m_isRunning = false, m_stepFail = false, m_hasOnlyWaited = true;
 };
 
 } // namespace kelmor

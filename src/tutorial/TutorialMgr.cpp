@@ -312,13 +312,13 @@ void TutorialMgr::DebugDisableSwicth()
     else
         Preferences::Delete(kDebugDisable);
     Preferences::Save();
-    if (m_disabled) AbortAll(false);
+    if (m_disabled) AbortIf([](const TutorialThread& thread) { return thread.Chooses(); });
 }
 
-void TutorialMgr::AbortAll(bool alsoUnchosen)
+void TutorialMgr::AbortIf(bool (*isMeant)(const TutorialThread&))
 {
     for (std::size_t i = 0; i < m_threads.size(); ++i)
-        if (m_threads[i].lesson && (alsoUnchosen || m_threads[i].Chooses())) AbortLesson(*m_threads[i].lesson);
+        if (m_threads[i].lesson && isMeant(m_threads[i])) AbortLesson(*m_threads[i].lesson);
 }
 
 // ---- each frame
@@ -338,7 +338,7 @@ void TutorialMgr::FreePlayer()
     m_blocked = isBlocked ? m_blocked + std::min(Clock::RealFrame(), kLongestFrame) : 0;
     if (m_blocked < (CombatTimebase::CombatPaused() ? kPatienceInPause : kPatience)) return;
     LogError("The tutorial has locked the player in: whatever it teaches is aborted");
-    AbortAll(true);
+    AbortIf([](const TutorialThread& thread) { return !thread.lesson->HasOnlyWaited(); });
     TutorialOverlay::DisableOpMask(true);
     m_blocked = 0;
 }

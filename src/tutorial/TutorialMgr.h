@@ -70,7 +70,7 @@ private:
     void Offer(TutorialThread& thread, TutorialEventTrigger trigger);
     void Begin(TutorialThread& thread, TutorialLessonGroup& lesson);
     void Leave(TutorialLesson& lesson);
-    void AbortAll(bool alsoUnchosen);
+    void AbortIf(bool (*isMeant)(const TutorialThread&));
     void FreePlayer();
     Process FindPlace(Resolver<bool> isElsewhere);
     Process LeaveDrill();

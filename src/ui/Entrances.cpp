@@ -33,4 +33,15 @@ void Entrances::End(std::string_view name)
     if (std::exchange(entrance.isShown, false) && entrance.ended) entrance.ended();
 }
 
+void Entrances::Watch()
+{
+    for (auto& [name, entrance] : Known()) {
+        if (!entrance.ended || !entrance.until) continue;
+        if (entrance.IsOn())
+            entrance.isShown = true;
+        else if (entrance.until().HasPassed())
+            End(name);
+    }
+}
+
 } // namespace kelmor

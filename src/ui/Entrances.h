@@ -31,6 +31,8 @@ struct Entrance
     Deadline (*until)() = nullptr; // null: no end time
     // Called for a tap, with the event's name or the row of the gate on the map.
     void (*open)(const std::string& which) = nullptr;
+    // The same for a gate that the player hasn't reached yet. Null: shows a general message.
+    void (*locked)(const std::string& gate) = nullptr;
     Event<>& (*onUpdate)() = nullptr; // raised when any of these values may have changed
     void (*ended)() = nullptr;        // called once when the time is over
 
@@ -54,7 +56,9 @@ struct Entrances
     static const std::map<std::string, Entrance, std::less<>>& All();
     // The first of these that is active; null if none is.
     static const Entrance* First(std::initializer_list<std::string_view> names);
-    static void End(std::string_view name); // call when a displayed time has run out
+    static void End(std::string_view name); // call when the time is over: calls `ended`, once for each end
+    // For the HUD, also while another screen is open: calls End for each entrance whose end wasn't noticed elsewhere.
+    static void Watch();
 };
 
 } // namespace kelmor

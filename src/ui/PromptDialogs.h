@@ -33,6 +33,7 @@ class GameDialogMessage : public Dialog<UIMessageInfo>
     Ref<UIPortrait> speaker;
     Ref<UILabel> labelTitle, labelContent;
     Ref<UIButton> buttonConfirm, buttonClose;
+    void OnBackKey() override { CloseButton(); }
 
 protected:
     void Fill(const UIMessageInfo& info) override;
@@ -49,6 +50,7 @@ class GameDialogMessageLarge : public Dialog<UIMessageInfo>
     Ref<UILabel> labelTitle;
     Ref<UITextPage> page;
     Ref<UIButton> buttonConfirm;
+    void OnBackKey() override { Confirm(); }
 
 protected:
     void Fill(const UIMessageInfo& info) override;

@@ -10,10 +10,12 @@
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "proto/Record.h"
 #include "server/Time.h"
 #include "server/Wars.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
+#include "tests/server/WrongDefences.h"
 #include "ui/GameUI.h"
 
 #include <gtest/gtest.h>
@@ -124,7 +126,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     }
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
-    EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
+    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
 
     const auto choose = [](int place) {
         const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();
@@ -152,6 +154,11 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // who holds them is seen the second time, too
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    const DefenderInfo placed = PlaceAt("Post2").defenderInfo;
+    for (const auto& [why, defence] : practice::WrongDefences(placed))
+        Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = "Post2", .defender = defence});
+    Run(1);
+    EXPECT_EQ(Write(*PlaceAt("Post2").defenderInfo), Write(placed)) << "nobody defends it from outside the field";
     const BattleHero guard = TowerAt("Post2");
     EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));
 
@@ -192,6 +199,40 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Pass(4 * 60);
     ASSERT_TRUE(Wait("the next one", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Choose; }));
     EXPECT_TRUE(CanPress("WarOpponent_Salt Road"));
+}
+
+TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)
+{
+    std::int64_t wardens = 0;
+    server.With("player", [&](practice::Player& player) {
+        practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
+        wardens = practice::WarOpponents(player).back()->detail->allianceId;
+        practice::Declare(player, wardens);
+    });
+    ASSERT_TRUE(EnterCity());
+    Pass(5);
+    server.With("player", [](practice::Player& player) {
+        practice::PassLead(player, *player.Other(practice::AllianceOf(player)->seats.front().userId));
+    });
+    Wars().RequestWarInfo();
+    ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare; }));
+    EXPECT_TRUE(Wars().CanAllianceWar());
+
+    // The next war of the same opponent doesn't take away how this one ended.
+    practice::s_saidTime = practice::s_saidTime + 1500;
+    server.With("other", [&](practice::Player& other) {
+        other.World().CatchUp();
+        practice::StandingAlliance& watch = practice::FoundAlliance(other.World(), "Night Watch");
+        practice::Seat(watch, other, AlliancePosLeader);
+        practice::Declare(other, wardens);
+        EXPECT_TRUE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+        practice::Unseat(other);
+        EXPECT_FALSE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+    });
+    server.With("player", [](practice::Player& player) {
+        ASSERT_TRUE(practice::WarOf(player));
+        EXPECT_EQ(practice::WarOf(player)->detail->state, AllianceWarFinished);
+    });
 }
 
 // He has slept a night at The Long Table: on the second day of three its leader declares a war, and another one after the rest.

@@ -191,6 +191,9 @@ TEST(ConsoleWordsTest, SuggestionsKnowEveryCommand)
         if (const std::size_t end = line.find("  "); end != std::string::npos) commands.push_back(line.substr(0, end));
     for (const std::string& command : commands) EXPECT_FALSE(known.Match(command, 1).empty()) << command;
     EXPECT_EQ(known.Match("SHOWA").size(), 2u);
+    const std::string line = R"(change me {"playerDataRsp": {"level": 5}})"; // its names need their upper-case letters
+    known.Add(line);
+    EXPECT_EQ(known.Match("Change me"), std::vector{line});
 }
 
 TEST(ConsoleWordsTest, MapsReadAsTheyAreWritten)

@@ -119,6 +119,49 @@ TEST_F(VersionTest, AVersionServerThatSaysNothingHindersNobody)
     }
 }
 
+class HotUpdateTest : public BootTest
+{
+protected:
+    // Agrees to everything on the way.
+    [[nodiscard]] testing::AssertionResult GetIn()
+    {
+        const auto isIn = [&] {
+            voice->Press("ASSET_FORCEDUPDATE_DLG_MSG");
+            voice->Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG");
+            return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle();
+        };
+        return Wait("the city", isIn, 90);
+    }
+};
+
+TEST_F(HotUpdateTest, OneOfTheAdditionalBundlesTakesOneRestart)
+{
+    std::filesystem::create_directories(game + "/bundles/add_wolf");
+    ReplaceFile(game + "/bundles/add_wolf/wolf.txt", "wolf");
+    PackAssets(game, assets);
+    const std::string wolf = Pack({{"wolf.txt", "hot wolf"}});
+    ReplaceFile(assets + "/android/777/add_wolf.ab", wolf);
+    server.Set([&](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = fmt::format("add_wolf,{},{},9", Checksum(wolf), wolf.size());
+    });
+    server.Next({.on = "login", .times = -1, .delay = 1}); // the manifest of the additional bundles comes first
+    Start();
+    EXPECT_TRUE(GetIn());
+}
+
+TEST_F(HotUpdateTest, OneThatCantBeDownloadedIsGivenUp)
+{
+    server.Set([](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = "icons,1,2,9";
+    });
+    Start();
+    EXPECT_TRUE(GetIn());
+    Start();
+    EXPECT_TRUE(Reach("Manor")) << "it isn't offered again";
+}
+
 TEST_F(VersionTest, PartsCompareAsNumbers)
 {
     EXPECT_FALSE(AppUpdate::IsVersionMatch("1.2.10", "1.2.9"));

@@ -117,6 +117,28 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     EXPECT_EQ(boss.FoodCost(), 6);
 }
 
+// Begun in its 25th minute, over in its 31st.
+TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
+{
+    practice::s_saidTime = kEight + 1500;
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = WorldBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    ASSERT_TRUE(Press("WorldBoss"));
+    for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm", "Begin"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
+    Run(20);
+    Pass(360);
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport"; }, 130));
+    const auto& result = CombatMgr::Instance().Result().worldBossCampaignResult;
+    EXPECT_GT(result->damageDealt, 0);
+    EXPECT_GT(result->damageReward->count, 0);
+    EXPECT_FALSE(result->lootDrops.empty());
+}
+
 // In an odd hour of a day C.
 TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 {
@@ -162,7 +184,7 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 // In an odd hour of a day A.
 TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
 {
-    practice::s_saidTime = kEight + 48 * kHour;
+    practice::s_saidTime = kEight + 49 * kHour + 60; // the boss of an alliance without players comes with the first of them
     server.With("player", [](practice::Player& player) {
         const std::int64_t alliance = practice::AlliancesAround(player).front()->detail->allianceId;
         practice::Seat(practice::ChangeAlliance(player.World(), alliance), player, AlliancePosMember);

@@ -3,6 +3,7 @@
 #include "proto/player.pb.h"
 #include "server/Chat.h"
 #include "server/Time.h"
+#include "social/chat/ChatDialogs.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatSessions.h"
 #include "social/chat/GamePanelChat.h"
@@ -131,6 +132,15 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     ChatMgr::NotifyChatSettingChanged();
     Run(0.5);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
+
+    // An open talk with a player who is blocked ends.
+    ASSERT_TRUE(Press("tabPrivate"));
+    ASSERT_TRUE(Press("UIChatSession"));
+    GameDialogRemoteUserMenu::Open(ChatSessions::Current(), true);
+    ASSERT_TRUE(Press("buttonBlock"));
+    ASSERT_TRUE(Press("Yes"));
+    Run(1);
+    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->Window(), ChatWindowType::Sessions);
 
     PressKey(Key::Back);
     Run(1);

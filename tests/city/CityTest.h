@@ -30,6 +30,8 @@
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerTables.h"
+#include "ui/Entrances.h"
+
 #include "support/PlayerTest.h"
 
 namespace kelmor

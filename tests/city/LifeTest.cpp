@@ -1,4 +1,6 @@
+#include "assets/characters/CharacterLoader.h"
 #include "city/CityTest.h"
+#include "engine/Guard.h"
 #include "engine/Sky.h"
 #include "server/Time.h"
 
@@ -60,6 +62,35 @@ TEST_F(LifeTest, NobodyWaitsForAModelThatDoesntExist)
     for (int i = 0; i < 5; ++i) city.CreateCharacter({.character = "RIG_ZZ999_Nobody"});
     ASSERT_TRUE(Wait("all answers", [&] { return city.TaskProgress() == 1; }));
     EXPECT_EQ(WhoWalks().size(), 7u);
+}
+
+TEST_F(LifeTest, AChallengeMayEndWhileItsFigureLoads)
+{
+    Enter();
+    static bool s_isOn = true;
+    static kelmor::Event<> s_update;
+    static std::string s_model;
+    s_model = WhoWalks().front();
+    const Entrance before =
+        std::exchange(Entrances::Of("DailyChallenge"),
+                      Entrance{.isOn = [] { return s_isOn; },
+                               .open = [](const std::string&) {},
+                               .onUpdate = []() -> auto& { return s_update; },
+                               .figure = [](bool) { return std::optional(EntranceFigure{.model = s_model}); }});
+    const Guard back = [&before] { Entrances::Of("DailyChallenge") = before; };
+    auto& slot = Object::Make("challenger").Add<CityTroopVisualCfg>();
+    slot.cfg_type = CityTroopVisualCfg::Type::DailyChallenge;
+    const auto seen = [&] { return CharacterLoader::IsEmpty() && WhoWalks().size() == (s_isOn ? 8u : 7u); };
+    slot.CreateCityTroop();
+    s_isOn = false;
+    s_update();
+    EXPECT_FALSE(CharacterLoader::IsEmpty()) << "it is still loading";
+    EXPECT_TRUE(Wait("nobody", seen, 10));
+    EXPECT_FALSE(slot.Figure());
+    s_isOn = true;
+    s_update();
+    EXPECT_TRUE(Wait("the challenger", seen, 10));
+    EXPECT_TRUE(slot.Figure());
 }
 
 // ---- the clock
@@ -179,6 +210,10 @@ TEST_F(LifeTest, OnEachSundayAnotherPeopleFeasts)
         EXPECT_TRUE(Me().cityData->useHoilday);
     }
     EXPECT_EQ(peoples.size(), 4u);
+    const auto offersFeast = [] { return std::ranges::count(MgrResCityTheme::Owned(), "Theme_Feast") == 1; };
+    EXPECT_TRUE(offersFeast());
+    Frame(86'400);
+    EXPECT_FALSE(offersFeast()) << "the server would refuse it";
     practice::s_saidTime = kSunday + 86'400;
     LogIn();
     EXPECT_FALSE(HolidayMgr::InHoliday());

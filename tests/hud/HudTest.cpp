@@ -43,6 +43,7 @@ class HudChat : public Component, public IHudChat
     bool IsShown() const override { return shown; }
     void SetInfoBar(ChatPosition) override {}
     void ChatTo(const IdNameMapping&) override {}
+    void ShowChannel(bool) override {}
     bool shown = false;
 };
 

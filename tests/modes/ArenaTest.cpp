@@ -163,6 +163,26 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
 }
 
+TEST_F(ArenaTest, AnAttackIsNoticedAtOnce)
+{
+    practice::s_saidTime = 1'766'577'600;
+    Open();
+    ASSERT_TRUE(EnterCity());
+    BattleHistoryMgr& fights = BattleHistoryMgr::Instance();
+    fights.RequestUpdateHistory();
+    Run(1);
+    ASSERT_FALSE(Notices::Has("PvpHistory"));
+    for (int quarter = 0; quarter < 4 && fights.GetDefendHistoryList().empty(); ++quarter) {
+        practice::s_saidTime = practice::s_saidTime + 900;
+        FetchPushes();
+        Run(1);
+    }
+    EXPECT_TRUE(Notices::Has("PvpHistory"));
+    fights.SeeDefences();
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
+}
+
 // As number 57, with the first twenty open to challenges.
 TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
 {

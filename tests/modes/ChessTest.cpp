@@ -169,25 +169,70 @@ TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
     EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
 }
 
-// Whatever the player does, the server follows; loaded anew, nothing differs.
-TEST_F(ChessTest, WhoPlaysHearsThatAllBeginsAnew)
+TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
 {
-    practice::s_saidTime = 20'447LL * 86'400 + 7200 - 90; // s before an even hour
+    for (const bool isOnBoard : {false, true}) {
+        SCOPED_TRACE(isOnBoard);
+        practice::s_saidTime = 20'447LL * 86'400 + 7200 - 90; // s before an even hour
+        Open();
+        ASSERT_TRUE(EnterBoard());
+        ASSERT_TRUE(Draw(1, {0, 2}));
+        if (!isOnBoard) ASSERT_TRUE(Press("ChessBack"));
+        if (!isOnBoard) ASSERT_TRUE(Reach("AutoChessMain"));
+        server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().resources[ResAutoChessToken] = 0; });
+        for (int second = 0; second < 100; ++second) {
+            practice::s_saidTime += 1;
+            Run(1);
+        }
+        ASSERT_TRUE(Reach("AutoChessMain"));
+        EXPECT_EQ(AutoChessMgr::Tokens(), 5);
+        EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
+        EXPECT_GT(AutoChessMgr::Instance().ResetTime().Remaining(), 7000);
+    }
+}
+
+TEST_F(ChessTest, PiecesStayAfterAFallIntoALowerLeague)
+{
+    Open(10, ACLeagueIron);
+    server.With("player", [](practice::Player& me) { // one piece more than this league has places for
+        auto& pieces = me.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo;
+        for (const char* hero : {"HC001", "HC005", "HC007", "HC011"}) {
+            const int place = static_cast<int>(pieces.size()) - 7;
+            pieces.push_back({.heroCost = 0,
+                              .heroLocked = false,
+                              .inBattle = true,
+                              .memHero = ToAutoChessMemHero(std::string(hero) + "_AutoChess", 1),
+                              .row = place,
+                              .column = 0,
+                              .chessId = place + 8});
+        }
+        me.World().Change<ChessGuest>(me.Id()).last = 11;
+    });
+    ASSERT_TRUE(EnterBoard());
+    ASSERT_TRUE(Press("ChessRefresh"));
+    Run(1);
+    EXPECT_EQ(AutoChessMgr::Instance().Board().coins, 8);
+    ASSERT_TRUE(Press("ChessFight"));
+    EXPECT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));
+}
+
+TEST_F(ChessTest, NothingMovesWhileNewCardsCome)
+{
     Open();
     ASSERT_TRUE(EnterBoard());
     ASSERT_TRUE(Draw(1, {0, 2}));
-    ASSERT_TRUE(Press("ChessBack"));
-    ASSERT_TRUE(Reach("AutoChessMain"));
-    server.With("player", [](practice::Player& me) { me.Take({{.thing = GameAutoChessToken, .count = 5}}); });
-    practice::s_saidTime += 70;
-    for (int second = 0; second < 40; ++second) {
-        practice::s_saidTime += 1;
-        Run(1);
-    }
-    EXPECT_EQ(AutoChessMgr::Tokens(), 5);
-    EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
+    server.Next({.on = "MSG_AUTOCHESS_REFRESH_REQ", .delay = 1.5});
+    ASSERT_TRUE(Press("ChessRefresh"));
+    static_cast<void>(Draw(3, {1, 2})); // if it can be touched
+    EXPECT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 1u);
+    Run(4);
+    EXPECT_EQ(GameUI::CurrentScreen(), "AutoChessDeploy");
+    ASSERT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 1u);
+    ASSERT_TRUE(Draw(AutoChessMgr::Instance().Board().deck.front().chessId, {1, 2}));
+    EXPECT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 2u) << "now it does";
 }
 
+// Whatever the player does, the server follows; loaded anew, nothing differs.
 TEST_F(ChessTest, AThousandMovesAreFollowed)
 {
     Open(400, ACLeagueDiamond);

@@ -150,8 +150,10 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     ASSERT_NE(fallen, cards.end());
     EXPECT_EQ(fallen->status, HeroItemStatus::Dead);
 
+    const HeardMusic heard;
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
     ASSERT_TRUE(Reach("Crusader"));
+    EXPECT_EQ(heard.playing, "music_winter");
     ASSERT_TRUE(Press("TocFight"));
     ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));

@@ -1,12 +1,16 @@
 #include "battle/Battle.h"
 #include "battle/deploy/GameScreenDeployNew.h"
 #include "battle/team/FortressEditTeam.h"
+#include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "modes/tournament/GameScreenTournament.h"
 #include "modes/tournament/TournamentHeroSelect.h"
 #include "player/PlayerMgr.h"
+#include "proto/practice.pb.h"
+#include "server/Alliances.h"
 #include "server/Time.h"
+#include "server/World.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
 
@@ -44,6 +48,37 @@ protected:
             if (!plan.Bars(UnitKind::Hero, hero.id)) ids.emplace_back(hero.id);
         return ids;
     }
+    // Server and game, second by second.
+    static void Live(int seconds)
+    {
+        constexpr int kFrames = 5;
+        for (int i = 0; i < seconds * kFrames; ++i) {
+            if (i % kFrames == 0) practice::s_saidTime += 1;
+            Engine::Step(1.0 / kFrames);
+        }
+    }
+    testing::AssertionResult Choose()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        Run(1);
+        Entrances::Of("Tournament").open("Tournament");
+        for (const auto& step : {Reach("TournamentHeroSelect"), Press("HeroFill")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult Join()
+    {
+        for (const auto& step : {Choose(), Press("HeroesGo"), Press("btnOkay"), Reach("Tournament")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    // The attacks, after the time for bans and defences has passed without any.
+    testing::AssertionResult JoinFights()
+    {
+        if (const auto joined = Join(); !joined) return joined;
+        for (const int step : {61, 61, 241}) Pass(step);
+        return Wait("the fights", [] { return Step() == TSP_BATTLE; });
+    }
     testing::AssertionResult Place(int slot)
     {
         if (const auto asked = Press("TournamentDefence_" + std::to_string(slot)); !asked) return asked;
@@ -56,7 +91,7 @@ protected:
         if (const auto saved = Press("buttonStart"); !saved) return saved;
         return Reach("Tournament");
     }
-    testing::AssertionResult Attack(int pos)
+    testing::AssertionResult BeginAttack(int pos)
     {
         if (const auto asked = Press("TournamentAttack_" + std::to_string(pos)); !asked) return asked;
         if (const auto screen = Reach("BattleTournamentEditTeam"); !screen) return screen;
@@ -66,7 +101,11 @@ protected:
         if (!team.TurnForward()) return testing::AssertionFailure() << "they can't go";
         if (const auto field = Reach("CombatDeploy"); !field) return field;
         if (const auto begun = Press("Begin"); !begun) return begun;
-        if (const auto fight = Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }); !fight) return fight;
+        return Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); });
+    }
+    testing::AssertionResult Attack(int pos)
+    {
+        if (const auto fight = BeginAttack(pos); !fight) return fight;
         Run(1);
         CombatMgr::Instance().Retreat();
         if (const auto report = Reach("TournamentCombatReport"); !report) return report;
@@ -128,30 +167,136 @@ TEST_F(TournamentTest, AWholeMatch)
     EXPECT_EQ(Mgr().Field().battles.size(), 4u);
 }
 
-TEST_F(TournamentTest, WhoWaitsUntilTheTimeToPlaceIsUpGoesOnToTheFights)
+TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
 {
+    ASSERT_TRUE(Join());
+    EXPECT_FALSE(Entrances::Of("Tournament").IsNew());
+    std::vector<TournamentSquadPhase> steps;
+    for (int second = 0; second < 62 + 62 + 242 + 422; ++second) {
+        Live(1);
+        if (steps.empty() || steps.back() != Step()) steps.push_back(Step());
+    }
+    EXPECT_EQ(steps, (std::vector{TSP_NONE, TSP_BAN, TSP_DEPLOY, TSP_BATTLE, TSP_END}));
+    const TournamentParticipant* own = Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER);
+    ASSERT_TRUE(own);
+    EXPECT_EQ(own->rank, 2) << "the player has done nothing";
+
+    ASSERT_TRUE(Press("TournamentExit"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
+    Live(310);
+    EXPECT_FALSE(Mgr().HasApply());
+    EXPECT_TRUE(Entrances::Of("Tournament").IsOn()) << "there is another one";
+}
+
+TEST_F(TournamentTest, AStepThatEndsElsewhereIsNoticedInTheCity)
+{
+    settings["TournamentUpdateTime"] = "0";
+    ASSERT_TRUE(Join());
+    Pass(61);
+    ASSERT_TRUE(Press("TournamentExit"));
+    ASSERT_TRUE(Reach("Manor"));
+    SwitchIn(ContextNodeType::Campaign);
+    ASSERT_TRUE(Reach("Campaign"));
+    Live(70);
+    ASSERT_EQ(Step(), TSP_BAN);
+    SwitchOut(ContextNodeType::Manor);
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(Wait("its button", [] { return Step() == TSP_DEPLOY && CanPress("Tournament"); }));
+}
+
+TEST_F(TournamentTest, TheLevelThatOpensItBringsItsButton)
+{
+    server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().level = 15; });
     ASSERT_TRUE(EnterCity());
     Run(1);
+    ASSERT_FALSE(Entrances::Of("Tournament").IsOn());
+    server.With("player", [](practice::Player& me) { me.Give({{.thing = GameExp, .count = 3'000'000}}); });
+    FetchPushes();
+    EXPECT_TRUE(Wait("the button", [] { return Entrances::Of("Tournament").IsOn(); }, 60));
+}
+
+TEST_F(TournamentTest, AfterARefusalOtherHeroesCanBeChosen)
+{
+    ASSERT_TRUE(Choose());
+    server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().resources[ResTournamentToken] = 0; });
+    ASSERT_TRUE(Press("HeroesGo"));
+    ASSERT_TRUE(Press("btnOkay"));
+    Run(4);
+    ASSERT_TRUE(Reach("TournamentHeroSelect"));
+    const std::size_t before = TournamentHeroes::Instance().Selected().size();
+    ASSERT_TRUE(Press("HeroSummon"));
+    EXPECT_NE(TournamentHeroes::Instance().Selected().size(), before);
+}
+
+TEST_F(TournamentTest, ACompleteTeamIsKeptWhenTheTimeIsUp)
+{
+    ASSERT_TRUE(Join());
+    Pass(61);
+    Pass(61);
+    ASSERT_EQ(Step(), TSP_DEPLOY);
+    ASSERT_TRUE(Press("TournamentDefence_1"));
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    auto* team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+    ASSERT_TRUE(team);
+    const std::vector<std::string> free = FreeHeroes(TournamentMgr::DefencePlan("1"));
+    for (std::size_t i = 0; i < 5; ++i) ASSERT_TRUE(team->HeroSelected(free.at(i)));
+    Live(250);
+    EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
+}
+
+TEST_F(TournamentTest, OnlyWhatFightsThereIsOffered)
+{
+    server.With("ally", [](practice::Player& ally) {
+        practice::StandingAlliance& own = practice::FoundAlliance(ally.World(), "Night Watch");
+        practice::Seat(own, ally, AlliancePosLeader);
+        const MsgPlayerDataRsp& data = ally.Change<MSG_PLAYER_DATA_RSP>();
+        own.seats.front().guardians = {{.hero = HeroInfo{.id = data.heroInfo.front().heroInfo->id}, .totalEarned = 0}};
+    });
+    server.With("player", [](practice::Player& me) {
+        for (const AllianceEntry& entry : me.World().Get<AllianceBook>().entries)
+            if (practice::FindAlliance(me.World(), entry.id)->detail->name == "Night Watch")
+                practice::Seat(practice::ChangeAlliance(me.World(), entry.id), me, AlliancePosMember);
+        me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Hail"}});
+        me.Change<MSG_SPELL_RSP>() = {
+            .spellInventory = {{.spellBookId = "Spell_Hail", .isComplete = true, .leftTime = 0, .level = 20}}};
+    });
+    ASSERT_TRUE(JoinFights());
+    ASSERT_TRUE(Press("TournamentAttack_1"));
+    ASSERT_TRUE(Reach("BattleTournamentEditTeam"));
+    Run(2);
+    const auto& screen = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>();
+    EXPECT_FALSE(screen.tabGuardian->IsActive());
+    EXPECT_FALSE(screen.tabTroops->IsActive());
+    EXPECT_FALSE(screen.spell->IsActive());
+    EXPECT_FALSE(screen.btnCommanderAbility->IsActive());
+}
+
+// At once, by closing the game or by retreating.
+TEST_F(TournamentTest, AFightThatIsLeftIsLost)
+{
+    ASSERT_TRUE(JoinFights());
+    Pass(340);
+    ASSERT_TRUE(BeginAttack(1));
+    const float left = CombatMgr::Instance().PvpTimer();
+    EXPECT_LT(left, Mgr().StepEnd(TSP_BATTLE).Remaining()) << "the result has to arrive before the round ends";
+    EXPECT_GT(left, 30);
+    ASSERT_TRUE(EnterCity());
+    Run(2);
+    EXPECT_EQ(FreeHeroes(Mgr().AttackOn(2)).size(), 5u);
     Entrances::Of("Tournament").open("Tournament");
-    for (const auto& step :
-         {Reach("TournamentHeroSelect"), Press("HeroFill"), Press("HeroesGo"), Press("btnOkay"), Reach("Tournament")})
-        ASSERT_TRUE(step);
-    Pass(61);
-    Pass(61);
-    ASSERT_EQ(Step(), TSP_DEPLOY);
-    Pass(233);
-    ASSERT_EQ(Step(), TSP_DEPLOY);
-    for (int second = 0; second < 15; ++second) {
-        practice::s_saidTime += 1;
-        Run(1);
-    }
-    EXPECT_EQ(Step(), TSP_BATTLE);
+    ASSERT_TRUE(Reach("Tournament"));
+    ASSERT_TRUE(Attack(2));
+    EXPECT_FALSE(CanPress("TournamentAttack_2")) << "the screen shows what came of it";
+    EXPECT_EQ(Mgr().GetLastOppInfo()->score, 10) << "all who fled";
+    Pass(90);
+    EXPECT_EQ(Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER)->rank, 2);
 }
 
 TEST_F(TournamentTest, RoundsInTheOrderInWhichTheyWereFought)
 {
     ASSERT_TRUE(EnterCity());
-    const std::string me = PlayerMgr::GetLocalPlayer()->UserId();
+    const std::string me = Me().UserId();
     const auto rows = ReplaysOf({{.battleId = 1, .phase = TFP_SEMI, .attackId = me},
                                  {.battleId = 2, .phase = TFP_QUARTER, .defendId = me},
                                  {.battleId = 3, .phase = TFP_SEMI, .defendId = me},

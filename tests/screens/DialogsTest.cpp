@@ -111,7 +111,7 @@ TEST_F(DialogsTest, TheBackKeyPressesWhatLeadsBack)
 TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
 {
     const auto answer = Prompt({.title = "FIRST"});
-    const auto above = MessageBoxTop({}); // it has no way back of its own
+    const auto above = MessageBoxTop({.canClose = true});
     Run(0.3);
     const auto press = [] {
         Input::Press(Key::Back);
@@ -131,6 +131,17 @@ TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
     press();
     EXPECT_EQ(answer.Get(), CallbackDetail::BackEscape);
     EXPECT_TRUE(answer.IsDone());
+}
+
+TEST_F(DialogsTest, TheBackKeyConfirmsAMessageThatCantBeClosed)
+{
+    for (const auto show : {&MessageBoxTop, &MessageBoxLarge}) {
+        const auto answer = show({.content = "A restart is needed", .canClose = false});
+        Run(0.5);
+        PressKey(Key::Back);
+        Run(0.5);
+        EXPECT_TRUE(answer.IsDone() && answer.Get());
+    }
 }
 
 TEST_F(DialogsTest, ADialogOpensWhileTheGameIsPaused)

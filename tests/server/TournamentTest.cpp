@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "WrongDefences.h"
 #include "proto/battle.pb.h"
 #include "proto/practice.pb.h"
 #include "proto/pvp.pb.h"
@@ -104,6 +105,7 @@ TEST_F(TournamentServerTest, ARoundGoesOnAsSoonAsHeIsReady)
     DefenderInfo four = first;
     four.heros.pop_back();
     EXPECT_EQ(place(1, four), 0u);
+    for (const auto& [why, defence] : WrongDefences(first)) EXPECT_EQ(place(1, defence), 0u) << why;
     EXPECT_EQ(place(1, first), 1u);
     EXPECT_EQ(place(2, first), 0u) << "they stand elsewhere";
     EXPECT_EQ((Ask<MSG_TOURNAMENT_DEPLOY_REQ, MSG_TOURNAMENT_DEPLOY_RSP>().field->squads.front().squadPhase), TSP_DEPLOY);

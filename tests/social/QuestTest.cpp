@@ -169,6 +169,16 @@ TEST_F(QuestTest, EachDayHasItsOwn)
     EXPECT_TRUE(Wait("the new day", [] { return Quests().Find("Daily_Road")->node.progress == 1; }));
 }
 
+TEST_F(QuestTest, ANewDayIsAskedForAtMidnight)
+{
+    Finished({"C2_E7_Normal"});
+    ASSERT_TRUE(EnterCity());
+    Pass(static_cast<int>(UserDays().Left()) - 30);
+    const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
+    Run(60);
+    EXPECT_GT(server.Count(MSG_QUEST_UPDATE_REQ), asked) << "the player does nothing meanwhile";
+}
+
 // Once all others are done, the first reward that is taken finishes the day, for the game and for the server.
 TEST_F(QuestTest, NothingIsLeftForTomorrow)
 {

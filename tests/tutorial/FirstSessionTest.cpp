@@ -9,6 +9,7 @@
 #include "core/Lessons.h"
 #include "engine/Preferences.h"
 #include "proto/city.pb.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -105,7 +106,7 @@ TEST_F(FirstSessionTest, TeachesNobodyWhatHeHasLongWonWith)
     for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
     Run(1);
     EXPECT_FALSE(TutorialOverlay::IsOpMasked());
-    for (const char* lesson : {"TutorialComplete", "TowerUnlock", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
+    for (const char* lesson : {"TutorialComplete", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
 // Before he has put anybody where the lesson wants him.
@@ -159,6 +160,32 @@ TEST_F(LongFirstSessionTest, GoesOnWhereverItIsBrokenOff)
     ASSERT_TRUE(EnterCity());
     ObeyFor(900);
     EXPECT_TRUE(IsTaught());
+}
+
+TEST_F(FirstSessionTest, TheFirstTowerComesAtItsLevelAfterAllLessons)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "Growing"})
+            me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+                {.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    Run(3);
+    server.With("player", [](practice::Player& me) {
+        for (const int level : {9, 10, 11}) {
+            practice::Did(me, {.kind = proto::GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
+            EXPECT_EQ(me.Get<proto::MSG_PLAYER_DATA_RSP>().towerBlueprints.size(), level < 10 ? 0u : 1u);
+        }
+    });
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }, 5));
+}
+
+TEST_F(GameTest, ThePracticeAccountHasDoneAllLessonsThatOpenSomething)
+{
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    for (const char* lesson : {"RolFirstTimeEnd", "5thHeroRewardB", "MissionTutorial"})
+        EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
 } // namespace

@@ -83,7 +83,7 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Mouse(SDL_MOUSEBUTTONUP, 640, 360);
     Frame();
     EXPECT_EQ(clicks, 2);
-    Device::SetResolution(1280, 720, true);
+    Device::UseFullResolution();
     EXPECT_EQ(Device::Facts().screenWidth, 1280);
 
     // The world moves on: seen as long as no screen covers it.

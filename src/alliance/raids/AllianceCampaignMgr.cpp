@@ -143,7 +143,8 @@ Process AllianceCampaignMgr::RaidView(int chapter)
         Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
         co_return;
     }
-    if (GivenBy(brief->contributions, Me().UserId()) > 0) {
+    const auto& gifts = brief->contributions;
+    if (std::ranges::find(gifts, Me().UserId(), &AllianceRaidsContribution::userId) != gifts.end()) { // with any amount
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
         co_return;
     }
@@ -408,16 +409,26 @@ bool AllianceCampaignMgr::EnterEdit()
            SwitchIn(ContextNodeType::AllianceRaidEditTeam, {key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
 }
 
-void AllianceCampaignMgr::Raid()
+// Settles a try without a fight. The report is the same as after one.
+Process AllianceCampaignMgr::Raid()
 {
     const ResAllianceCampaignInfo* boss = Boss();
-    if (boss && Afford({GameFoodCurrency, FoodCost(true)}))
-        m_deed.Call<MSG_ALLIANCE_CAMPAIGN_RAID_REQ>({.campaignId = boss->name});
+    if (!boss || !Afford({GameFoodCurrency, FoodCost(true)})) co_return;
+    const std::string campaign = boss->name;
+    const Answer answer = co_await m_deed.Call<MSG_ALLIANCE_CAMPAIGN_RAID_REQ>({.campaignId = campaign});
+    if (!answer) co_return;
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(BATTLE_MODE_ALLIANCE_CAMPAIGN);
+    battle.campaign = campaign;
+    CombatMgr::Instance().ShowReport(
+        {.result = CombatResult_Defeat, // as after each fight that the boss survives
+         .allianceCampaignResult = answer.Get<MSG_ALLIANCE_CAMPAIGN_RAID_RSP>().allianceCampaignResult});
 }
 
 void AllianceCampaignMgr::EnterAllianceCampaignView()
 {
-    if (!AllianceMgr::isInAlliance() || GameUI::CurrentScreen() == "Alliance") return;
+    if (!AllianceMgr::isInAlliance()) return;
+    if (GameUI::CurrentScreen() == "Alliance") return TurnToRaidView();
     isInCampaignProgress = true;
     SwitchIn(ContextNodeType::AllianceMain);
 }

@@ -75,6 +75,7 @@ void AllianceWarMgr::HandleInfo(const MsgAllianceWarInfoRsp& answer)
 {
     m_info = answer.war;
     m_canWar = answer.canWar;
+    Me().allianceWarStart = GetPhase() == Phase::Fight;
     OnAllianceWarUpdate();
 }
 
@@ -343,6 +344,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     info.captureVictoryPointAmount = node.capturePoint;
     info.victoryPointGenerationRate = node.pointGeneration;
     info.warTokenCost = tier.tokenCost;
+    info.foodCost = node.foodCost;
     info.hasBounty = node.bounty;
     info.coreNode = node.coreNode;
     info.defendedCount = node.defendedCount;
@@ -460,7 +462,9 @@ void AllianceWarMgr::HandleAllianceWarNodeClick(const std::string& node)
 Process AllianceWarMgr::Attack(std::string node)
 {
     const auto place = GetNodeDetail(node, false);
-    if (!place || !place->CanAttack() || !Afford({GameWarToken, place->warTokenCost})) co_return;
+    if (!place || !place->CanAttack() || !Afford({GameFoodCurrency, place->foodCost}) ||
+        !Afford({GameWarToken, place->warTokenCost}))
+        co_return;
     if (!Hours().IsFought(KUtility::NowMilliSec())) {
         Toast("ERROR/ALLIANCE_WAR_NOT_INPROCESS", MessageType::Warning);
         co_return;

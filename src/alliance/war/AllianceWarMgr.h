@@ -34,7 +34,7 @@ struct UIAllianceWarNodeDetailInfo
     Deadline shield, retreat;
     std::string playerName, playerIcon, playerFrameIcon, allianceName;
     int playerRating = 0, teamPower = 0;
-    int captureVictoryPointAmount = 0, victoryPointGenerationRate = 0, warTokenCost = 0;
+    int captureVictoryPointAmount = 0, victoryPointGenerationRate = 0, warTokenCost = 0, foodCost = 0;
     int towers = 0;
     int defendedCount = 0, defendedPoint = 0;
     bool hasBounty = false, coreNode = false;

@@ -29,7 +29,7 @@ struct ResAllianceWarTier
 {
     int tier = 0;
     int capturePoint = 0, pointGeneration = 0; // at once, and each minute
-    int tokenCost = 0;                         // of an attack
+    int tokenCost = 0, foodCost = 0;           // of an attack
     std::string encounterId;                   // who stands there while the place is nobody's
     int attackHeroes = 0, defenseHeroes = 0;   // at most
     int exDefenderCount = 0;                   // towers that stand there, whoever defends it
@@ -42,6 +42,7 @@ inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
     column("Capture Point", &ResAllianceWarTier::capturePoint);
     column("Point Generation", &ResAllianceWarTier::pointGeneration);
     column("Token Cost", &ResAllianceWarTier::tokenCost);
+    column("Food Cost", &ResAllianceWarTier::foodCost);
     column("Encounter ID", &ResAllianceWarTier::encounterId);
     column("Attack Heroes", &ResAllianceWarTier::attackHeroes);
     column("Defense Heroes", &ResAllianceWarTier::defenseHeroes);

@@ -65,8 +65,7 @@ SpellAbilityBot& SpellAbilityBot::Create(int id)
 
 std::optional<BroughtSpell> BroughtSpell::Of(const Battle& battle)
 {
-    const BattleMode mode = battle.mode ? battle.mode->mode : BATTLE_MODE_UNKNOWN;
-    const bool counts = !battle.isReplay && mode != BATTLE_MODE_TOURNAMENT && mode != BATTLE_MODE_AUTOCHESS;
+    const bool counts = !battle.isReplay && (!battle.mode || battle.mode->hasSpell);
     return counts && chosen ? chosen() : std::nullopt;
 }
 

@@ -300,7 +300,7 @@ void Army::EnterActiveAbility(StateName)
     MyCommander->StartActiveAbility();
     Soldiers.EnableAbility(1);
     TurnToOverride(ability);
-    if (ICO_Team == TEAM_FRIEND) Lessons::Trigger(TutorialEventTrigger::HeroAbilityCast);
+    if (ICO_Team == TEAM_FRIEND && !Battle::Current().isReplay) Lessons::Trigger(TutorialEventTrigger::HeroAbilityCast);
 }
 
 void Army::UpdateActiveAbility()

@@ -8,6 +8,7 @@
 #include "battle/flow/CreateArmy.h"
 #include "battle/flow/DeployArea.h"
 #include "engine/Geometry.h"
+#include "player/UserMgr.h"
 
 namespace kelmor
 {
@@ -55,7 +56,8 @@ void DeployWays::Show(Army& army, Way& way)
 {
     constexpr float kJustAhead = 32, kShortOfTarget = 3;
     const ArmyAI* mind = CombatObjMgr::GetAI(army.ICO_Id);
-    const bool isShown = mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
+    const bool isWanted = army.ICO_Team == proto::TEAM_FRIEND || UserMgr::EnemyDeployTargetLines;
+    const bool isShown = isWanted && mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
     const TargetInfo* pair = isShown ? TargetMgr::GetDeployTargetFor(*mind) : nullptr;
     std::vector<Vec3> points;
     auto style = GamePath::EndStyle::Normal;

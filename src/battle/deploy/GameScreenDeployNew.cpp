@@ -147,7 +147,7 @@ void GameScreenDefendDeploy::TestDefenderBattle()
 
 Process GameScreenDefendDeploy::TryOut()
 {
-    if (co_await GetProvider()->SaveDefenderCfg(true))
+    if (co_await GetProvider()->SaveDefenderCfg(true) && GetProvider())
         GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
 }
 

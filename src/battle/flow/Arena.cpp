@@ -146,6 +146,7 @@ Fight Replay(const MsgCombatCommandSet& log, double frame)
 Fight Fold(const MsgCombatCommandSet& log)
 {
     BeginReplay(log);
+    Battle::Current().catchingUp = true; // without effects and sounds
     CommandRunner::RunAll();
     return Result(CombatTimebase::TotalTime());
 }

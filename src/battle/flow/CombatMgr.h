@@ -167,6 +167,7 @@ private:
     void BeginReplay();
     void EnterReplay(StateName);
     void UpdateReplay();
+    void ExitReplay(StateName);
     void EnterReplayEnd(StateName);
     void UpdateReplayEnd();
     // Debug battles

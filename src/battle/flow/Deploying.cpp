@@ -6,8 +6,6 @@
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/FieldCamera.h"
 #include "core/Lessons.h"
-#include "engine/Engine.h"
-#include "platform/Trace.h"
 #include "ui/GameUI.h"
 
 // The player can place his armies before the fight.
@@ -70,9 +68,6 @@ void CombatMgr::FinishDeploy()
     GameUI::SwitchScreen("Empty", true); // nothing can be decided any more, whenever the server answers
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     DeployArea::Save();
-    m_combatStartTime = Clock::Real();
-    CombatTracker::TraceStart();
-    Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});
     m_sm->Transition(kStartBattle);
 }
 

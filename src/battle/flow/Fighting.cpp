@@ -17,10 +17,13 @@
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
+#include "engine/Engine.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
+#include "platform/Trace.h"
 #include "ui/GameUI.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
@@ -46,7 +49,13 @@ const ConsoleCommand manaDrops{
     }};
 } // namespace
 
-void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
+void CombatMgr::EnterStartBattle(StateName)
+{
+    m_combatStartTime = Clock::Real();
+    CombatTracker::TraceStart();
+    Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});
+    AskToStart();
+}
 
 Process CombatMgr::AskToStart()
 {
@@ -110,6 +119,7 @@ void CombatMgr::BeginCombat()
     EnemyBot::StartCombat();
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
     BattleSounds::Enable();
+    GameCore::PreventSleep();
     HalcyraMgr::StartTimedSnapshot("CombatBegin");
     RefreshIncompleteBattle();
 }
@@ -157,6 +167,7 @@ void CombatMgr::ExitBattle(StateName)
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);
     BattleSounds::Disable();
+    GameCore::RestoreSleep();
 }
 
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }

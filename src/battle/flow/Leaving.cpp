@@ -11,6 +11,7 @@
 #include "battle/flow/OwnRules.h"
 #include "battle/flow/Replays.h"
 #include "config/Configurations.h"
+#include "config/Deadline.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "player/CampaignRecords.h"
@@ -49,7 +50,14 @@ void CombatMgr::Retreat()
     if (IsInCombat()) BattleMgr::SetRetreat();
 }
 
-float CombatMgr::PvpTimer() const { return m_timeOutAt - CombatTimebase::TotalTime(); }
+float CombatMgr::PvpTimer() const
+{
+    const Battle& battle = Battle::Current();
+    const float own = m_timeOutAt - CombatTimebase::TotalTime();
+    const auto until = battle.mode && !battle.isReplay ? BattleModeFeature::Of(battle.mode->mode).fightUntil : nullptr;
+    const Deadline end = until ? until(battle) : Deadline();
+    return end ? std::min(own, static_cast<float>(end.Remaining())) : own;
+}
 bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && PvpTimer() <= 0; }
 
 void CombatMgr::AbortCombat()

@@ -10,6 +10,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/GameCore.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -123,11 +124,18 @@ void CombatMgr::EnterReplay(StateName)
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
     BattleSounds::Enable(true);
+    GameCore::PreventSleep();
 }
 void CombatMgr::UpdateReplay()
 {
     BattleMgr::Watch();
     if (CommandRunner::IsReplayDone()) m_sm->Transition(kReplayEnd);
+}
+
+void CombatMgr::ExitReplay(StateName)
+{
+    BattleSounds::Disable();
+    GameCore::RestoreSleep();
 }
 
 void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = kEndDelay; }

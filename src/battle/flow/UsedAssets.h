@@ -29,7 +29,7 @@ public:
     void GatherUsedAssets(const Battle& battle);
     // `troop`: the hero's soldiers; empty: the usual ones.
     void AddBattleUsedCommander(const proto::MemHero& hero, std::string_view troop = {});
-    void AddUsedFX(const proto::MemHero& info, const HeroDef& hero);
+    void AddUsedFX(const proto::MemHero& info, const HeroDef& hero, const std::string& soldierAbility);
     void AddUsedFX(const AbilityData& ability, int count, bool isCommander);
     void AddUsedFX(const AbilityDataPayload& payload, int count, bool isCommander);
     void AddUsedFX(std::string_view effect, int count);

@@ -104,18 +104,10 @@ UICombatReportStats SampleStats()
 }
 } // namespace
 
-// Shows a report for results that come without a battle.
-static void ShowReportOf(BattleMode mode, MsgCombatEndRsp end)
-{
-    Battle::Enter().mode = &ModeOf(mode);
-    CombatMgr::Instance().ShowReport(std::move(end));
-}
-
 const Feature battleReports = [](Game& game) {
-    game.answers.On(MSG_SIEGE_RETREAT_RSP,
-                    [](const MsgSiegeRetreatRsp& retreat) { ShowReportOf(BATTLE_MODE_CITY_SIEGE, ResultOfRetreat(retreat)); });
-    game.answers.On(MSG_ALLIANCE_CAMPAIGN_RAID_RSP, [](const MsgAllianceCampaignRaidRsp& raid) {
-        ShowReportOf(BATTLE_MODE_ALLIANCE_CAMPAIGN, {.allianceCampaignResult = raid.allianceCampaignResult});
+    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // without a battle, but told like one
+        Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
+        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
     });
     const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
         game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;

@@ -17,7 +17,8 @@ enum class ChatWindowType
 
 // Sharing a battle in the chat, so that others can watch it. Not possible without a chat.
 bool CanShare(const Battle& battle);
-bool IsInAlliance(); // one with a chat
+bool MayShare(proto::BattleMode mode); // whether fights of this mode can be shared at all
+bool IsInAlliance();                   // one with a chat
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
 void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel);
 void TellOfReplay(const std::string& link, ChatWindowType channel);

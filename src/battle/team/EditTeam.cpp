@@ -1,5 +1,6 @@
 #include "battle/team/EditTeam.h"
 
+#include "battle/Modes.h"
 #include "battle/team/HireableGuardians.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/troops/TroopIds.h"
@@ -73,6 +74,8 @@ std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
     return ids;
 }
 
+bool BattleEditTeamBasicSnapshot::HasSpell() const { return ModeOf(m_plan.mode).hasSpell; }
+
 std::function<bool(std::string_view)> BattleEditTeamBasicSnapshot::SpellRule() const
 {
     if (!m_plan.mayFight) return {};
@@ -98,6 +101,7 @@ bool BattleEditTeamBasicSnapshot::HeroSelected(const std::string& id)
 {
     const bool cancel = IsIn(id);
     if (!cancel && IsHired(id)) {
+        if (m_plan.heroes) return false; // lent heroes fight alone
         if (std::ranges::any_of(m_team, [](const TeamHeroInfo& hero) { return IsHired(hero.HeroId); })) {
             Toast("ERROR/EDIT_TEAM_SELECT_ONE_GURADIAN_ONLY", MessageType::Warning);
             return false;
@@ -214,6 +218,7 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros
 std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetGuardianHeros() const
 {
     std::vector<UIBattlePlayerHeroInfo> cards;
+    if (m_plan.heroes) return cards;
     for (const AllianceGuardianInfo& guardian : HireableGuardians::All()) {
         const std::string id = guardian.hero->id;
         auto card =
@@ -232,6 +237,10 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHero
         if (card) cards.push_back(std::move(*card));
         return !card;
     });
+    if (!ModeOf(m_plan.mode).hasLeader) {
+        for (UIBattlePlayerHeroInfo& card : cards) card.commander = {};
+        return cards;
+    }
     // If the chosen leader is missing, the first hero that is able to lead is chosen.
     auto leader = std::ranges::find(cards, m_teamCmdHeroId, &UIBattlePlayerHeroInfo::id);
     if (leader == cards.end()) leader = std::ranges::find_if(cards, &UIBattlePlayerHeroInfo::unlockTeamCmd);

@@ -47,6 +47,7 @@ public:
     int teamSlotLimit() const { return m_plan.slots; }
     const Deadline& Until() const { return m_plan.until; }
     Price Cost() const { return m_plan.cost ? m_plan.cost() : Price(); }
+    virtual bool HasSpell() const; // one can be brought along
     std::function<bool(std::string_view spell)> SpellRule() const;
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);
@@ -89,6 +90,7 @@ public:
     // ---- on, or back
     virtual bool TurnForward(); // true: a battle has been requested
     virtual bool TurnBack();
+    virtual bool TimeIsUp() { return TurnBack(); } // Until() has passed
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
     // The power of the enemies; 0: unknown. A set-up screen passes it to the team that is edited next with Expect().
     int enemiesPower;

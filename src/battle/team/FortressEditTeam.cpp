@@ -104,7 +104,7 @@ void FortressEditTeamSnapshot::ResetTeam()
 
 bool FortressEditTeamSnapshot::TurnForward()
 {
-    if (GetSeletedCount() < std::max(m_plan.least, 1)) {
+    if (!IsComplete()) {
         Notice({}, "ERROR/EMPTY_PVP_HERO_TEAM", {.yes = "OKAY"});
         return false;
     }
@@ -126,6 +126,8 @@ bool FortressEditTeamSnapshot::TurnBack()
         GameUI::SwitchWhenIdle("DefenderDeploy", battles);
     return true;
 }
+
+bool FortressEditTeamSnapshot::TimeIsUp() { return IsComplete() ? TurnForward() : TurnBack(); }
 
 // ---- tried out
 

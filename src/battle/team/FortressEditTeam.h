@@ -2,6 +2,8 @@
 
 #include "battle/team/EditTeam.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 
@@ -20,13 +22,16 @@ public:
     bool HasTowers() const override;
     void NoticeTowerLock() const override;
     bool HasAbilitySwitches() const override { return true; }
+    bool HasSpell() const override { return false; }
     void ResetTeam() override;
     bool TurnForward() override;
     bool TurnBack() override;
+    bool TimeIsUp() override; // a complete team goes to the field
 
     static bool canDeployTower();
 
 private:
+    bool IsComplete() const { return GetSeletedCount() >= std::max(m_plan.least, 1); }
     std::string m_editTowerType, m_initTowerId;
 };
 

@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/draw/Theme.h"
+#include "net/Send.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -19,6 +20,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+constexpr const char* kGuardianLesson = "GuardiansIntroA"; // the player has seen the guardians' tab
 
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
@@ -106,10 +109,12 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TurnBack);
+    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TimeIsUp);
+    spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
-    tabTroops->GetObject().SetActive(std::ranges::any_of(team.GetAuxiliaryList(TROOP), &UIAuxiliaryItemBaseInfo::unlock));
+    const auto troops = team.GetAuxiliaryList(TROOP);
+    tabTroops->GetObject().SetActive(!std::ranges::all_of(troops, &UIAuxiliaryItemBaseInfo::invalid)); // locked, or barred here
     constexpr float kFirst = -510, kApart = 255;
     for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
         if (!tab->GetObject().IsActiveSelf()) continue;
@@ -163,6 +168,10 @@ void GameScreenBasicEditTeam::TurnBack()
 {
     IBattleEditTeamBasicInfoProvider* team = GetProvider();
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
+}
+void GameScreenBasicEditTeam::TimeIsUp()
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TimeIsUp();
 }
 void GameScreenBasicEditTeam::TurnForward()
 {
@@ -226,7 +235,7 @@ void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
     const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
-    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone("GuardiansIntroA") && !own.empty() && !others.empty() &&
+    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone(kGuardianLesson) && !own.empty() && !others.empty() &&
                                                   std::ranges::max(others, {}, &UIBattleHeroInfo::power).power >
                                                       std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
     Changed();
@@ -239,6 +248,11 @@ void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
     if (!GetProvider()) return;
     m_filterStr = filter;
     if (filter == "towers") GetProvider()->NoticeTowerLock();
+    if (filter == "guardian" && !Lessons::IsDone(kGuardianLesson)) { // the dot on this tab has served its purpose
+        Lessons::SetDone(kGuardianLesson);
+        Send<MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = kGuardianLesson});
+        UpdateGuardianNotice();
+    }
     ShowList(*GetProvider());
 }
 

@@ -42,6 +42,7 @@ protected:
     virtual void ShowList(IBattleEditTeamBasicInfoProvider& team); // of the chosen tab
     virtual void TurnBack();
     virtual void TurnForward();
+    void TimeIsUp();
     const std::string& Filter() const { return m_filterStr; }
 
 private:

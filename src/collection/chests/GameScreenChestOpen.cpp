@@ -112,6 +112,7 @@ void GameScreenChestOpen::Enabled()
     m_heard = Provider();
     if (m_heard) On(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     On(Player::OnPlayerItemChanged, &Self::CountKeys);
+    On(Player::OnPlayerDataChanged, &Self::CountKeys); // after a refusal the keys are back
     toogleSkipUnlockAnimation->GetObject().SetActive(GameUI::EnableSkipUnlockAnimation());
     toogleSkipUnlockAnimation->SetSilently(GameUI::SkipUnlockAnimation());
     m_isOpening = false;
@@ -126,6 +127,7 @@ void GameScreenChestOpen::Disabled()
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = nullptr;
     Off(Player::OnPlayerItemChanged, &Self::CountKeys);
+    Off(Player::OnPlayerDataChanged, &Self::CountKeys);
     controls->SetAlpha(1); // it may still be hidden by a presentation
     PutBack();
 }

@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-// Where an item can be found. The campaign and the shops register here. The first one that knows a place for the item is used.
+// Where an item comes from: the places of all sources in the order of their registration, and before them those that the player
+// can go to now.
 //     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
 //     for (const ItemPlace& place : ItemSources::Of("Blade_1")) ...
 namespace kelmor

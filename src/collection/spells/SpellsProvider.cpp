@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "net/PlayerMessage.h"
 #include "player/Player.h"
 #include "player/Price.h"
 
@@ -111,12 +112,15 @@ Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
 {
     const int number = ++m_asked;
     const Answer answer = co_await coming;
-    if (answer && number > m_heard) {
+    const MsgSpellRsp* told = answer && answer.body ? answer.body->Find(BodyOf<MSG_SPELL_RSP>::kField) : nullptr;
+    if (told && number > m_heard) {
         m_heard = number;
-        Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>(), deed);
+        Stock().UpdateSpells(*told, deed);
     } else
         Stock().End(deed);
-    if (!answer && isDeed) Refresh();
+    if (told || !isDeed) co_return;
+    Refresh();
+    if (answer) PlayerMessage::SendPlayerDataReq(-1); // nobody knows what the deed has cost
 }
 
 Outcome<Answer> SpellsProvider::Refresh()
@@ -172,7 +176,11 @@ Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> com
         const int id = Parse<int>(thing.id).value_or(0);
         const Rune rune = *player->GetRune(id);
         player->RemoveRune(id);
-        if (!co_await coming && player && !player->GetRune(id)) player->AddRune(rune, false);
+        const bool isUsed = static_cast<bool>(co_await coming);
+        if (!player) co_return;
+        const bool isThere = player->GetRune(id); // data that was loaded meanwhile may be older than the brew
+        if (isUsed && isThere) player->RemoveRune(id);
+        if (!isUsed && !isThere) player->AddRune(rune, false);
     } else {
         player->ModItem(thing.id, -1);
         m_left[thing.id] = player->ItemCount(thing.id);

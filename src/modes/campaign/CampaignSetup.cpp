@@ -1,6 +1,7 @@
 #include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
@@ -178,7 +179,8 @@ bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 
 bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn)
 {
-    static constexpr Store runes{"TIP/RUNE_FULL_", 2, &IsPlayerRuneFull, &CampaignMgr::m_runeFullDialogGuide};
+    static constexpr Store runes{"TIP/RUNE_FULL_", HeroSnapshot::kRunesTab, &IsPlayerRuneFull,
+                                 &CampaignMgr::m_runeFullDialogGuide};
     if (Me().GetRuneSpace() >= needSpace) return true;
     return WarnOfFull(runes, canDialog, goOn);
 }

@@ -91,7 +91,7 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     Ref<UILabel> title, content, heroNamePreamble, labelPoints;
     Ref<UITimeLeft> labelTime;
     Ref<UISprite> previewTexture;
-    Ref<UIButton> btnEventShop, btnMembers, btnTip, closeBtn;
+    Ref<UIButton> btnEventShop, btnAllianceShop, btnMembers, btnTip, closeBtn;
 
 protected:
     void Created() override { On(MiniBossMgr::onMiniBossUpdate(), &Self::Changed); }
@@ -99,7 +99,9 @@ protected:
 
 private:
     void Changed() { Fill(Info()); }
+    void Open(const std::string& store);
     void OpenShop();
+    void OpenAllianceShop();
     void ShowMembers();
     void ShowHeroes();
     void Leave() { Reply(true); }

@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "battle/army/Army.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatMgr.h"
@@ -16,6 +17,7 @@
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
 #include "player/Player.h"
+#include "social/Leagues.h"
 
 namespace kelmor
 {
@@ -30,9 +32,20 @@ const Setting<std::string> kScene{"AutoChess Scene", ""};
 const Setting<int> kTokens{"AutoChessTokenMax", 5}, kRefreshCost{"RefreshAutoChessCost", 2}, kHold{"HoldFightTime", 0};
 constexpr double kPause = 2; // seconds between two refreshes
 
-const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS, {.apply = [](const Battle&, const MsgCombatEndRsp& end) {
-                                     if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
-                                 }}};
+// The report leads back to the board while the player has tokens.
+BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
+{
+    const bool hasEnded = end.result != CombatResult_Unknown;
+    return {.next = hasEnded ? +[] { return AutoChessMgr::Instance().EnterBoard(); } : nullptr,
+            .to = ContextNodeType::AutoChessMain};
+}
+
+const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS,
+                                 {.apply =
+                                      [](const Battle&, const MsgCombatEndRsp& end) {
+                                          if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
+                                      },
+                                  .way = &WayOn}};
 } // namespace
 
 void AutoChessMgr::Created() { On(DeployMgr::onPlaced, &AutoChessMgr::NoteCells); }
@@ -67,7 +80,7 @@ std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
     return tiers;
 }
 
-// Gems and tokens change once the server agrees.
+// Gems and tokens change when the server has confirmed.
 Process AutoChessMgr::Refill()
 {
     const auto turn = m_refill.Take();
@@ -82,8 +95,21 @@ Process AutoChessMgr::Refill()
 
 void AutoChessMgr::SetReset(std::int64_t milliseconds)
 {
+    constexpr double kLater = 1; // second: the server is sure to have noticed
     m_reset = Deadline::After(static_cast<double>(milliseconds) / 1000);
+    Cancel(&AutoChessMgr::AskAfterReset);
+    if (m_reset) Later(m_reset.Remaining() + kLater, &AutoChessMgr::AskAfterReset);
     OnUpdate();
+}
+
+// With the time of the next reset the server tells of the new board and tokens, wherever the player is.
+void AutoChessMgr::AskAfterReset() { Leagues<AutoChess>::Ask(Leagues<AutoChess>::OwnTab()); }
+
+bool AutoChessMgr::IsHeld() const
+{
+    if (!m_reset || m_reset.Remaining() >= kHold) return false;
+    Toast("AUTOCHESS/HOLD_FIGHT", MessageType::Warning);
+    return true;
 }
 
 // ---- the board
@@ -113,10 +139,7 @@ bool AutoChessMgr::EnterBoard()
         Toast("ERROR/AUTOCHESS_NOT_ENOUGH_TICKET_TO_START", MessageType::Warning);
         return false;
     }
-    if (m_reset && m_reset.Remaining() < kHold) {
-        Toast("AUTOCHESS/HOLD_FIGHT", MessageType::Warning);
-        return false;
-    }
+    if (IsHeld()) return false;
     const AutoChessTiresInfo* league = LeagueRow(OwnLeague());
     m_board.places = league ? league->teamSlot : 0;
     m_board.coins = Me().GetResource(ResAutoChessCoin);
@@ -131,12 +154,15 @@ bool AutoChessMgr::EnterBoard()
     return true;
 }
 
-// As he leaves it, it waits for him.
+// The board stays as the player leaves it.
 void AutoChessMgr::LeaveBoard()
 {
     if (m_isWaiting || DeployMgr::IsMovingArmy()) return;
-    NoteCells();
-    Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
+    if (!IsBusy()) { // else the server has just been told
+        NoteCells();
+        SetCoins(m_board.coins);
+        Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
+    }
     CombatMgr::Instance().AbortDeploy();
 }
 
@@ -148,11 +174,11 @@ void AutoChessMgr::NoteCells()
             m_board.MoveTo(army->ICO_HeroId(), army->DeployCell().y, army->DeployCell().x);
 }
 
-// First the board, then the question: whatever comes of either, the wait ends.
+// Sends the board, then asks for an opponent. The wait ends even if one of the requests fails.
 Process AutoChessMgr::Fight()
 {
-    const auto turn = m_fight.Take();
-    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy()) co_return;
+    const auto turn = m_deed.Take();
+    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy() || IsHeld()) co_return;
     if (m_board.heroes.empty()) {
         Notice("ERROR/EXCEPTION_TITLE", "ERROR/BATTLE_TEAM_NOT_EXIST", {.yes = "OKAY"});
         co_return;
@@ -164,30 +190,30 @@ Process AutoChessMgr::Fight()
         OnUpdate();
     };
     OnUpdate();
-    const Answer kept = co_await m_fight.Call<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
+    const Answer kept = co_await m_deed.Call<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
     if (!kept || kept.Get<MSG_AUTOCHESS_SYNC_RSP>().reject || !IsOnBoard()) co_return;
     co_await CombatMessage::SendAutoChessCombatInitReq();
 }
 
 int AutoChessMgr::RefreshCost() { return kRefreshCost; }
 
-bool AutoChessMgr::Refresh()
+Process AutoChessMgr::Refresh()
 {
-    if (m_isWaiting || Clock::Real() < m_refreshed + kPause) return false;
-    if (m_board.coins < kRefreshCost) {
-        Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
-        return false;
-    }
+    const auto turn = m_deed.Take();
+    if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kPause) co_return;
+    if (m_board.coins < kRefreshCost) co_return Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
     m_refreshed = Clock::Real();
     NoteCells();
-    PlayerMessage::SendAutoChessRefreshReq(m_board.State(), true);
-    return true;
+    const Guard ends = [this] { OnUpdate(); };
+    OnUpdate();
+    co_await PlayerMessage::SendAutoChessRefreshReq(m_board.State(), true);
 }
 
 // ---- what the server says
 
 void AutoChessMgr::HandleSync(const MsgAutoChessSyncRsp& answer)
 {
+    if (!answer.reject && IsOnBoard() && !IsBusy()) return; // the player has come back and gone on since
     if (answer.coinValue.Has()) SetCoins(answer.coinValue);
     if (!answer.heroInfo.empty()) m_board.Load(answer.heroInfo);
     OnUpdate();
@@ -201,7 +227,7 @@ void AutoChessMgr::Reject()
     CombatMgr::Instance().AbortDeploy();
 }
 
-// Other cards; or, after a reset, all is new, and who stands on the field counts no more.
+// New cards, while nothing can be moved. If the pieces on the board differ all the same, there was a reset.
 void AutoChessMgr::HandleRefresh(const MsgAutoChessRefreshRsp& answer)
 {
     const std::vector<ChessBoard::Hero> before = m_board.heroes;

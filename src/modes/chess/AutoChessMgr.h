@@ -12,14 +12,14 @@ namespace kelmor
 
 struct ChessHero;
 
-// Battle chess: from the hall to the board, from there into a fight, and what it brings.
-//     AutoChessMgr::Instance().EnterBoard();          his pieces stand there before the server is asked for an enemy
+// Battle chess: the state of the board, the way to it and from there into a fight.
+//     AutoChessMgr::Instance().EnterBoard();          shows the player's pieces; the server names the opponent later
 class AutoChessMgr : public Singleton<AutoChessMgr>
 {
     PLAIN_COMPONENT(AutoChessMgr)
 
     ChessBoard& Board() { return m_board; }
-    Event<> OnUpdate; // of anything
+    Event<> OnUpdate; // any of this has changed
 
     static proto::ACLeagueType OwnLeague();
     static const AutoChessTiresInfo* LeagueRow(proto::ACLeagueType league);
@@ -28,14 +28,15 @@ class AutoChessMgr : public Singleton<AutoChessMgr>
     const Deadline& ResetTime() const { return m_reset; }
     static std::vector<RewardTier> GetRewardList(proto::ACLeagueType league);
     Process Refill();
-    // As he stands on the board; else as he is bought.
+    // Fills in the hero with the stars of the player's piece, or with one star if there is none.
     static void Explain(std::string_view heroId, ChessHero& chess);
 
     bool EnterBoard();
     void LeaveBoard();
     Process Fight();
-    bool IsWaiting() const { return m_isWaiting; } // for an enemy
-    bool Refresh();                                // other cards, for coins
+    bool IsWaiting() const { return m_isWaiting; }  // for an opponent
+    bool IsBusy() const { return m_deed.IsBusy(); } // a request is pending: no piece can be moved
+    Process Refresh();                              // buys other cards
     static int RefreshCost();
 
     void Load(const std::vector<proto::AutoChessHeroInfo>& pieces, std::optional<int> coins);
@@ -50,12 +51,14 @@ private:
     void SetCoins(int coins);
     void Reject();
     void NoteCells();
+    void AskAfterReset();
     bool IsOnBoard() const;
+    bool IsHeld() const; // shortly before a reset no fight begins
     ChessBoard m_board;
     Deadline m_reset;
     bool m_isWaiting = false;
     double m_refreshed = -1000; // real seconds
-    Pending m_fight, m_refill;
+    Pending m_deed, m_refill;
 };
 
 } // namespace kelmor

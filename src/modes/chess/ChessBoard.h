@@ -7,9 +7,9 @@
 namespace kelmor
 {
 
-// The player's pieces between two fights: those on the board, and the cards that he may buy. Each move is carried out here, and
-// the server is told of all of them at once.
-//     if (board.Deploy(card, {1, 2})) ...            a card costs nothing any more once it is paid
+// The player's pieces between two fights: those on the board and the cards in the deck. Moves are carried out here; the server
+// receives the whole state before a fight.
+//     if (board.Deploy(card, {1, 2})) ...            a card is paid only once
 class ChessBoard
 {
 public:
@@ -32,7 +32,7 @@ public:
 
     // False: nothing has changed.
     bool Deploy(int card, int row, int column);
-    bool Replace(int card, int hero); // who goes back into the deck
+    bool Replace(int card, int hero); // the hero goes back into the deck
     bool StarUp(int card, int hero);  // two of the same
     bool Remove(int hero);            // back into the deck
     bool Sell(int hero);
@@ -40,7 +40,7 @@ public:
     void MoveTo(std::string_view heroId, int row, int column);
 
 private:
-    std::optional<Card> Buy(int card); // and takes it out
+    std::optional<Card> Buy(int card); // pays for the card and takes it out of the deck
 };
 
 } // namespace kelmor

@@ -21,7 +21,7 @@ void AddChessRanking()
 {
     AddRankingBoard({.dialog = "AutoChessRanking",
                      .title = "AUTOCHESS/MAIN_TITLE",
-                     .columns = {"PVP/RATING"},
+                     .columns = {"PVP/RATING", "AUTOCHESS/BEATEN"},
                      .tabs = {"AUTOCHESS/IRON", "PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
                      .ask = &Chess::Ask,
                      .rows = &Chess::Rows,
@@ -71,14 +71,12 @@ void GameScreenAutoChess::Fill(AutoChessMgr& chess)
     rankValue->GetObject().SetActive(Me().autoChessInfo.rank > 0);
     rankValue->SetText(Text("HISTORY/RANK", {std::to_string(Me().autoChessInfo.rank)}));
     placesValue->SetText(Text("AUTOCHESS/LEAGUE_PLACES", {std::to_string(row ? row->teamSlot : 0)}));
-    autoChessResetTime->Show(chess.ResetTime(), "AUTOCHESS/RESET_IN", &Self::AskAgain);
+    autoChessResetTime->Show(chess.ResetTime(), "AUTOCHESS/RESET_IN");
     btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 && AutoChessMgr::Tokens() < AutoChessMgr::MaxTokens());
     btnShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
 }
 
-void GameScreenAutoChess::AskAgain() { Chess::Ask(Chess::OwnTab()); }
-
-// And what the next league asks and gives.
+// The rules, and what the next league needs and offers.
 void GameScreenAutoChess::Explain()
 {
     const std::string rating = UIUtility::NumFormat(Me().autoChessInfo.rating);

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// The chess table: how far the player has come, who is better in his league and the others, and the way to the board.
+// The hall of battle chess: the player's league and rating, the ranking of each league, and the way to the board.
 class GameScreenAutoChess : public ProviderScreen<AutoChessMgr>
 {
     COMPONENT(GameScreenAutoChess)
@@ -27,7 +27,6 @@ protected:
 private:
     void Explain();
     void ShowRewards();
-    void AskAgain();
 };
 
 void AddChessRanking();

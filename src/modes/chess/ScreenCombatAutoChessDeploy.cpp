@@ -43,7 +43,7 @@ bool UIBattleAutoChessDeployItem::Show(const AutoChessHero& hero)
         return true;
     }
     UIBattleHeroInfo shown = *card;
-    shown.level = 0; // his stars alone count
+    shown.level = 0; // only stars count here
     SetInfo(shown);
     return true;
 }
@@ -145,12 +145,12 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     team.Show(std::move(armies), {.keepPlace = true});
     const ChessBoard::Hero* selected = Selected();
     const DeployMgr* field = DeployMgr::Current();
-    contextMenu->GetObject().SetActive(selected && !chess.IsWaiting());
+    contextMenu->GetObject().SetActive(selected && !chess.IsBusy());
     team->Choose(selected ? std::to_string(field->Selected()->ICO_Id) : std::string());
     btnEarlier->GetObject().SetActive(selected && selected != board.heroes.data());
     btnRemove->PaintDisabled(board.deck.size() >= kChessDeck);
     updating->GetObject().SetActive(chess.IsWaiting());
-    btnBattle->SetClickable(!chess.IsWaiting());
+    btnBattle->SetClickable(!chess.IsBusy());
 }
 
 std::vector<AutoChessHero> ScreenCombatAutoChessDeploy::Cards()
@@ -185,7 +185,7 @@ void ScreenCombatAutoChessDeploy::SelectFromTeam(const int& army)
 
 // ---- out of the deck
 
-// As those who stood there before the screen: in the log both are alike.
+// Installs a piece exactly like those that stood there on entry, so that the battle's log doesn't differ.
 static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
 {
     BattleHero piece{.memHero = ToAutoChessMemHero(hero, star),
@@ -196,13 +196,13 @@ static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
     return CreateArmy(PlanOf(piece, TEAM_FRIEND, {}));
 }
 
-// He is there at once; his people come as soon as they can. Let go before, he is gone, and so are they.
+// The hero appears at once, soldiers when they are loaded. If the card isn't placed, all of them are removed.
 void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
 {
     const AutoChessMgr& chess = AutoChessMgr::Instance();
     const ChessBoard::Card* card = AutoChessMgr::Instance().Board().FindCard(chessId);
     DeployMgr* field = DeployMgr::Current();
-    if (!card || !field || chess.IsWaiting()) return;
+    if (!card || !field || chess.IsBusy()) return;
     Me().autoChessDragTutorial = false;
     Army* army = Install(card->heroId, card->star, {-1, -1});
     if (!army) return;
@@ -224,7 +224,7 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
                              }});
 }
 
-// On a free cell, in somebody's place, or onto his like. Whatever can't be leaves all as it was.
+// Onto a free cell, in the place of another hero, or onto the same hero, who gets a star. Any other drop changes nothing.
 void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<DeployGridPosition> cell)
 {
     ChessBoard& board = AutoChessMgr::Instance().Board();
@@ -236,17 +236,17 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
         CombatObjMgr::Remove(armyId);
         Changed();
     };
-    if (!cell || !card || !army || !field) return refuse(nullptr);
+    if (!cell || !card || !army || !field || AutoChessMgr::Instance().IsBusy()) return refuse(nullptr);
     if (!board.CanBuy(*card)) return refuse("ERROR/NOT_ENOUGH_AUTOCHESS_COIN");
     const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr;
     if (piece && piece->heroId == card->heroId) {
         if (!board.StarUp(chessId, piece->chessId)) return refuse(nullptr);
-        CombatObjMgr::Remove(there->ICO_Id); // he comes back stronger
+        CombatObjMgr::Remove(there->ICO_Id); // installed again, with one more star
         if (Army* grown = Install(piece->heroId, piece->star, *cell)) {
             PlayEffect("fx_auto_chess_starup", grown->GetObject());
             if (CombatArmyHUD* hud = CombatArmyHUD::Of(*grown)) hud->ShowStarUp(1);
         }
-        return refuse(nullptr); // the other has become part of him
+        return refuse(nullptr); // the card is used up
     }
     if (piece) {
         if (!board.Replace(chessId, piece->chessId)) return refuse(nullptr);
@@ -261,6 +261,7 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
 
 void ScreenCombatAutoChessDeploy::Lock(const int& chessId)
 {
+    if (AutoChessMgr::Instance().IsBusy()) return;
     for (ChessBoard::Card& card : AutoChessMgr::Instance().Board().deck)
         if (card.chessId == chessId) card.locked = !card.locked;
     Changed();
@@ -302,7 +303,7 @@ void ScreenCombatAutoChessDeploy::Preview()
         ShowHeroPreview(piece->heroId, piece->star, ToAutoChessMemHero(piece->heroId, piece->star).abilityLevels, true);
 }
 
-// He casts before the one who stood in front of him in the order.
+// Moves the selected hero up by one in the order in which abilities are cast.
 void ScreenCombatAutoChessDeploy::MoveEarlier()
 {
     ChessBoard& board = AutoChessMgr::Instance().Board();
@@ -326,7 +327,7 @@ Process ScreenCombatAutoChessDeploy::TellHints()
     }
 }
 
-// From the first card onto the field, until one is drawn out.
+// The finger moves from the first card to the field, until the player drags a card.
 Process ScreenCombatAutoChessDeploy::ShowHand()
 {
     const auto isNeeded = [] { return Me().autoChessDragTutorial; };

@@ -15,12 +15,12 @@ namespace kelmor
 struct AutoChessHero
 {
     ChessBoard::Card card;    // without a number: a free place
-    bool hasSameHero = false; // on the board: he can be given another star
+    bool hasSameHero = false; // stands on the board, so this card can give it another star
     int place = 0;
     std::string Key() const { return std::to_string(place); }
 };
 
-// Drawn onto the field, it becomes an army below the finger. A tap locks it, or frees it again.
+// A dragged card becomes an army below the finger. A tap locks or unlocks the card.
 class UIBattleAutoChessDeployItem : public UIBattleHeroItem
 {
     COMPONENT(UIBattleAutoChessDeployItem)
@@ -35,9 +35,9 @@ private:
     void Tapped();
     AutoChessHero m_hero;
 };
-inline Message<int> OnChessCardDrawn_{"OnChessCardDrawn"}, OnChessCardTapped_{"OnChessCardTapped"}; // its number
+inline Message<int> OnChessCardDrawn_{"OnChessCardDrawn"}, OnChessCardTapped_{"OnChessCardTapped"}; // the card's chess id
 
-// Over the board before a fight: the cards below, what can be done with a piece, and the way on.
+// Shown over the board before a fight: the deck, the actions for the selected piece, and the button that starts the fight.
 class ScreenCombatAutoChessDeploy : public ProviderScreen<CombatMgr>
 {
     COMPONENT(ScreenCombatAutoChessDeploy)
@@ -46,7 +46,7 @@ class ScreenCombatAutoChessDeploy : public ProviderScreen<CombatMgr>
     Ref<UIWidget> contextMenu;
     Rows<UIBattleAutoChessDeployItem> heroGrid;
     Rows<UICombatDeployHeroItem> team; // in its order
-    Ref<UITutorialFinger> hand;        // shows how to draw a card
+    Ref<UITutorialFinger> hand;        // shows how to drag a card
     Ref<UIButton> btnClose, btnBattle, btnRefresh, btnPreview, btnSell, btnRemove, btnEarlier;
 
 protected:
@@ -72,7 +72,8 @@ private:
     void Fight() { AutoChessMgr::Instance().Fight(); }
     void Refresh() { AutoChessMgr::Instance().Refresh(); }
     std::vector<AutoChessHero> Cards();
-    std::array<int, kChessDeck> m_places{}; // whose card lies there: nobody moves up when one is drawn out
+    std::array<int, kChessDeck>
+        m_places{}; // the chess id in each place of the deck, so that cards keep their places when one is taken out
 };
 
 } // namespace kelmor

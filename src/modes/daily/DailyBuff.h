@@ -27,7 +27,7 @@ class DailyBuffMgr : public Singleton<DailyBuffMgr>
 {
     PLAIN_COMPONENT(DailyBuffMgr)
 public:
-    // s; 0: none runs. Below 0 it has run out here, and the server has been asked whether it has there.
+    // Seconds left. 0: the player can begin it. Below 0: today's is over, as far as the client knows.
     static float GetRemainingTime();
     static bool CanBuyDailyBoost();
     static std::string Explain();     // what it does, line by line
@@ -46,6 +46,7 @@ private:
     void Told(double seconds);
     Process RunOut();
     Deadline m_end;
+    bool m_isOver = false; // until the next day
     Process m_running;
     Pending m_asking;
 };

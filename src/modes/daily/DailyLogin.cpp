@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
 #include "config/SheetTable.h"
@@ -17,6 +18,7 @@
 #include "proto/event.pb.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
@@ -59,15 +61,27 @@ bool DailyLoginMgr::CanReq()
     return Me().lastClaimDailyDate.Has() && Days::Of(*Me().lastClaimDailyDate) < UserDays().Today();
 }
 
+Process DailyLoginMgr::FollowDays()
+{
+    constexpr double kServersMidnight = 2; // the client's clock may be a second ahead
+    for (;;) {
+        co_await Until([today = UserDays().Today()] { return UserDays().Today() != today; });
+        co_await RealSeconds(kServersMidnight);
+        Send<MSG_UPDATE_REAL_TIME_REQ>();
+        Notices::Touch("DailyLogin");
+    }
+}
+
 Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
     if (!turn) co_return;
-    m_wasOpenedByClaim = false;
+    const std::string screen = GameUI::CurrentScreen();
     if (CanReq()) {
         if (!co_await Claim()) co_return;
         m_wasOpenedByClaim = true;
         co_await RealSeconds(0.5);
+        if (!IsSeen(screen)) co_return; // the next visit shows what was claimed
     }
     SwitchIn(ContextNodeType::DailyLogin);
 }
@@ -83,6 +97,7 @@ Task<std::optional<MsgDailyRewardRsp>> DailyLoginMgr::Claim(bool isTest)
     Me().monthClaimDailyRewardCount = claimed.dayOfMonth;
     Me().lastClaimDailyDate = *claimed.date;
     m_lastDailyRewards = claimed.rewards;
+    ReceivedThings::LogSummonItemReceived(claimed.rewards);
     m_star5Hero = claimed.star5Hero;
     m_replaceItem = claimed.replaceItem;
     Notices::Touch("DailyLogin");
@@ -107,7 +122,8 @@ static const ConsoleCommand claimNow{"dailylogin", "the next day's reward, now",
 std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 {
     std::vector<UIDailyRewardItemInfo> items;
-    const int claimed = Me().monthClaimDailyRewardCount;
+    const int count = Me().monthClaimDailyRewardCount;
+    const int claimed = count > 0 ? (count - 1) % std::max<int>(kShown, 1) + 1 : 0; // a long month begins the table again
     for (int day = 1; day <= kShown; ++day)
         items.push_back({.day = day,
                          .rewardInfo = FirstOf(GetDailyReward(Me().dailyRewardTableId, day - 1)),

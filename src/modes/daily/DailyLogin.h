@@ -39,6 +39,8 @@ public:
     static bool IsLocked();
     static bool CanReq(); // nothing was claimed today
     Process Enter();      // claims it, and shows the month
+    // Makes a request at each midnight, because the server sends what the new day brings only with its next answer.
+    Process FollowDays();
     // What today brings; a test is given the next day's at any time. Empty: nothing came.
     Task<std::optional<proto::MsgDailyRewardRsp>> Claim(bool isTest = false);
 

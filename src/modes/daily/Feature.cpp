@@ -10,6 +10,7 @@
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudButtons.h"
 
 namespace kelmor
@@ -37,6 +38,7 @@ const Feature daily = [](Game& game) {
         .sample = [] { GameUI::SwitchWhenIdle("DailyReward", DailyLoginMgr::Instance()); };
     game.nodes.Add(ContextNodeType::DailyLogin, {.passby = &DailyLoginMgr::Instance});
     game.notices.Add("DailyLogin", [] { return DailyLoginMgr::CanReq() && !DailyLoginMgr::IsLocked(); });
+    GameUICommon::OnFirstArrival().Add([] { DailyLoginMgr::Instance().FollowDays(); });
     HudButtons::Of(HudButton::DailyLogin) = {.press = [] { DailyLoginMgr::Instance().Enter(); }, .notice = "DailyLogin"};
 
     game.answers.On(MSG_DAILY_BUFF_RSP, &DailyBuffMgr::HandleDailyBuffRsp);

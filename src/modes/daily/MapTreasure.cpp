@@ -10,6 +10,7 @@
 #include "player/Player.h"
 #include "proto/event.pb.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 
 namespace kelmor
 {
@@ -97,6 +98,7 @@ Process MapTreasureMgr::Buy(bool all)
                                 .canOffer = price.IsHeld()});
     if (!isSure || !Afford(price)) co_return;
     onBuy();
+    const std::string screen = GameUI::CurrentScreen();
     const double sent = Clock::Real();
     const std::vector<MapTreasureItem> before = m_items;
     m_paid = price;
@@ -109,8 +111,9 @@ Process MapTreasureMgr::Buy(bool all)
         if (now[i].isBuy && !before[i].isBuy) bought.push_back(now[i].item);
     ReceivedThings::TriggerChestReceived(bought);
     co_await RealSeconds(std::max(kOpening - (Clock::Real() - sent), 0.0));
-    SwitchIn(ContextNodeType::ChestOpen, {key::Snapshot = Passby(MapTreasureChestSnapshot::GetOpenInfo(bought)),
-                                          key::BI = std::string("screen_chest_opentreasure")});
+    if (IsSeen(screen))
+        SwitchIn(ContextNodeType::ChestOpen, {key::Snapshot = Passby(MapTreasureChestSnapshot::GetOpenInfo(bought)),
+                                              key::BI = std::string("screen_chest_opentreasure")});
 }
 
 // ---- what was in it

@@ -1,8 +1,8 @@
 #include "core/Ask.h"
 #include "core/Game.h"
 #include "core/GameCore.h"
+#include "core/OpenPage.h"
 #include "core/Starts.h"
-#include "engine/Device.h"
 #include "engine/Log.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
@@ -31,7 +31,7 @@ struct HelpDesk : Living
         const std::string there = page == HelpPage::Privacy
                                       ? address
                                       : GameCore::GenerateZendeskUrl("returnTo", page == HelpPage::Forum ? "forum" : "help");
-        if (there.empty() || !Device::OpenAddress(there)) Toast("HELP/NOT_HERE", MessageType::Warning);
+        OpenPage(there);
     }
 };
 bool HasHelpDesk() { return KNetworkClient::Exists() && !KNetworkClient::Instance().ServerAddr().empty(); }

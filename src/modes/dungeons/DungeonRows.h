@@ -19,6 +19,7 @@ struct ResDungeonDef
     std::string locTagName;
     std::string iconModel;                         // who stands in the list
     std::vector<std::string> preCampaignsOverride; // what opens it, all of it; empty: as its node on the map says
+    std::string locLockTip;                        // {0}: its name, {1}: the number of the node that opens it
     std::string locUnlockTip;                      // {0}: its name
 
     bool CheckPreCampaign(std::string_view node) const
@@ -34,6 +35,7 @@ inline void DescribeDungeon(Columns<ResDungeonDef>& column)
     column("LocTagName", &ResDungeonDef::locTagName);
     column("Dungeon Model", &ResDungeonDef::iconModel);
     column("PreCampaignsOverride", &ResDungeonDef::preCampaignsOverride, ';');
+    column("LockTipDesc", &ResDungeonDef::locLockTip);
     column("UnlockTipDesc", &ResDungeonDef::locUnlockTip);
 }
 

@@ -5,6 +5,7 @@
 #include "battle/team/EditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "core/Ask.h"
 #include "core/Game.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
@@ -92,11 +93,29 @@ const BattleModeFeature randomDungeons{
     BATTLE_MODE_RANDOM_DUNGEON,
     {.title = &RandomTitleOf, .apply = &ApplyRandom, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
 
-// A gate on the map: the row's name leads there, its difficulty doesn't.
-void OpenFromMap(const std::string& node)
+const ResDungeonDef* Behind(const std::string& gate)
 {
-    for (const ResDungeonDef& def : DungeonMgr::AllDungeonDefs())
-        if (DungeonMgr::NodeOf(def.defId) == node) DungeonListSnapshot::Play(def.defId);
+    const auto& all = DungeonMgr::AllDungeonDefs();
+    const auto found = std::ranges::find(all, gate, [](const ResDungeonDef& def) { return DungeonMgr::NodeOf(def.defId); });
+    return found == all.end() ? nullptr : &*found;
+}
+
+void OpenFromMap(const std::string& gate)
+{
+    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId);
+}
+
+// A dungeon that the player already has stays open. Otherwise a message names the node that opens it.
+void ExplainLocked(const std::string& gate)
+{
+    const ResDungeonDef* def = Behind(gate);
+    if (!def) return;
+    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId);
+    const CampaignNodes& nodes = CampaignMgr::Nodes();
+    const auto& before = nodes.Find(gate)->preCampaignsId;
+    const auto missing = std::ranges::find_if_not(before, &CampaignRecords::IsCampaignFinished);
+    const ResCampaignInfo* node = missing == before.end() ? nullptr : nodes.Find(*missing);
+    Toast(Text(def->locLockTip, {Text(def->locTagName).Shown(), node ? node->numstr : ""}), MessageType::Warning);
 }
 
 const Feature feature = [](Game& game) {
@@ -133,7 +152,7 @@ const Feature feature = [](Game& game) {
     game.answers.On(MSG_DUNGEON_NTY, [](MsgDungeonNty& news) { DungeonMgr::UpdateDungeons(std::move(news.dungeons)); });
     game.answers.On(MSG_RANDOM_DUNGEON_UPDATE_RSP, &RandomDungeonMgr::HandleRandomDungeonUpdate);
     CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
-    Entrances::Of("Dungeon") = {.open = &OpenFromMap};
+    Entrances::Of("Dungeon") = {.open = &OpenFromMap, .locked = &ExplainLocked};
     Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
                                       .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
                                       .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,

@@ -84,6 +84,7 @@ protected:
 private:
     void RefreshRightView(const std::string& event);
     void ShowUpdate(const std::string& event);
+    void ShowTimeOfRanking();
     void ShowRewards();
     void TurnBack();
     std::string m_eventId;

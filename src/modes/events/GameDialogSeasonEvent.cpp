@@ -123,7 +123,7 @@ void UISeasonEventItem::Draw(Canvas& canvas, const Rect& area) const
 
 void UISeasonMoreItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelDesc, &Self::activeness>();
+    type.Parts<&Self::labelDesc, &Self::activeness, &Self::stars>();
     type.Text<&Self::claimedLabel>("PURCHASE/ALREADY_FINISHED");
     type.Button<&Self::tutorialBtn>(&Self::GoThere);
     type.Text<&Self::tutorialBtn>("PURCHASE/GO_FINISH");
@@ -136,6 +136,8 @@ bool UISeasonMoreItem::Show(const SeasonEventItemInfo& line)
         line.needProgress < 2 ? std::string() : fmt::format(" ({}/{})", line.myProgress, line.needProgress);
     labelDesc->SetText(UIUtility::GetLocal(line.conditionLoc) + progress);
     activeness->SetText(fmt::format("+{} {}", line.activeness, UIUtility::GetLocal("PURCHASE/SEASON_POINT")));
+    stars->GetObject().SetActive(line.starCount > 0);
+    stars->SetStars(line.starCount);
     claimedLabel->GetObject().SetActive(line.claimed);
     tutorialBtn->GetObject().SetActive(line.useTutorial);
     tutorialBtn->SetName("SeasonGo_" + line.node);

@@ -6,6 +6,7 @@
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -263,7 +264,7 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
 void UIPurchaseEventItem::Tap()
 {
     if (m_info.state == PurchaseEventItemState::CanClaim) return SendUp(HandleClaimRewards_, m_info.id);
-    if (m_info.state == PurchaseEventItemState::NotClaim) OnMoreWanted()({GameGemCurrency});
+    if (m_info.state == PurchaseEventItemState::NotClaim) SendUp(OnSpendMore_);
 }
 
 void UIPurchaseEventItem::Draw(Canvas& canvas, const Rect& area) const
@@ -284,6 +285,7 @@ void UIDialogPurchaseEvent::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
     type.On(HandleClaimRewards_, &Self::Claim);
+    type.On(OnSpendMore_, &Self::SpendMore);
 }
 
 void UIDialogPurchaseEvent::Created()
@@ -302,6 +304,13 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();
     Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // from now on the server tells what has changed
+}
+
+void UIDialogPurchaseEvent::SpendMore()
+{
+    Leave(); // it would cover the shop
+    if (GameUI::CurrentScreen() == "SyntheticalEvent") SwitchOut();
+    OnMoreWanted()({GameGemCurrency});
 }
 
 void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)

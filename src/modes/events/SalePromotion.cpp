@@ -151,7 +151,7 @@ Process UIDialogSalePromotion::Unlock()
     const int cost = SalePromotionMgr::Report().nextTierUnlockCost;
     if (cost > 0 && co_await AskToPay({GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
                                       "SALE_PROMO_UNLOCK_CONFIRMATION_MSG"))
-        Send<MSG_SALE_PROMOTION_UNLOCK_REQ>();
+        co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>();
 }
 
 } // namespace kelmor

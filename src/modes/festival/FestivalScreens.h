@@ -24,9 +24,11 @@ class GameDialogSpecialEvent : public Dialog<UISpecialEventInfo>
     Ref<UIButton> buttonEvent, buttonClose;
 
 protected:
+    void Created() override;
     void Fill(const UISpecialEventInfo& info) override;
 
 private:
+    void AreaChanged();
     void Go();
     void Leave() { Reply(true); }
 };
@@ -66,7 +68,6 @@ protected:
     void Fill(SpecialEventMgr& event) override;
 
 private:
-    void AreaChanged();
     void OpenShop();
 };
 

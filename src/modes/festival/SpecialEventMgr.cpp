@@ -43,7 +43,8 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp& an
         self.Set(*answer.specialEvent);
     else
         self.m_specialEvent.reset();
-    self.CheckEvent(); // whoever stands there sees it at once
+    self.CheckEvent();
+    self.OnEventAreaChanged(); // the bosses may differ although the ground looks the same
 }
 
 void SpecialEventMgr::Set(const SpecialEvent& event)
@@ -119,6 +120,13 @@ EventAreaBuildingState SpecialEventMgr::GetState() const
     if (now < event->startTime) return EventAreaBuildingState::Prepare;
     if (event->endTime > 0 && now >= event->endTime) return EventAreaBuildingState::NeedUpdate;
     return EventAreaBuildingState::Start;
+}
+
+DateTime SpecialEventMgr::FestivalEnd() const
+{
+    constexpr std::int64_t kDay = 86'400'000; // ms
+    const SpecialEvent* event = CurrentEvent();
+    return KUtility::MsToUserLocalTime(event ? event->preTime + kDay : 0);
 }
 
 Deadline SpecialEventMgr::Until() const

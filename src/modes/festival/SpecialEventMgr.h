@@ -41,7 +41,8 @@ public:
     std::string GetBossFromTier(int tier) const; // empty: nobody stands there
     std::string CurrentUrl() const;              // of the event's page; empty: there is none
     std::string EndingId() const;                // it is over, and says so; else empty
-    Deadline Until() const;                      // then it changes, and the server is asked
+    Deadline Until() const;                      // the next change, when the server is asked again
+    DateTime FestivalEnd() const;                // the end of the festival, which lasts a day; in the player's time zone
     bool IsEventNotice() const { return m_needNotice; }
 
     // ---- the ground
@@ -49,7 +50,7 @@ public:
     void CheckEvent(); // shows who is there now; comes again when a time is up
     void OnEventAreaClick();
     void OpenDialog(const std::string& ending);
-    Event<> OnEventAreaChanged;
+    Event<> OnEventAreaChanged; // the ground's look, or the bosses on it
 
 protected:
     void Created() override;

@@ -87,6 +87,8 @@ private:
     void Touch();
     Ref<SiegeMap> m_map;
     bool m_isOwn = false;
+    int m_touched = -1;        // the slot under the finger
+    bool m_isToldFull = false; // once for each stroke
 };
 
 } // namespace kelmor

@@ -87,6 +87,8 @@ int SiegeMgr::GetSiegeCurrencyLimit()
     return row ? row->obsidianCapacity : 0;
 }
 
+bool SiegeMgr::IsCitadelFull() { return Me().GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit(); }
+
 // ---- the player's own city
 
 void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel holds what he has
@@ -156,7 +158,7 @@ bool SiegeMgr::Collect(int slot)
 {
     const UISiegeFortressBaseInfo& place = GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(slot));
     if (slot == 0 || place.storeCurrency < 1) return false;
-    if (Me().GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit()) {
+    if (IsCitadelFull()) {
         Toast("SIEGE/CITADEL_FULLED", MessageType::Warning);
         return false;
     }

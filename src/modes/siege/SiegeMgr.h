@@ -71,6 +71,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     static bool IsEnabled();
     static bool CanSiege();             // he has come so far
     static int GetSiegeCurrencyLimit(); // the citadel's
+    static bool IsCitadelFull();
 
     // ---- the player's own city
     const UISiegePlayerDetailInfo& GetOwnDefense(); // made anew when something has changed
@@ -93,6 +94,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     Process RequestRevenge(std::string raider, std::int64_t battleId);
     std::string RevengeOpponent() const { return m_revenge ? std::string(m_revenge->userId) : std::string(); }
     void ClearRevengeInfo();
+    Process ShowRewards(); // what the week's end pays, with the player's own tier
 
     // ---- whose city is looked at
     bool isOwnerView() const { return m_viewed.empty(); }

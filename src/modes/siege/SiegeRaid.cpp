@@ -52,7 +52,7 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
     }
     for (std::size_t slot = 0; slot < city.fortresseDefenses.size(); ++slot)
         city.fortresseDefenses[slot].fortressSlot = static_cast<int>(slot);
-    for (const SiegeBuilding& building : opponent.buildings) {
+    for (const SiegeBuilding& building : raid ? raid->opponentBuildings : opponent.buildings) {
         const int slot = building.type - SIEGE_BUILDING_CITADEL;
         if (slot < 0 || slot >= static_cast<int>(city.fortresseDefenses.size())) continue;
         UISiegeFortressBaseInfo& place = city.fortresseDefenses[static_cast<std::size_t>(slot)];
@@ -120,6 +120,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
         Toast(ErrorText(SIEGE_ATTACK_IN_PROCESS), MessageType::Warning);
         co_return;
     }
+    const std::string screen = GameUI::CurrentScreen();
     const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
     if (known != m_opponents.end())
         m_revenge = *known;
@@ -128,6 +129,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
     else
         co_return;
     m_revengeBattle = battleId;
+    if (GameUI::CurrentScreen() != screen) co_return Changed();
     const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::SiegeSetup);
     SwitchOut(hasCome ? ContextNodeType::SiegeSetup : ContextNodeType::None);
     Changed();
@@ -186,6 +188,7 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     m_info->attack = attack;
     m_raidEnd = {};
     if (attack.state == SIEGE_ATTACK_INPROCESS) {
+        ClearRevengeInfo();                   // a revenge is over with its raid
         constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
         m_raidEnd = Deadline::At(std::max<std::int64_t>((attack.endTime - kEarly) / 1000, 1));
         if (!m_watch.IsRunning()) m_watch = WatchRaid();
@@ -265,11 +268,12 @@ bool SiegeMgr::Fight(int slot)
 std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() const
 {
     std::vector<SiegeBuilding> standing;
-    if (const SiegeAttack* raid = Attack())
-        std::ranges::copy_if(raid->opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
-            return !building.defender->heros.empty() &&
-                   std::ranges::find(raid->capturedBuildings, building.type) == raid->capturedBuildings.end();
-        });
+    if (!m_info || !m_info->attack.Has()) return standing;
+    const SiegeAttack& raid = *m_info->attack; // the last fight may begin after the raid's end
+    std::ranges::copy_if(raid.opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
+        return !building.defender->heros.empty() &&
+               std::ranges::find(raid.capturedBuildings, building.type) == raid.capturedBuildings.end();
+    });
     return standing;
 }
 

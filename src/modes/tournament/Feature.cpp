@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "core/ChatLinks.h"
 #include "core/Game.h"
+#include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/tournament/GameScreenTournament.h"
@@ -37,13 +38,14 @@ std::string OpponentOf(const Battle&)
     return other ? std::string(other->name) : std::string();
 }
 
-const BattleModeFeature s_battles{
-    BATTLE_MODE_TOURNAMENT,
-    {.title = &OpponentOf, .enemyId = &OpponentOf, .defence = &s_defences, .deployUntil = [](const Battle&) {
-         return TournamentMgr::Instance().StepEnd(TSP_DEPLOY);
-     }}};
+const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
+                                  {.title = &OpponentOf,
+                                   .enemyId = &OpponentOf,
+                                   .defence = &s_defences,
+                                   .deployUntil = [](const Battle&) { return TournamentMgr::Instance().PlaceUntil(); },
+                                   .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
 
-// ---- for the gallery: a field of eight, as the server would tell of it
+// ---- samples for the gallery, without a server
 
 TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
 {
@@ -69,10 +71,10 @@ TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
     return one;
 }
 
-// He knows nothing of it, so he isn't asked; nor is each round announced.
+// The server knows nothing of the sample, so it isn't asked. Rounds aren't announced.
 void KeepServerOut() { Configuration().Load("TournamentEnable=false\nTournamentCenterMessageEnable=false\n", "sample"); }
 
-// The player wins each match until the one that he stands in; whoever stands above wins the others.
+// The player has won all matches before `round`. In the other matches the upper player wins.
 void ShowField(TournamentFieldPhase round, TournamentSquadPhase step)
 {
     KeepServerOut();
@@ -123,6 +125,7 @@ const ScreenState s_states[]{{"Tournament", "Application", &ShowApplication},
 const Feature tournament = [](Game& game) {
     game.starts.Add("TournamentResMgr", &TournamentMgr::Instance);
     game.playerData.At(LoadStep::Events, [](Player&, MsgPlayerDataRsp&) { TournamentMgr::Instance().SendUpdate(); });
+    GameCore::OnApplicationInFocusNetworkRequest().Add([] { TournamentMgr::Instance().SendUpdate(); });
     game.answers.On(MSG_TOURNAMENT_UPDATE_RSP, &TournamentMgr::HandleUpdate);
     game.answers.On(MSG_TOURNAMENT_APPLY_RSP, &TournamentMgr::HandleApply);
     game.answers.On(MSG_TOURNAMENT_FIELD_DETAIL_RSP, &TournamentMgr::HandleField<MsgTournamentFieldDetailRsp>);
@@ -150,13 +153,7 @@ const Feature tournament = [](Game& game) {
         .sample = [] { GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter()); };
     game.screens.Add<GameScreenBasicEditTeam>("BattleTournamentEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "festival"});
-    // Whoever hasn't applied chooses his heroes there.
-    game.nodes.Add(ContextNodeType::Tournament, {.open = [](NodeParameters&) {
-                       if (TournamentMgr::Instance().HasApply())
-                           GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
-                       else
-                           GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter());
-                   }});
+    game.nodes.Add(ContextNodeType::Tournament, {.open = [](NodeParameters&) { ShowTournament(); }});
     game.nodes.Add(ContextNodeType::TournamentEditTeam, {.passby = [] { return Passby(); }});
     game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
         const std::string me = Me().UserId();
@@ -167,9 +164,12 @@ const Feature tournament = [](Game& game) {
     };
 };
 
-// "A tournament has begun": once, and only for who can see it.
-const ChatLink news{"global_tournament", {.least = 7, .from = ChatSender::Service, .arrived = [](const ChatLine& line) {
-                                              TournamentMgr::Instance().Reload(line);
-                                          }}};
+// "A tournament has begun". It's shown as long as players can apply.
+const ChatLink news{
+    "global_tournament",
+    {.least = 7,
+     .from = ChatSender::Service,
+     .words = [](const ChatLine& line) { return TournamentMgr::MayApplyFor(line) ? Text("TOURNAMENT/MESSAGE_BEGIN") : Text(); },
+     .arrived = [](const ChatLine& line) { TournamentMgr::Instance().Reload(line); }}};
 
 } // namespace kelmor

@@ -4,6 +4,8 @@
 #include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "modes/tournament/TournamentHeroSelect.h"
 #include "player/Player.h"
@@ -27,11 +29,11 @@ std::optional<UIBattlePlayerHeroInfo> CardOf(const TournamentHero& hero, HeroIte
     auto card = CreateUIBattlePvePlayerHeroInfo(status, hero.hero, true);
     if (!card) return card;
     card->power = hero.hero->power;
-    card->starRating = 0; // all have the same
+    card->starRating = 0; // equal for all
     return card;
 }
 
-// With those greyed who are banned, or are about to be.
+// Heroes in `banned` are greyed, as are those that are banned already.
 std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, const std::vector<std::string>& banned = {})
 {
     std::vector<UIBattlePlayerHeroInfo> cards;
@@ -49,7 +51,9 @@ std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, c
     for (const ProxyDefHero& defender : team.defenderTeam->heros) {
         const auto hero = std::ranges::find_if(side.heroes, [&](const auto& one) { return one.hero->id == defender.id; });
         if (hero == side.heroes.end()) continue;
-        if (auto card = CardOf(*hero, hero->isDeath ? HeroItemStatus::Dead : HeroItemStatus::Common))
+        // A hero who fell in an attack still defends.
+        const bool isDead = hero->isDeath && team.state != TTS_DEFENDING;
+        if (auto card = CardOf(*hero, isDead ? HeroItemStatus::Dead : HeroItemStatus::Common))
             cards.push_back(std::move(*card));
     }
     return cards;
@@ -64,7 +68,7 @@ const char* NameOf(TournamentFieldPhase round)
 }
 } // namespace
 
-// ---- who plays
+// ---- players
 
 void UITournamentPlayerInfoItem::Describe(Type<Self>& type)
 {
@@ -124,7 +128,7 @@ void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
     Changed();
 }
 
-// Each column is half as long. Whoever has won leads a golden line to his next place.
+// Each column is half as long as the one before. A golden line leads from each winner to the next place.
 void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 {
     if (m_players.size() != kPlayers) return;
@@ -137,7 +141,7 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
     const auto line = [&](float x, float top, float right, float bottom, bool isLit) {
         canvas.Fill(Shape::Box({x, top, right - x, bottom - top}, 0), isLit ? theme::kGold : theme::kMuted);
     };
-    for (int round = 0; round < 3; ++round) { // dark ones first
+    for (int round = 0; round < 3; ++round) { // dark lines first
         for (const bool isLit : {false, true})
             for (std::size_t i = 0; i < m_players.size(); ++i) {
                 const std::size_t place = i >> round;
@@ -150,12 +154,48 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
                 line(middle - kThick, next - kThick / 2, middle + 10, next + kThick / 2, isLit);
             }
     }
+    const auto placeOf = [&](int round, std::size_t place) {
+        const float size = round == 3 ? kLess : 52, right = area.x + kColumns[static_cast<std::size_t>(round)];
+        return Rect{right - size, y(round, place) - size / 2, size, size};
+    };
+    for (int round = 1; round < 4; ++round)
+        for (std::size_t place = 0; place < kPlayers >> round; ++place) {
+            const Rect there = placeOf(round, place);
+            DrawPrizes(canvas, {there.x, there.Bottom() + 8}, round);
+        }
     for (std::size_t i = 0; i < m_players.size(); ++i)
         for (int round = 1; round < 4 && m_players[i].LastPhase >= round + 1; ++round) {
-            const float size = round == 3 ? kLess : 52, right = area.x + kColumns[static_cast<std::size_t>(round)];
-            UIPortrait::Paint(canvas, {right - size, y(round, i >> round) - size / 2, size, size}, m_players[i].icon,
-                              m_players[i].iconFrame);
+            const Rect there = placeOf(round, i >> round);
+            UIPortrait::Paint(canvas, there, m_players[i].icon, m_players[i].iconFrame);
+            if (m_players[i].LastPhase == TFP_END && round == 3) DrawChampion(canvas, there);
         }
+}
+
+// The prizes for reaching this column of the bracket.
+void UITournamentGlobalItem::DrawPrizes(Canvas& canvas, Vec2 top, int round)
+{
+    constexpr float kSize = 30, kEach = 34;
+    const ResTournamentReward prize = TournamentResMgr::GetTournamentReward(TournamentTitle(TRT_QUARTER + round - 1));
+    for (const Thing& thing : ThingsOf(InfosOf(prize.rewards))) {
+        if (const TexturePtr icon = Atlas::Default()->Find(thing.icon)) icon->Paint(canvas, {top.x, top.y, kSize, kSize});
+        if (thing.count > 1) {
+            const TextBlock count(std::to_string(thing.count), {.size = 24, .bold = true}, {});
+            count.Draw(canvas, {top.x + kSize + 4, top.y + (kSize - count.Size().y) / 2});
+        }
+        top.y += kEach;
+    }
+}
+
+void UITournamentGlobalItem::DrawChampion(Canvas& canvas, const Rect& portrait)
+{
+    constexpr float kCrown = 46;
+    const Vec2 middle = portrait.Center();
+    canvas.Outline(Shape::Oval(portrait.Grown(5)), theme::kGold, 5);
+    if (const TexturePtr crown = Atlas::Default()->Find("icon_crown"))
+        crown->Paint(canvas, {middle.x - kCrown / 2, portrait.y - kCrown - 4, kCrown, kCrown});
+    const TextBlock words(UIUtility::GetLocal("TOURNAMENT/CHAMPION"), {.size = 24, .bold = true, .color = theme::kGold},
+                          {{100, 30}, Overflow::Shrink, 1});
+    words.Draw(canvas, {middle.x - words.Size().x / 2, portrait.y - kCrown - 36});
 }
 
 // ---- to ban
@@ -293,7 +333,7 @@ void UITournamentBattleView::Show(const TournamentMgr& tournament)
     labSore1->SetText(std::to_string(own->score));
     labSore2->SetText(std::to_string(other->score));
     std::vector<UITournamentBattleInfo> teams;
-    for (const TournamentParticipant* side : {other, own}) // whom he can attack first
+    for (const TournamentParticipant* side : {other, own}) // the opponent's defences first: they can be attacked
         for (const TournamentTeam& team : side->defenses)
             teams.push_back({.isOwn = side == own,
                              .canAttack = side == other && team.state == TTS_DEFENDING && squad->squadPhase == TSP_BATTLE,
@@ -336,7 +376,7 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
     stateLabel->GetObject().SetActive(isOver);
     stateLabel->SetText(Text(own->rank == 1 ? "TOURNAMENT/WON" : "TOURNAMENT/ELIMINATED"));
 
-    // Who waits for the other one looks again.
+    // While the player waits for the opponent, the server is asked again.
     Cancel(&Self::SendFieldDetail);
     const bool isReady = step == TSP_BAN      ? own->setupReady.Get()
                          : step == TSP_DEPLOY ? own->deployReady.Get()
@@ -369,12 +409,12 @@ void GameScreenTournament::Created()
 void GameScreenTournament::Attach(TournamentMgr& tournament)
 {
     Follow(tournament.OnUpdate, &Self::Changed);
-    tournament.RefreshOnEntry();
+    tournament.SendUpdate();
 }
 
 void GameScreenTournament::Fill(TournamentMgr& tournament)
 {
-    if (!tournament.HasApply()) return SwitchOut(); // it is over, or another one has begun
+    if (!tournament.HasApply()) return SwitchOut(); // the tournament is over, or another one has begun
     const bool isField = tournament.GetTournamentPhase() != TGP_APPLY;
     offcourtRoot->GetObject().SetActive(!isField);
     fieldRoot->GetObject().SetActive(isField);
@@ -434,7 +474,7 @@ std::vector<UITournamentReplayItemInfo> ReplaysOf(const std::vector<TournamentBa
                                       std::to_string(attackTime), std::to_string(defenceTime)}),
                         .isRound = true});
         std::ranges::move(attacks, std::back_inserter(rows));
-        // What no fight accounts for: defences of the other one that nobody has attacked.
+        // Points that come from no fight: for the opponent's defences that the player hasn't attacked.
         const int spared = score - kills;
         if (kDefenceScore > 0 && spared > 0 && spared % kDefenceScore == 0)
             rows.insert(rows.end(), static_cast<std::size_t>(spared / kDefenceScore), {.text = "TOURNAMENT/TIP_ATTACKER"});

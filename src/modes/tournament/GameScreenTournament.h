@@ -9,11 +9,11 @@
 #include "ui/UIPortrait.h"
 #include "ui/UITimeLeft.h"
 
-// The field of eight, and what the player's match asks of him now: to ban, to place his defences, to attack.
+// The bracket of eight players, and the current step of the player's match: ban, place defences, attack.
 namespace kelmor
 {
 
-// ---- who plays
+// ---- players
 class UITournamentPlayerInfoItem : public UIWidget
 {
     COMPONENT(UITournamentPlayerInfoItem)
@@ -41,7 +41,7 @@ private:
     bool m_isOwn = false;
 };
 
-// All eight from top to bottom, and to the right whoever has come further.
+// The bracket: all eight players on the left, the winners of each round further right, each place above its prizes.
 class UITournamentGlobalItem : public UIWidget
 {
     COMPONENT(UITournamentGlobalItem)
@@ -53,6 +53,8 @@ protected:
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    static void DrawPrizes(Canvas& canvas, Vec2 top, int round);
+    static void DrawChampion(Canvas& canvas, const Rect& portrait);
     std::vector<UITournamentGlobalInfo> m_players;
 };
 
@@ -165,7 +167,7 @@ class GameScreenTournament : public ProviderScreen<ITournamentInfoProvider>
     Ref<UILabel> labelTiltle, labelParticipants, labWarning;
     Ref<UITimeLeft> labelTime;
     Ref<UIButton> exitBtn, modifyBtn, btnHistory, btnRetreat, btnRule;
-    Ref<UIWidget> offcourtRoot; // until it begins
+    Ref<UIWidget> offcourtRoot; // before the matches begin
     Rows<UITournamentHeroItem> applyHeroesGrid;
     Ref<UITournamentFieldView> fieldRoot;
     Ref<UIGameResourcePanel> resPanel;
@@ -191,7 +193,7 @@ struct TournamentReplays
 };
 struct UITournamentReplayItemInfo
 {
-    std::int64_t battleId = 0; // 0: nobody has fought there
+    std::int64_t battleId = 0; // 0: there is no replay
     Text text;
     bool isRound = false; // a heading
     std::string Key() const { return text.Key() + std::to_string(battleId); }

@@ -5,19 +5,20 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/RewardTiers.h"
 
 namespace kelmor
 {
 using namespace proto;
 
-// ---- whom it lends
+// ---- the lent heroes
 
 TournamentHeroes& TournamentHeroes::Enter()
 {
     TournamentHeroes& heroes = Instance();
     heroes.m_copies = StandardHeroes(HeroMgr::AllHeroDef(), AwakeningRes(), AwakeningInfoList());
-    for (MemHero& copy : heroes.m_copies) { // as he shows himself at home
+    for (MemHero& copy : heroes.m_copies) { // with the awakening that the player has chosen outside the tournament
         const HeroMgr::Entry own = HeroSnapshot::Heroes().Find(copy.id);
         const std::string shown = own ? SelectedAwakening(own->info) : std::string();
         const auto& can = copy.awakening->awakenings;
@@ -112,7 +113,7 @@ void GameScreenTournamentHeroSelect::Attach(IUnitsProvider& units)
 {
     HeroChoiceScreen::Attach(units);
     Follow(TournamentMgr::Instance().OnUpdate, &Self::Changed);
-    TournamentMgr::Instance().RefreshOnEntry();
+    TournamentMgr::Instance().SendUpdate();
 }
 
 void GameScreenTournamentHeroSelect::Fill(IUnitsProvider& units)
@@ -125,7 +126,9 @@ void GameScreenTournamentHeroSelect::Fill(IUnitsProvider& units)
     btnAutoSelect->GetObject().SetActive(!heroes.IsComplete());
     btnAwakening->GetObject().SetActive(hero.info.awakening->awakenings.size() > 1);
     freeUseRoot->GetObject().SetActive(TournamentMgr::Instance().IsFree(hero.Id()));
-    labelTime->Show(TournamentMgr::Instance().ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
+    const TournamentMgr& tournament = TournamentMgr::Instance();
+    labelTime->Show(tournament.ApplyEnd(), tournament.HasApply() ? "TOURNAMENT/APPLY_TIME_DESC" : "TOURNAMENT/JOIN_TIME",
+                    &Self::TimeIsUp);
     if (statMore->IsActive()) statMore->Show(hero);
 }
 
@@ -141,6 +144,15 @@ void GameScreenTournamentHeroSelect::TimeIsUp()
 {
     Toast(ErrorText(TOURNAMENT_JOIN_ACCESS_CLOSED), MessageType::Warning);
     SwitchOut();
+}
+
+void ShowTournament()
+{
+    constexpr const char* kChoice = "TournamentHeroSelect";
+    if (TournamentMgr::Instance().HasApply())
+        GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
+    else if (GameUI::CurrentScreen() != kChoice)
+        GameUI::SwitchWhenIdle(kChoice, TournamentHeroes::Enter());
 }
 
 void ShowTournamentRules()

@@ -7,12 +7,12 @@
 namespace kelmor
 {
 
-// All whom the tournament lends, and those whom the player takes along, in the order in which he has chosen them.
+// All heroes that the tournament lends, and the player's choice of them, in the order of choosing.
 class TournamentHeroes : public HeroChoice<TournamentHeroes>
 {
     PLAIN_COMPONENT(TournamentHeroes)
 public:
-    static TournamentHeroes& Enter(); // with those of his application, if there is one
+    static TournamentHeroes& Enter(); // begins with the heroes of the player's application, if there is one
 
     UnitLook Look() override;
     std::vector<UIHeroAbilityInfo> Abilities() override;
@@ -54,7 +54,9 @@ private:
     void TimeIsUp();
 };
 
-// What it is about, and what can be won.
+// Opens the field, or the choice of heroes if the player hasn't applied. An open choice stays as it is.
+void ShowTournament();
+// Explains the tournament and lists its prizes.
 void ShowTournamentRules();
 
 } // namespace kelmor

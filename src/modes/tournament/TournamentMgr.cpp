@@ -11,9 +11,9 @@
 #include "config/SheetTable.h"
 #include "core/ChatLinks.h"
 #include "core/Nodes.h"
-#include "engine/Engine.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
+#include "modes/tournament/TournamentHeroSelect.h"
 #include "net/CombatMessage.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -40,10 +40,10 @@ const Setting<int> kPolls{"TournamentUpdateTime", 0}; // seconds
 const Setting<bool> kTellsRounds{"TournamentCenterMessageEnable", false}, kTowers{"EnableTournamentTower", true};
 const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
 
-constexpr const char* kTold = "tournament"; // a preference: which round the player has heard of
+constexpr const char* kTold = "tournament"; // a preference: the last round that was announced
 constexpr std::size_t kBans = 2, kTeam = 5;
 constexpr int kUsual = 12;
-constexpr double kLate = 30; // seconds: nobody needs that reminder any more
+constexpr double kLate = 30; // seconds; a reminder that comes later is left out
 
 Price Token() { return {GameTournamentToken, 1}; }
 
@@ -53,7 +53,7 @@ const TournamentParticipant* Find(const TournamentSquad& squad, std::string_view
     return one == squad.participants.end() ? nullptr : &*one;
 }
 
-// Those whom nobody has banned.
+// All heroes but the banned ones.
 std::vector<MemHero> HeroesOf(const TournamentParticipant* side)
 {
     std::vector<MemHero> heroes;
@@ -115,7 +115,8 @@ bool TournamentMgr::IsFree(std::string_view hero) const
 Deadline TournamentMgr::GetRemaining() const
 {
     if (m_now.phase == TGP_APPLY) return m_applyEnd;
-    if (m_now.field->phase == TFP_END) return Deadline::At(m_now.endTime / 1000); // the next one may begin then
+    // The next tournament may begin then. A second later the server is sure to have noticed.
+    if (m_now.field->phase == TFP_END) return Deadline::At(m_now.endTime > 0 ? m_now.endTime / 1000 + 1 : 0);
     const TournamentSquad* squad = GetLastSquad();
     return squad ? StepEnd(squad->squadPhase) : Deadline();
 }
@@ -134,7 +135,7 @@ void TournamentMgr::OpenView()
     if (ClientContext::Instance().GetStackTopType() != ContextNodeType::Tournament)
         return static_cast<void>(
             SwitchIn(ContextNodeType::Tournament, {key::BI = std::string("screen_tournament_view_btn_enter")}));
-    GameUI::SwitchWhenIdle(m_hasApplied ? "Tournament" : "TournamentHeroSelect", *this);
+    ShowTournament();
 }
 
 // ---- the player's matches
@@ -209,17 +210,11 @@ bool TournamentMgr::CanRetreat() const
     return own && squad->squadPhase != TSP_NONE && squad->squadPhase != TSP_END && !own->isGiveUp;
 }
 
-// ---- what he does
+// ---- actions
 
 Outcome<Answer> TournamentMgr::SendUpdate()
 {
     return CheckEnable() ? m_update.Join<MSG_TOURNAMENT_UPDATE_REQ>() : Outcome<Answer>(Answer{});
-}
-
-void TournamentMgr::RefreshOnEntry()
-{
-    constexpr double kFresh = 2;
-    if (Clock::Real() - m_toldAt > kFresh) SendUpdate();
 }
 
 Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
@@ -264,7 +259,13 @@ bool TournamentMgr::EnterEdit(int defenderPos)
 
 Process TournamentMgr::Retreat()
 {
+    const auto match = [this] {
+        const TournamentSquad* squad = GetLastSquad();
+        return std::pair(m_now.startTime.Get(), squad ? squad->fieldPhase.Get() : TFP_NONE);
+    };
+    const auto asked = match();
     if (!co_await Ask("TOURNAMENT/RETREAT_TIP_TITLE", "TOURNAMENT/RETREAT_TIP_TEXT")) co_return;
+    if (match() != asked || !CanRetreat()) co_return; // that match is over
     co_await Send<MSG_TOURNAMENT_RETREAT_REQ>();
     SendUpdate();
 }
@@ -278,7 +279,7 @@ void TournamentMgr::ReqRewards()
     if (isWaiting) m_rewards.Call<MSG_TOURNAMENT_REWARD_REQ>();
 }
 
-// ---- whom he may use
+// ---- heroes for attacks and defences
 
 BattlePlan TournamentMgr::AttackOn(int defenderPos) const
 {
@@ -290,9 +291,9 @@ BattlePlan TournamentMgr::AttackOn(int defenderPos) const
             .ifEmpty = "ERROR/TOURNAMENT_TEAM_NOT_ENOUGH",
             .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
             .mayFight =
-                [](UnitKind kind, std::string_view id) { // each goes once
+                [](UnitKind kind, std::string_view id) { // each hero attacks once
                     const TournamentParticipant* own = Instance().GetLastOwnInfo();
-                    return kind == UnitKind::Spell || (kind == UnitKind::Hero && own && !Has(own->attackers, id));
+                    return kind == UnitKind::Hero && own && !Has(own->attackers, id);
                 },
             .until = m_battleEnd,
             .send =
@@ -310,8 +311,8 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
                     .least = static_cast<int>(kTeam),
                     .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
                     .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
-                    .until = Instance().m_deployEnd};
-    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // the other defence has him
+                    .until = Instance().m_placeUntil};
+    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it stands in the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
         return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {
@@ -339,13 +340,12 @@ DefenderInfo TournamentMgr::DefenceAt(const std::string& slot) const
     return team == own->defenses.end() ? DefenderInfo() : DefenderInfo(team->defenderTeam);
 }
 
-// ---- what the server tells
+// ---- answers
 
 void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
 {
     TournamentResMgr::SetServerRewards(std::move(answer.rewards));
     m_hasApplied = answer.person.Has();
-    m_toldAt = Clock::Real();
     Opt<TournamentField> field = std::move(answer.field);
     const int ban = answer.banTime, deploy = answer.depolyTime, battle = answer.battleTime;
     m_now = std::move(answer);
@@ -364,13 +364,15 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     const auto before = match();
     m_now.field = std::move(field);
     if (match() != before) m_bans.clear();
-    // As long as the server still counts, there is an end, though it may have passed here: whoever shows it asks again.
+    // While a step runs it has an end, even if that has passed on the client: then the screen asks the server again.
     const auto within = [](int left, int early = 0) {
         return left > 0 ? Deadline::At(KUtility::NowSecond() + left - early) : Deadline();
     };
     m_banEnd = within(ban);
-    m_deployEnd = within(deploy, ClientReduceTime);
+    m_deployEnd = within(deploy);
+    m_placeUntil = within(deploy, ClientReduceTime);
     m_battleEnd = within(battle);
+    m_fightUntil = within(battle, ClientReportTime);
     Remind();
     Notices::Touch("Tournament");
     OnUpdate();
@@ -381,7 +383,7 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
 
 void TournamentMgr::IntervalUpdate()
 {
-    if (GameUI::CurrentScreen() == "Tournament") // which asks for itself
+    if (GameUI::CurrentScreen() == "Tournament") // this screen sends its own requests
         Later(kPolls, &Self::IntervalUpdate);
     else
         SendUpdate();
@@ -395,7 +397,7 @@ void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
     if (!answer.result) Toast("TOURNAMENT/TIP_APPLY_FAIL", MessageType::Warning);
     Notices::Touch("Tournament");
     OnUpdate();
-    SendUpdate(); // it may begin earlier now
+    SendUpdate(); // an application can bring the start forward
     OpenView();
 }
 
@@ -407,6 +409,12 @@ void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
         {.things = ThingsOf(answer.rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
 }
 
+bool TournamentMgr::MayApplyFor(const ChatLine& news)
+{
+    const std::int64_t start = Parse<std::int64_t>(news.values[1]).value_or(0) / 1000;
+    return CheckEnable() && news.values[0] == "trigger" && start > 0 && KUtility::NowSecond() - start < news.Number(3);
+}
+
 void TournamentMgr::Reload(const ChatLine& news)
 {
     const auto start = Parse<std::int64_t>(news.values[1]).value_or(0);
@@ -414,14 +422,14 @@ void TournamentMgr::Reload(const ChatLine& news)
     if (!CheckEnable() || isRunning || start < 1 || (m_now.startTime > 0 && m_now.startTime >= start)) return;
     m_now = {};
     m_hasApplied = false;
-    m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = {};
-    CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
+    m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
+    if (MayApplyFor(news)) CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
     SendUpdate();
 }
 
-// ---- what is said meanwhile
+// ---- reminders and announcements
 
-// As the last answer has it: one that was to come earlier doesn't come any more.
+// Plans the reminders anew with each answer.
 void TournamentMgr::Remind()
 {
     const double left = m_applyEnd ? m_applyEnd.Remaining() : 0;
@@ -434,10 +442,11 @@ void TournamentMgr::Remind()
 void TournamentMgr::TellMinutes(int minutes)
 {
     if (m_applyEnd.Remaining() > minutes * 60 - kLate)
-        Toast(Text("TOURNAMENT/MESSAGE_1MIN_TEXT", {std::to_string(minutes)}), MessageType::Warning);
+        Toast(Text(m_hasApplied ? "TOURNAMENT/MESSAGE_1MIN_TEXT" : "TOURNAMENT/MESSAGE_JOIN", {std::to_string(minutes)}),
+              MessageType::Warning);
 }
 
-// Each round once, also over a restart.
+// Announces each round once, even after a restart.
 void TournamentMgr::NotificationForPromotion() const
 {
     const TournamentSquad* squad = kTellsRounds ? GetLastSquad() : nullptr;
@@ -456,16 +465,17 @@ void TournamentMgr::NotificationForPromotion() const
                    .icon = *kIcon});
 }
 
-// The next round has begun: a fight of the last one counts no more.
+// Ends a battle of the last round when the next one has begun: it doesn't count any more.
 void TournamentMgr::CheckTournamentSate() const
 {
     const TournamentSquad* squad = GetLastSquad();
     const Battle& battle = Battle::Current();
-    if (!squad || squad->squadPhase != TSP_BAN || !CombatMgr::Instance().IsInCombat() || battle.isReplay ||
+    const bool isFighting = CombatMgr::Instance().IsInCombat(), isPlacing = CombatMgr::Instance().IsInDeploy();
+    if (!squad || squad->squadPhase != TSP_BAN || !(isFighting || isPlacing) || battle.isReplay ||
         battle.mode->mode != BATTLE_MODE_TOURNAMENT)
         return;
     Log("Tournament force to retreat!");
-    CombatMgr::Instance().Retreat();
+    isFighting ? CombatMgr::Instance().Retreat() : CombatMgr::Instance().AbortDeploy();
 }
 
 } // namespace kelmor

@@ -10,18 +10,18 @@ namespace kelmor
 
 struct ChatLine;
 
-// Prizes and the fee. The server may say other prizes.
+// Prizes and the fee. Prizes that the server sends replace those of the sheet.
 class TournamentResMgr
 {
 public:
     static const ResTournamentCost& GetCost(proto::TournamentTitle title);
-    static std::vector<ResTournamentReward> GetTournamentRewards(); // all, with how many receive each
+    static std::vector<ResTournamentReward> GetTournamentRewards(); // with the number of players who receive each
     static ResTournamentReward GetTournamentReward(proto::TournamentTitle title);
     static void SetServerRewards(std::vector<proto::TournamentRewardInfo> rewards);
 };
 
-// The tournament: who still plays, what the player's match asks of him now, and whom he may use. The server leads it; heroes
-// are those that it has lent, never the player's own.
+// The tournament: the bracket, the player's match and the heroes for it. The server leads it. Heroes are lent by the server;
+// the player's own never fight here.
 //     On(TournamentMgr::Instance().OnUpdate, &Self::Refresh);
 //     if (const auto* squad = tournament.GetLastSquad(); squad && squad->squadPhase == TSP_BAN) ...
 class TournamentMgr : public Singleton<TournamentMgr>
@@ -29,52 +29,54 @@ class TournamentMgr : public Singleton<TournamentMgr>
     PLAIN_COMPONENT(TournamentMgr)
 public:
     static constexpr int ClientReduceTime = 3; // seconds that a defence needs to arrive in time
-    static bool CheckEnable();                 // it is there for this player
-    static int GetMaxApplyCount();             // heroes that he brings
-    void OpenView();                           // where he stands: the choice of heroes, or the field
+    static constexpr int ClientReportTime = 5; // the same for the result of a fight
+    static bool CheckEnable();                 // the player's level is high enough
+    static int GetMaxApplyCount();             // heroes in an application
+    void OpenView();                           // the choice of heroes, or the bracket
 
-    // ---- the whole of it
+    // ---- state
     proto::TournamentGlobalPhase GetTournamentPhase() const { return m_now.phase; }
     int GetParticipantsCount() const { return m_now.participantsCount; }
     bool HasApply() const { return m_hasApplied; }
     bool GetTournamentActive() const;
-    bool IsNotice() const;                    // he could take part
-    bool IsFree(std::string_view hero) const; // only here
+    bool IsNotice() const;                    // the player could apply
+    bool IsFree(std::string_view hero) const; // the player can only play this hero in tournaments
     const Deadline& ApplyEnd() const { return m_applyEnd; }
-    Deadline GetRemaining() const; // of whatever is on now
+    Deadline GetRemaining() const; // of the current step, or until the next tournament
     const proto::TournamentField& Field() const { return *m_now.field; }
 
-    // ---- the player's matches. Null: there is none.
-    const proto::TournamentSquad* GetLastSquad() const; // his present one; the last one until the next opponent is known
+    // ---- the player's matches; null if there is none
+    const proto::TournamentSquad* GetLastSquad() const; // the current one; until the next opponent is known, the one before
     const proto::TournamentSquad* GetSquadByFieldPhase(proto::TournamentFieldPhase round) const;
     const proto::TournamentParticipant* GetOwnParticipantByFieldPhase(proto::TournamentFieldPhase round) const;
     const proto::TournamentParticipant* GetLastOwnInfo() const;
     const proto::TournamentParticipant* GetLastOppInfo() const;
-    const proto::TournamentParticipant* GetPersonData() const;                       // as he has applied, until he has a match
-    proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one further for whoever has won there
+    const proto::TournamentParticipant* GetPersonData() const; // the player's application, until there is a match
+    proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one more for the winner of that round
     Deadline StepEnd(proto::TournamentSquadPhase step) const;
+    const Deadline& PlaceUntil() const { return m_placeUntil; } // for the placement of a defence
+    const Deadline& FightUntil() const { return m_fightUntil; }
     bool CanRetreat() const;
 
-    // ---- what he does
+    // ---- actions
     Outcome<Answer> SendUpdate();
-    void RefreshOnEntry(); // unless it has just been told
     Outcome<Answer> SendFieldDetail() { return m_detail.Join<proto::MSG_TOURNAMENT_FIELD_DETAIL_REQ>(); }
-    Process Apply(std::vector<proto::TournamentApplySelectedHero> heroes); // for the fee; another choice is free
-    bool HeroBanSelected(const std::string& id);                           // the latest two count
+    Process Apply(std::vector<proto::TournamentApplySelectedHero> heroes); // costs the fee; changing the choice is free
+    bool HeroBanSelected(const std::string& id);                           // the latest two are kept
     const std::vector<std::string>& Bans() const { return m_bans; }
     Outcome<Answer> SendBan() { return m_deed.Call<proto::MSG_TOURNAMENT_BAN_REQ>({.heroes = m_bans}); }
     static bool EditDefendTeam(int slot);
     Outcome<Answer> SendDeploy() { return m_deed.Call<proto::MSG_TOURNAMENT_DEPLOY_REQ>(); }
-    bool EnterEdit(int defenderPos); // to whoever attacks it
+    bool EnterEdit(int defenderPos); // to the team that attacks this defence
     Process Retreat();
-    void ReqRewards(); // once they wait for him
+    void ReqRewards(); // if the player has any
 
-    // ---- whom he may use. They are gone with the match.
+    // ---- heroes for attacks and defences; valid during one match
     BattlePlan AttackOn(int defenderPos) const;
     static BattlePlan DefencePlan(const std::string& slot);
     proto::DefenderInfo DefenceAt(const std::string& slot) const;
 
-    // ---- what the server tells
+    // ---- answers
     void HandleUpdate(proto::MsgTournamentUpdateRsp& answer);
     void HandleApply(proto::MsgTournamentApplyRsp& answer);
     template <class Answer>
@@ -83,7 +85,8 @@ public:
         SetField(std::move(answer.field), answer.banTime, answer.depolyTime, answer.battleTime);
     }
     static void HandleRewards(const proto::MsgTournamentRewardRsp& answer);
-    void Reload(const ChatLine& news); // there is another one
+    static bool MayApplyFor(const ChatLine& news); // whether the announced tournament still takes players
+    void Reload(const ChatLine& news);             // another tournament has begun
     Event<> OnUpdate;
 
 private:
@@ -97,9 +100,8 @@ private:
     void IntervalUpdate();
 
     proto::MsgTournamentUpdateRsp m_now;
-    Deadline m_applyEnd, m_banEnd, m_deployEnd, m_battleEnd;
+    Deadline m_applyEnd, m_banEnd, m_deployEnd, m_battleEnd, m_placeUntil, m_fightUntil;
     bool m_hasApplied = false;
-    double m_toldAt = -1e9; // real seconds
     std::vector<std::string> m_bans;
     Pending m_update, m_detail, m_deed, m_rewards;
 };

@@ -6,17 +6,17 @@
 #include "proto/pvp.pb.h"
 #include "social/quests/QuestRows.h"
 
-// The tournament's sheets, and what it lends to everybody who plays: the game shows it, its server deals it out.
+// The tournament's sheets and the heroes and towers that it lends, shared by client and server.
 namespace kelmor
 {
 
-// Who comes so far receives this: the sheet "TournamentRewards".
+// A prize for a number of won matches: the sheet "TournamentRewards".
 struct ResTournamentReward
 {
     proto::TournamentTitle title{};
     std::string name;
     std::vector<SheetThing> rewards;
-    int people = 0; // so many do
+    int people = 0; // the number of players who receive it
 };
 inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
 {
@@ -48,8 +48,8 @@ inline void DescribeTournamentCost(Columns<ResTournamentCost>& column)
 
 inline constexpr int kTournamentLevel = 50;
 
-// All who may fight there, equally strong: whoever can awaken has done so in every way that is open. They show the best one.
-// Each has the two abilities that he is known for: those that all share only make fights longer (./bench tournament).
+// All heroes of the tournament, equally strong. They have every awakening that is allowed, and show the best one. Each hero has
+// two abilities of its own; abilities that all heroes share only make fights longer (./bench tournament).
 inline std::vector<proto::MemHero> StandardHeroes(const std::vector<HeroDef>& defs, const std::vector<ResAwakening>& awakenings,
                                                   const std::vector<ResAwakeningInfo>& kinds)
 {

@@ -42,6 +42,7 @@ struct MsgInfo
     ChatLine line;
     std::string topic;
     bool isReplaced = false; // by another line of its topic
+    bool isAlone = false;    // it ends a topic that no line has begun
 
     enum class Fate // of what the player says
     {

@@ -11,6 +11,7 @@
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 // The line and the rooms. What is said in them stands in ChatMessages.cpp.
@@ -148,7 +149,7 @@ void ChatMgr::OnClose()
     ExitWorldRoom(true);
     ExitAllianceRoom(true);
     m_tvRoom.clear();
-    // What no room has repeated may have got lost. It is said again before the rest.
+    // Messages without a confirmation may be lost. They are sent again, before the others.
     const double timeout = Clock::Real() + 60;
     for (auto said = m_unheard.rbegin(); said != m_unheard.rend(); ++said) m_pendingMessages.push_front({*said, timeout});
     m_unheard.clear();
@@ -177,8 +178,16 @@ void ChatMgr::OnRefused(const std::string& what)
     Trace("XMPPRefused:{}", what);
     for (std::string* entered : {&m_worldRoom, &m_allianceRoom, &m_tvRoom})
         if (*entered == what) entered->clear();
-    if (std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == what; }) > 0)
-        OnFateKnown(what, MsgInfo::Fate::Lost);
+    const auto refused = std::ranges::find(m_unheard, what, &ChatStanza::id);
+    if (refused == m_unheard.end()) return;
+    const ChatStanza message = std::move(*refused);
+    m_unheard.erase(refused);
+    Lose(message);
+}
+
+void ChatMgr::OnDelivered(const std::string& id)
+{
+    std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == id; });
 }
 
 void ChatMgr::OnSendXml(const std::string& xml) { Trace("XMPPSendXml:{}", xml); }
@@ -212,7 +221,7 @@ void ChatMgr::EnterAllianceRoom()
 void ChatMgr::EnterTVRoom(const std::string& chatChannel)
 {
     m_tvChannel = chatChannel;
-    if (!chatChannel.empty()) Enter(m_tvRoom, GetTVRoomJid(GroupId(), chatChannel));
+    if (!chatChannel.empty()) Enter(m_tvRoom, TVRoomJid());
 }
 
 void ChatMgr::ExitWorldRoom(bool locally) { Exit(m_worldRoom, locally); }
@@ -262,6 +271,7 @@ std::optional<MessageSource> ChatMgr::GetGroupMessageSource(const std::string& j
 // ---- addresses
 
 std::string ChatMgr::WorldRoomJid() const { return GetWorldRoomJid(GroupId(), WorldChannel()); }
+std::string ChatMgr::TVRoomJid() const { return GetTVRoomJid(GroupId(), m_tvChannel); }
 std::string ChatMgr::GetWorldRoomJid(const std::string& groupId, int channel) const
 {
     return fmt::format("{}w{}@conference.{}", groupId, channel, m_domain);

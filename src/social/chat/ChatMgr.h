@@ -57,6 +57,7 @@ public:
 
     // ---- addresses
     std::string WorldRoomJid() const;
+    std::string TVRoomJid() const; // of the channel that is being watched
     std::string GetWorldRoomJid(const std::string& groupId, int channel) const;
     std::string GetTVRoomJid(const std::string& groupId, const std::string& chatChannel) const;
     std::string GetAllianceRoomJid(std::int64_t id) const;
@@ -130,6 +131,7 @@ private:
     void OnAuthError() override;
     void OnMessage(const ChatStanza& message) override;
     void OnRefused(const std::string& what) override;
+    void OnDelivered(const std::string& id) override;
     void OnSendXml(const std::string& xml) override;
 
     void Enter(std::string& room, std::string jid);
@@ -142,6 +144,7 @@ private:
     ChatSent SendLimited(const std::string& text, const std::string& room, std::deque<SaidBefore>& before, bool disableSame,
                          bool timeLimit);
     void SendPendingMessages();
+    void Lose(const ChatStanza& message);
     bool IsHeardBefore(const MsgInfo& message);
     void DispatchMessages(double now);
     void NamesArrived(const std::vector<proto::IdNameMapping>& records);
@@ -163,7 +166,7 @@ private:
     int m_sid = 0;
     std::unordered_map<std::string, double> m_heard; // sender and uid: when
     std::deque<PendingMsg> m_pendingMessages;
-    std::vector<ChatStanza> m_unheard; // said in a room that hasn't repeated it yet
+    std::vector<ChatStanza> m_unheard; // sent, but not confirmed by the room or the server yet
     std::deque<SaidBefore> m_saidInWorld, m_saidInTV;
     double m_lastSendMsgTime = -1e9;
 };

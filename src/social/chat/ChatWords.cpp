@@ -48,6 +48,7 @@ std::string WithLevel(std::string_view name, std::string_view level)
 bool IsShown(const MsgInfo& message)
 {
     if (message.isReplaced || PlayerMgr::Instance().HasBlocked(message.from)) return false;
+    if (message.isAlone && message.link->needsTopic && message.link->needsTopic()) return false;
     if (message.link) return message.link->IsShown(message.line) && !WordsOf(message).IsEmpty();
     return message.IsTyped() || !message.msg.starts_with('<'); // one for another version, or from somebody who may not say it
 }

@@ -27,7 +27,11 @@ static void BeginChat()
 
 const Feature chat = [](Game& game) {
     game.starts.Add("PrivateChatHistory", +[] { PrivateChatHistory::Init(KAccount::Puid()); });
-    game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
+    game.starts.Add(
+        "PrivateChatHistory.InitFriend", +[] {
+            MgrLikeTwice::InitLikeList();
+            return PrivateChatHistory::InitFriend();
+        });
     game.starts.Add("ChatMgr", &BeginChat);
     ChatMgr::onMessageReceived.Add(&PrivateChatHistory::HandleOnMessageReceived);
     ChatMgr::onMessageReceived.Add(&ChatSessions::Hear);

@@ -91,7 +91,6 @@ void GamePanelChat::Created()
         ShowsNotice::On(*tabPrivate, kPrivateChatNotice);
         ShowsNotice::On(*tabAlliance, kAllianceChatNotice);
     }
-    MgrLikeTwice::InitLikeList();
     Place();
 }
 
@@ -257,6 +256,7 @@ void GamePanelChat::Fill()
 {
     m_isAsked = false;
     if (!IsActive()) return;
+    if (m_window == ChatWindowType::Session && ChatSessions::Current().empty()) return SwitchTo(ChatWindowType::Sessions);
     const bool hasAlliance = ChatMgr::AllianceId() > 0;
     tabAlliance->SetClickable(hasAlliance);
     tabAlliance->PaintDisabled(!hasAlliance);

@@ -43,6 +43,7 @@ class GamePanelChat : public Component, public IHudChat
     bool IsShown() const override;
     void SetInfoBar(ChatPosition position) override;
     void ChatTo(const proto::IdNameMapping& somebody) override;
+    void ShowChannel(bool isAlliance) override { SwitchTo(isAlliance ? ChatWindowType::Alliance : ChatWindowType::World); }
     void SwitchTo(ChatWindowType window);
     ChatWindowType Window() const { return m_window; }
 

@@ -1,7 +1,7 @@
 #include "social/mail/GameScreenMail.h"
 
 #include "core/GameCore.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -118,7 +118,7 @@ void UIMailReadPanel::Replay() { AskToWatch(m_mail.replayBattleId); }
 
 void UIMailReadPanel::OpenLink()
 {
-    Device::OpenAddress(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", m_mail.link) : m_mail.link);
+    OpenPage(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", m_mail.link) : m_mail.link);
 }
 
 // ---- the screen

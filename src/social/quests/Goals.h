@@ -41,6 +41,7 @@ public:
     virtual int BuildingLevel(proto::BuildingType type) const = 0;               // 0: there is none
     virtual int Heroes(int stars) const = 0;                                     // with at least so many
     virtual int HeroesOfKind(int stars) const = 0;                               // who begin with at least so many
+    virtual int FirstStarsOf(std::string_view hero) const = 0;                   // that this hero begins with; 0: unknown
     virtual int AwakenedHeroes(int stars, std::string_view awakening) const = 0; // empty: any
     virtual int Nodes(int stars, std::string_view partOfName) const = 0;         // of the campaign
 

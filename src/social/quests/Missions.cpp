@@ -55,7 +55,7 @@ UIMissionItemInfo ItemOf(const MissionNode& mission, const ResMissionInfo& info)
     item.specialbonus = !info.rewardSpecial.empty();
     item.heroTagType = TagText(info.requireType);
     if (mission.state == MISSION_STATE_TYPE_INPROGRESS)
-        item.remainTime = Deadline::After(static_cast<double>(mission.endTime - KUtility::NowMilliSec()) / 1000);
+        item.remainTime = Deadline::At((mission.endTime + 999) / 1000);
     if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info);
     int bearers = 0;
     std::vector<std::string> own;

@@ -119,6 +119,8 @@ void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistory
     for (QuestHistoryNode& node : history) m_history.insert_or_assign(std::string(node.baseId), node);
     m_missions = std::move(missions);
     MarkPresent();
+    Cancel(&Self::AskOnNewDay);
+    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
     OnQuestUpdate();
     Notices::Touch("Quest");
 }
@@ -162,8 +164,16 @@ Outcome<Answer> QuestMgr::SendQuestDataReq()
 
 void QuestMgr::HandleRealTimeUpdate()
 {
-    MarkPresent(); // the hour may have come while the game slept
-    if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
+    MarkPresent(); // the time may have come while the game was in the background
+    if (GameUI::CurrentScreen() == "Quest")
+        SendQuestDataReq();
+    else
+        AskOnNewDay();
+}
+
+void QuestMgr::AskOnNewDay()
+{
+    if (m_isKnown && !IsDay()) SendQuestDataReq();
 }
 
 // ---- what is shown
@@ -185,7 +195,7 @@ UIQuestItemInfo QuestMgr::CreatUIQuestItemInfo(const Quest& quest) const
     item.showRemainTime = info.showRemainTime;
     if (info.questType == QUEST_TYPE_DAILY && info.showRemainTime) {
         const DateTime end = item.keepTime ? quest.end : quest.start;
-        item.remainTime = Deadline::After(info.IsTimeLimit() ? (end - now).TotalSeconds() : UserDays().Left());
+        item.remainTime = Deadline::After(info.IsTimeLimit() ? std::max((end - now).TotalSeconds(), 0.1) : UserDays().Left());
     }
     if (TellsProgress(info)) {
         const bool isLevel = info.tempType == GAME_EVENT_TYPE_PLAYERLEVEL;

@@ -101,6 +101,7 @@ private:
     void ReadTimes(Quest& quest) const;
     void Index();
     void HandleRealTimeUpdate();
+    void AskOnNewDay(); // the daily quests and their hours are those of one day
     void TellWhatOpens(const CampaignRecords::Change* const& change);
     void HandleQuestCommit(const std::string& id);
     UIQuestItemInfo CreatUIQuestItemInfo(const Quest& quest) const;

@@ -50,6 +50,11 @@ int OwnProgress::HeroesOfKind(int stars) const
         return def && def->defaultStarRating >= stars;
     }));
 }
+int OwnProgress::FirstStarsOf(std::string_view hero) const
+{
+    const HeroDef* def = HeroMgr::GetDef(hero);
+    return def ? def->defaultStarRating : 0;
+}
 int OwnProgress::AwakenedHeroes(int stars, std::string_view awakening) const
 {
     return static_cast<int>(std::ranges::count_if(Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) {

@@ -228,4 +228,11 @@ void GameUICommon::ChatToSomeone(const proto::IdNameMapping& somebody)
     if (m_chat) m_chat->ChatTo(somebody);
 }
 
+void GameUICommon::OpenChannel(bool isAlliance)
+{
+    if (!ChatPanelActive() && !buttonChat->GetObject().IsActiveSelf()) return;
+    SetChatPanel(true);
+    if (ChatPanelActive()) m_chat->ShowChannel(isAlliance);
+}
+
 } // namespace kelmor

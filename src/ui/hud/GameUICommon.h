@@ -53,6 +53,7 @@ class GameUICommon : public FollowsScreen
     void ForbidShowChatPanel(bool forbidden) { m_forbidToShowChatPanel = forbidden; }
     void SetChatInfoBar(ChatPosition position);
     void ChatToSomeone(const proto::IdNameMapping& somebody);
+    void OpenChannel(bool isAlliance); // does nothing if the current screen has no room for the chat
 
 protected:
     void Created() override;

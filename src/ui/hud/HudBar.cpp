@@ -175,12 +175,11 @@ void UIHudButton::MakeTime()
 
 void UIHudButton::ShowEntrance()
 {
-    Entrance& what = Entrances::Of(m_entrance);
+    const Entrance& what = Entrances::Of(m_entrance);
     if (std::string now = what.icon(); now != icon) {
         icon = std::move(now);
         Changed();
     }
-    what.isShown = true;
     m_timeLeft->Show(what.until ? what.until() : Deadline(), {}, &Self::Ended);
 }
 
@@ -282,6 +281,7 @@ void UIHudBar::Layout()
 
 void UIHudBar::ShowEntrances(const std::string& screen)
 {
+    Entrances::Watch();
     for (const auto& [name, entrance] : Entrances::All()) {
         if (!entrance.icon) continue;
         const bool isShown = screen == "Manor" && entrance.IsOn();

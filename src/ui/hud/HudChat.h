@@ -19,6 +19,7 @@ public:
     virtual bool IsShown() const = 0;
     virtual void SetInfoBar(ChatPosition position) = 0; // position of the bar with the latest message
     virtual void ChatTo(const proto::IdNameMapping& somebody) = 0;
+    virtual void ShowChannel(bool isAlliance) = 0; // the alliance's, or the world's
 };
 
 } // namespace kelmor

@@ -55,12 +55,13 @@ private:
     void SetQuality(float value);
     void QualityChosen();
     void OnSorterChanged();
-    void Okay();
+    Process Okay();
     void SettingsClose();
     void ToggleTimeZones();
     void ToggleLanguages();
     void HandleTimeZoneSelect(const ResTimeZoneInfo& zone);
     void HandleLanguageSelect(const std::string& language);
+    Process SwitchLanguage(std::string language);
     void OpenTerms();
     void ShowCredits();
     void EnterCode();
@@ -68,7 +69,7 @@ private:
     void Recover();
     Process ConnectFaceBook();
     Process ConnectGooglePlus();
-    void Connected(bool isConnected);
+    void BindFailed();
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {

@@ -14,8 +14,8 @@ namespace kelmor
 class UI3DIcon : public Component
 {
     PLAIN_COMPONENT(UI3DIcon)
-    static bool Use3DIcon(); // the player's setting
-    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false);
+    static bool Use3DIcon();                                                                 // the player's setting
+    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false); // empty model: none
     bool Paint(Canvas& canvas, const Rect& square) const; // false if the model hasn't been loaded yet
 
 protected:

@@ -7,12 +7,12 @@
 #include "engine/ui/UIRows.h"
 #include "ui/Screens.h"
 
-#include <set>
+#include <map>
 
 namespace kelmor
 {
 
-// Known words in lower case. Sorted, so that words with the same beginning are adjacent.
+// Known words, sorted, so that words with the same beginning are neighbours. Ignores the letter case.
 class Trie
 {
 public:
@@ -20,7 +20,7 @@ public:
     std::vector<std::string> Match(const std::string& prefix, std::size_t most = static_cast<std::size_t>(-1)) const;
 
 private:
-    std::set<std::string, std::less<>> m_words;
+    std::map<std::string, std::string, std::less<>> m_words; // by their lower-case form
 };
 
 class UIConsoleLine : public Component

@@ -63,6 +63,7 @@ protected:
 
 private:
     void HandleExitChapter();
+    void NewsChanged();
     void OnChapterEnter();
     void OnChapterExit(const float& visualTime);
     void OnGameModeChanged(const proto::GameMode& from, const proto::GameMode& to);

@@ -121,6 +121,7 @@ void CityTroopVisualCfg::UpdateChallenger()
                                                           if (created) created->Add<ChallengeLight>();
                                                           self->m_figure = Ref<Object>(created);
                                                           self->m_isComing = false;
+                                                          if (created) self->UpdateChallenger(); // it may be over by now
                                                       }});
 }
 
