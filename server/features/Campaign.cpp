@@ -12,7 +12,7 @@
 #include "server/Visitors.h"
 #include "server/features/Troops.h"
 
-// The campaign: who waits at a node, what a victory there brings, and sweeps.
+// The campaign: the enemies of nodes, rewards and sweeps.
 namespace kelmor::practice
 {
 
@@ -60,7 +60,7 @@ void Put(Player& player, const CampaignRecord& record)
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
 
-// ---- an ambush on the road, as strong as those who stand there
+// ---- ambushes on the campaign's map, as strong as the node's enemies
 
 struct Challenge
 {

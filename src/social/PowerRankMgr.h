@@ -6,8 +6,8 @@
 
 #include <vector>
 
-// The rankings. Each answer replaces its lists; names aren't kept in them, as players change theirs: whoever shows a row asks
-// for its player's card.
+// The rankings. Each answer replaces its lists. They contain no names, because players can change them; use the name cache
+// (PlayerMgr::GetNameById).
 //     co_await PowerRankMgr::SendPowerRankingReq(PRT_POWER);
 //     rows.Show(PowerRankMgr::GetRankList(RankList::Power));
 namespace kelmor

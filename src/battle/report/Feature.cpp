@@ -105,7 +105,7 @@ UICombatReportStats SampleStats()
 } // namespace
 
 const Feature battleReports = [](Game& game) {
-    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // without a battle, but told like one
+    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
         CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
     });

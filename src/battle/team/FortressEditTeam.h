@@ -26,7 +26,7 @@ public:
     void ResetTeam() override;
     bool TurnForward() override;
     bool TurnBack() override;
-    bool TimeIsUp() override; // a complete team goes to the field
+    bool TimeIsUp() override; // a complete team is taken over
 
     static bool canDeployTower();
 

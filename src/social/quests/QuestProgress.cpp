@@ -10,7 +10,7 @@
 #include "social/quests/QuestMgr.h"
 #include "ui/Notices.h"
 
-// What the player does brings his quests nearer.
+// Counts the player's actions for quests.
 namespace kelmor
 {
 using namespace proto;
@@ -23,7 +23,7 @@ constexpr const char* kFirstHero = "Hero_010"; // every player gets this hero
 // more than kFewHeroes heroes with three stars.
 constexpr int kCommonStars = 2, kBeginnerLevel = 19, kFewHeroes = 2;
 
-// Changes who the heroes are, or how strong.
+// Whether the event changes the player's heroes or their power.
 bool ChangesHeroes(GameEventType kind)
 {
     return kind == GAME_EVENT_TYPE_UPGRADERUNE || kind == GAME_EVENT_TYPE_PROMOTEHEROES ||
@@ -198,7 +198,7 @@ bool QuestMgr::CheckQuestCondition(const Quest& quest) const
     }
 }
 
-// What the player can't see yet, or is there for some hours only, doesn't count.
+// Hidden quests and those that are only available for some hours don't count.
 bool QuestMgr::CheckDailyAllComplete() const
 {
     return std::ranges::none_of(m_quests, [&](const auto& quest) {
