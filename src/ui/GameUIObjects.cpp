@@ -131,12 +131,6 @@ Object* GameUIObjects::LoadPrefab(const std::string& prefab, const TypeInfo& typ
     return MakeUI(prefab, type, root->GetObject(), form);
 }
 
-static void SetPlace(Object& view, const std::string& place)
-{
-    view.GetOrAdd<UIPlace>().name = place;
-    if (!place.empty() && !UIPlace::Of(view)) LogWarning("{}: there is no picture place_{}.png", view.Name(), place);
-}
-
 bool GameUIObjects::LoadScreenPrefab(ScreenCfg& screen)
 {
     if (screen.mainView) return true;
@@ -144,7 +138,7 @@ bool GameUIObjects::LoadScreenPrefab(ScreenCfg& screen)
     if (!view) return false;
     if (auto* arrangement = view->Get<UIArrangement>(); arrangement && screen.entry->seeThrough) arrangement->SetSeeThrough();
     if (screen.entry->blur) UIScreenBlur::Set(*view, true);
-    SetPlace(*view, screen.entry->place);
+    view->GetOrAdd<UIPlace>().name = screen.entry->place;
     screen.mainView = view;
     screen.screen = view->Get<IGameScreen>();
     return true;
@@ -157,7 +151,7 @@ bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
     if (!frame) return false;
     if (auto* panel = frame->Get<UIPanel>()) panel->SetDepth(kFrontDepth - dialog.entry->priority);
     frame->Add<DialogBackKey>();
-    SetPlace(*frame, dialog.entry->place);
+    frame->GetOrAdd<UIPlace>().name = dialog.entry->place;
     dialog.frame = frame;
     dialog.dialog = frame->Get<IGameDialog>();
     return true;

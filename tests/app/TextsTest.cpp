@@ -55,5 +55,21 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
     EXPECT_GT(found, 30);
 }
 
+// Screens of unknown places would have no picture in the background.
+TEST_F(TextsTest, PlacesOfScreensHaveTheirPicture)
+{
+    const std::regex places{R"~(\.place = "(\w+)")~"};
+    int found = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src"))) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string text = ReadFile(file.path()).value();
+        for (std::sregex_iterator place(text.begin(), text.end(), places), end; place != end; ++place, ++found)
+            EXPECT_TRUE(
+                std::filesystem::exists(SourceFolder("data") + "/resources/pictures/place_" + (*place)[1].str() + ".png"))
+                << (*place)[1] << " of " << file.path();
+    }
+    EXPECT_GT(found, 30);
+}
+
 } // namespace
 } // namespace kelmor
