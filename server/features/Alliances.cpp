@@ -66,7 +66,7 @@ AllianceDetail DetailFor(World& world, const StandingAlliance& alliance)
     for (const AllianceSeat& seat : alliance.seats)
         if (const Player* who = world.Find(std::string(seat.userId))) detail.members.push_back(MemberOf(*who, seat));
     detail.applications = static_cast<int>(alliance.askers.size());
-    detail.rankTop100 = true; // there aren't so many
+    detail.rankTop100 = true; // there are fewer than 100 alliances
     return detail;
 }
 
@@ -444,7 +444,7 @@ const AtEntry practice{[](Player& player) {
     if (!IsAtWar(world, own) && opponents.size() > 1) Declare(player, opponents[1]->detail->allianceId, kMinutes);
 }};
 
-// ---- what the road brings about
+// ---- effects of progress in the campaign
 
 const ServerSetting<std::string> kChairNode{"AllianceChairNode", ""};
 

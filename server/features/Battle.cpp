@@ -127,7 +127,7 @@ bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, st
            std::ranges::any_of(battle.configuredHeros, isBeatenLeader) || (kTimeLimit > 0 && report.duration >= kTimeLimit);
 }
 
-// What no fight brings about would count backwards, or beyond all numbers.
+// Impossible values are rejected, because they would reduce counters or overflow them.
 void Bound(MsgCombatEndReq& report)
 {
     constexpr std::size_t kMostFighters = 64;

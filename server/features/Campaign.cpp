@@ -161,7 +161,7 @@ const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
 
 // ---- the campaign
 
-// What one victory brings.
+// The rewards of a victory.
 void Collect(const ResCampaignInfo& node, Loot& loot)
 {
     const int percent = node.difficulty == CampaignDifficultyElite  ? kElitePercent
@@ -208,7 +208,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
-// What each new star brings of the experience, one place for each star.
+// The experience for each new star.
 std::vector<int> ExpOfStars(const std::vector<GameThingInfo>& rewards, int before, int stars)
 {
     if (stars <= before) return {};

@@ -26,7 +26,7 @@ constexpr int kFirst = 600; // seconds for which the first chest already contain
 struct Source
 {
     GameThingInfo thing;
-    int growth, cycle; // so many in so many seconds
+    int growth, cycle; // `growth` pieces in `cycle` seconds
 };
 
 // "C2_E3_Elite"

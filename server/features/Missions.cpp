@@ -13,7 +13,7 @@
 #include "server/features/Quests.h"
 #include "social/quests/QuestRows.h"
 
-// Errands: heroes are away for a while, and what they bring is rolled when they come back.
+// Missions: heroes are away for a while, and the rewards are drawn when they return.
 namespace kelmor::practice
 {
 

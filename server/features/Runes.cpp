@@ -28,7 +28,8 @@ const ServerSheet<StatSerial> serials{"HeroStatsInfo", [](Columns<StatSerial>& c
                                           column("Stats Name", &StatSerial::name);
                                           column("Serial Number", &StatSerial::serial).Key();
                                       }};
-// What a new rune can be. The stars of "RuneGen" are the server's secret; "RuneMainStat" says what each place may bring.
+// What a new rune can be. The stars of "RuneGen" are the server's secret; "RuneMainStat" defines the main attributes of each
+// slot.
 struct Recipe
 {
     std::string id;
@@ -331,7 +332,7 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
         std::erase(others, stat);
         rune.attrs.push_back(Attribute(i, *stat, stat->bonusMin + chance(stat->bonusMax - stat->bonusMin + 1)));
     }
-    // One in four is born with an attribute more, and with the rank that brings it.
+    // One in four has an additional attribute, and the corresponding rank.
     const auto next = [&] { return attaches.Get(rune.attach + 1).colorRank; };
     while (rune.attach < RUNE_MAX_ATTACH && next() <= caps.Get(rune.star).rankCap && chance(4) == 0) {
         rune.colorRank = next();

@@ -79,7 +79,7 @@ void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 
 void StartUp::Created()
 {
-    // -1: as it is; what is no level: silence.
+    // -1 keeps the default level; other negative values switch the log off.
     if (const int level = Configuration().GetInt("LogLevel", 0); level != -1) SetLogLevel(level >= 0 ? level : 4);
     Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
     try {

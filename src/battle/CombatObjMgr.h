@@ -27,7 +27,7 @@ struct CombatNews
         BuffEnded,
         Ability,
         AbilityExecuted,
-        AbilityHit,     // so many more armies
+        AbilityHit,     // number of further armies that were hit
         AbilityAborted, // before it began
         Said            // a text above the army
     };

@@ -5,15 +5,14 @@
 #include <algorithm>
 #include <cmath>
 
-// How enemies grow with what the server says of each: for the screen that shows their power, and for the server that sends
-// them.
+// Calculates the strength of enemies from the server's settings. Used by the screen that shows their power, and by the server.
 namespace kelmor
 {
 
 struct EnemyStrength
 {
     float bossScale = 1;   // for a boss's first ability; has less effect at higher levels
-    int scaleEnds = 0;     // and is gone at this one
+    int scaleEnds = 0;     // and has ended at this level
     float levelFactor = 1; // ratio between the level of abilities and the enemy's level
 };
 

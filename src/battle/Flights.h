@@ -11,7 +11,7 @@ namespace kelmor
 class ICombatObject;
 class Object;
 
-// The way of what is shot or thrown: straight, or an arc that begins so many degrees above that.
+// The path of a missile: straight, or an arc that begins at this angle above it, in degrees.
 struct FlightPath
 {
     Vec3 from{0}, to{0};

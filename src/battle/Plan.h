@@ -16,7 +16,7 @@ namespace kelmor
 
 struct TeamBaseInfo;
 
-// The only way to ask the server for a battle. A mode brings one; the screens for teams and set-up serve all of them.
+// The only way to request a battle from the server. Each mode provides a plan; the screens for set-up and team are shared.
 //     const BattlePlan plan{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign,
 //                           .send = [node](std::string_view commander) { SendCampaignCombatInitReq(node, ..., commander); }};
 //     StartBattle(plan, team);

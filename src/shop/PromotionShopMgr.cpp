@@ -196,7 +196,7 @@ void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
                                        .end = showLastTime ? Deadline::After(left) : Deadline()});
 }
 
-// Back on the map the player is shown once what a victory may bring.
+// Shows the player once, back on the map, that victories can unlock packages.
 void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&

@@ -20,7 +20,7 @@ class MerchantSelectHelper;
 void ListenForWishes(); // opens the store for missing things, if it is unlocked
 class NodeParameters;
 
-// A ware as it is shown.
+// An offer in a store.
 struct UIStoreItemInfo
 {
     int index = 0; // among the store's goods

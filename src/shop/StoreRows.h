@@ -54,7 +54,7 @@ inline void DescribeStore(Columns<ResStoreInfo>& column)
     column("UseReset", &ResStoreInfo::useReset);
 }
 
-// Moments that come back each day. What they are compared with are seconds since 1970 as the player's clock shows them.
+// Daily recurring times. They are compared with seconds since 1970 by the player's local clock.
 namespace timesOfDay
 {
 inline constexpr std::int64_t kDay = 86'400, kNever = 0;

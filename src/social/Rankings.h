@@ -29,7 +29,7 @@ struct RankingLine
     const std::string& Key() const { return playerId; }
 };
 
-// A mode brings its own:
+// Each mode registers its board:
 //     AddRankingBoard({.dialog = "RankingWar", .title = "WAR/RANKING", .columns = {"PVP/RATING"}, .tabs = kSeasons,
 //                      .ask = &WarMgr::AskForSeason, .rows = &WarMgr::Season});
 //     ShowRanking("RankingWar");
@@ -44,7 +44,7 @@ struct RankingBoard
     std::vector<Text> columns{};                         // from the left, at most four
     std::vector<Text> tabs{};                            // at most six; none: there is one list
     Outcome<Answer> (*ask)(int tab) = nullptr;           // when a tab is opened for the first time
-    std::vector<RankingLine> (*rows)(int tab) = nullptr; // as it is known now
+    std::vector<RankingLine> (*rows)(int tab) = nullptr; // from the data that is already loaded
     // The player's own line, which is shown below the list if it isn't visible in it. Needed if the list may end before the
     // player's place. Without an id there is no line.
     RankingLine (*own)(int tab) = nullptr;

@@ -163,7 +163,7 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     Show(std::move(rewards));
 }
 
-// Also what a victory over the present opponent would bring.
+// Also contains the rewards for a victory over the present opponent.
 void AllianceWarMgr::ExplainWar() const
 {
     int bonus = kFixedBonus;

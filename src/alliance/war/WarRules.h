@@ -129,7 +129,7 @@ private:
     }
 };
 
-// With each full minute its places bring more. No cap: 0.
+// The points of an alliance's places grow with each full minute. Cap 0: unlimited.
 inline int WarPointsAt(const proto::AllianceWarAlliance& side, std::int64_t now, int cap)
 {
     const std::int64_t minutes =

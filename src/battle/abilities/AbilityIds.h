@@ -13,7 +13,7 @@ namespace kelmor
 class AbilityIdSet
 {
 public:
-    AbilityIdSet(int armyId, int team); // of either so many bits as there is room for
+    AbilityIdSet(int armyId, int team); // uses as many bits of both as there is room for
 
     int GetId(int kind); // 0 for a kind that doesn't exist
     int GetIdOfSameType(int id) { return GetId(GetTypeFromId(id)); }

@@ -18,7 +18,7 @@ namespace kelmor
 
 struct HeroDef;
 
-// What an army brings besides its hero. Its abilities are made of names and levels.
+// An army's properties besides its hero. Abilities are given by name and level.
 struct ArmyExtras
 {
     std::string troop; // in the sheet "TroopUpgradeDef"; empty: the hero's own soldiers

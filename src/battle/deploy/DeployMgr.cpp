@@ -25,7 +25,7 @@ constexpr float kLift = 1.6f;                      // how high a carried army is
 constexpr float kFollows = 0.05f, kGlides = 0.12f; // smoothing in seconds: behind the finger, and to another cell
 constexpr float kReach = 4.6f;                     // radius round an army's centre in which a touch selects it
 
-// An edge on the ground, so that the armies are what one sees; filled where something can happen now.
+// Only an outline on the ground, so that it doesn't distract from the armies; filled while the cell is a target.
 Renderer::Look LookOf(const Color& color)
 {
     constexpr float kWide = DeployArea::kCell - 1, kEdge = 0.3f;

@@ -22,7 +22,8 @@ class GamePath : public Component
     };
     static GamePath& Create(Object& parent, bool isPlayer);
 
-    // Fewer than two points: nothing to be seen. A new way's dots come out of the army like a train, so many units a second.
+    // With fewer than two points nothing is shown. The dots of a new way move out of the army, at this speed in units per
+    // second.
     void Set(std::vector<Vec3> points, EndStyle style, float leadSpeed = 100);
     void SetHighlighted(bool isHighlighted);
     void SetPulsing(bool isPulsing); // a wave runs along the dots while the army is dragged

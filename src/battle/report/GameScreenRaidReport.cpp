@@ -48,7 +48,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     std::vector<BroughtThing> landing;
     for (const Thing& thing : m_report.rewards) landing.push_back({thing, 0.8f});
     rewards.Show(std::move(landing));
-    constexpr float kUp = 96; // where the damage brings nothing of its own
+    constexpr float kUp = 96; // if there are no rewards for damage
     lootRoot->GetObject().SetLocalPosition({0, m_report.rewards.empty() ? kUp : 0, 0});
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
     loot->SetRoom({1100, 200});

@@ -105,7 +105,7 @@ public:
     Event<int> onUnlockPresetTeamUpdate;
 
 protected:
-    TeamBaseInfo Team() const; // as it is kept for the next time
+    TeamBaseInfo Team() const; // in the form in which it is saved
     std::vector<TeamHeroInfo> m_team;
     TeamBaseInfo m_teamInit;
     std::string m_deployTroopId, m_teamCmdHeroId;

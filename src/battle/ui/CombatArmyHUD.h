@@ -65,7 +65,7 @@ private:
     std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // with their positions without the lift
     float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
-    bool m_isFine = false;                                  // so many that parts of a per cent count
+    bool m_isFine = false;                                  // enough hit points to show fractions of a per cent
     bool m_hpBarEnabled = true, m_isOver = false;
     bool m_buffsChanged = false;
     std::vector<UICombatBuffInfo> m_buffs;

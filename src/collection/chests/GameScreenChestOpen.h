@@ -53,7 +53,7 @@ protected:
 private:
     struct Line;
     void ShowHeader();
-    void CountKeys(); // they may have come back, or been taken
+    void CountKeys(); // keys may have been returned or used
     void ShowButtons(bool shown);
     Process Reveal();
     Process Open(int count);

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// What the seven days of a week bring, from Sunday on.
+// The rewards of the seven days of a week, from Sunday on.
 struct PvpDayInfo
 {
     int day = 0;

@@ -106,7 +106,7 @@ public:
     static int GetMaxRaidCount(const ResCampaignInfo& node);
     static Price GetRaidTicket(int count = 1);                      // the price of `count` sweeps, without food
     static Price GetChallengeTicket(int count = 1);                 // and on the harder roads
-    static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
+    static int GetFootCost(const ResCampaignInfo& node, int count); // food for `count` sweeps
 
 protected:
     void Created() override;

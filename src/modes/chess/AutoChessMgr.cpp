@@ -213,7 +213,7 @@ Process AutoChessMgr::Refresh()
 
 void AutoChessMgr::HandleSync(const MsgAutoChessSyncRsp& answer)
 {
-    if (!answer.reject && IsOnBoard() && !IsBusy()) return; // the player has come back and gone on since
+    if (!answer.reject && IsOnBoard() && !IsBusy()) return; // the player has returned and continued meanwhile
     if (answer.coinValue.Has()) SetCoins(answer.coinValue);
     if (!answer.heroInfo.empty()) m_board.Load(answer.heroInfo);
     OnUpdate();

@@ -27,7 +27,7 @@ class GameScreenTocEditTeam : public GameScreenBasicEditTeam
     Ref<UIWidget> energyBar, energyGird; // ten marks
 
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();
-    static int EnergyCount(); // marks that the team brings along
+    static int EnergyCount(); // the team's remaining energy marks
 
 protected:
     void Fill(IBattleEditTeamBasicInfoProvider& team) override;

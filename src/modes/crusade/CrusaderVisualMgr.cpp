@@ -205,7 +205,7 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     }
 }
 
-// What was won is gone, and something else rises.
+// Removes the won rounds and shows the new ones.
 Process CrusaderVisualMgr::Quake()
 {
     LookAt(1, false, 0);

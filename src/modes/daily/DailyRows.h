@@ -31,7 +31,7 @@ inline void DescribeDailyReward(Columns<ResDailyReward>& column)
     });
 }
 
-// The sheet "DailyBuff": what each victory brings more of while the blessing lasts.
+// The sheet "DailyBuff": the additional rewards of victories during the blessing.
 struct ResDailyBuff
 {
     std::string id, type; // type: as loot tables name it

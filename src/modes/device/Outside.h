@@ -13,7 +13,7 @@ class SocialServices : public Singleton<SocialServices>
     PLAIN_COMPONENT(SocialServices)
 public:
     static void Initialize() { Instance(); }
-    static int GetAchievementHerosCount(std::string_view achievement); // so many heroes bring it; 0: another one
+    static int GetAchievementHerosCount(std::string_view achievement); // the required number of heroes; 0: another achievement
 
 protected:
     void Created() override;

@@ -33,7 +33,7 @@ struct RealmRow
     std::string id;
     proto::RealmMode mode = proto::REALM_MODE_UNKNOWN;
     std::string scene;
-    std::string shown;                   // the encounter that one sees before the fight
+    std::string shown;                   // the encounter shown before the fight
     std::vector<std::string> encounters; // the enemies
     std::vector<RealmCell> locations;    // the following places
     RealmCell end;                       // the place of escape

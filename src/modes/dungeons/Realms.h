@@ -46,12 +46,12 @@ struct RealmMgr
 {
     static const RealmRow* GetInfo(std::string_view realmId); // null: there is none
     static Vec3 GetPositionForGrid(const RealmCell& cell);
-    static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as one sees them before the fight
+    static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as shown before the fight
 
     // For the modes that are fought by a realm's rules.
     static std::shared_ptr<OwnRules> RulesOf(const Battle& battle);
     static std::vector<proto::BattleHero> EnemiesOf(const Battle& battle);
-    static void ClearEncounterSlotChoices(std::string_view realmId); // where its goblins stood
+    static void ClearEncounterSlotChoices(std::string_view realmId); // forgets the cells of its goblins
 };
 
 } // namespace kelmor

@@ -75,7 +75,7 @@ void UIFortuneTellerLootItem::Draw(Canvas& canvas, const Rect& area) const
     canvas.Fill(card, Paint::Down({Color::Hex(0x4A2F73), Color::Hex(0x231741)}));
     canvas.Outline(card, m_isSelected ? theme::kGold : Color::Hex(0x9A7BD0), m_isSelected ? 8 : 3);
     if (!m_isWon) return;
-    const Vec2 middle = area.Center(); // a seal on what is gone
+    const Vec2 middle = area.Center(); // a seal on won cards
     canvas.Fill(Shape::Star(middle, 46, 12, 0.82f), Color::Hex(0xB4472E));
     canvas.Fill(Shape::Star(middle, 20, 4, 0.4f), theme::kGold);
 }

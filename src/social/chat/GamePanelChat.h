@@ -53,7 +53,7 @@ protected:
     void Disabled() override;
 
 private:
-    void Changed(); // fills once, however much a frame brings
+    void Changed(); // updates at most once in each frame
     void Fill();
     void Place();
     std::vector<ChatLineInfo> Lines() const;

@@ -38,7 +38,7 @@ struct UIMissionItemInfo : UIQuestBaseInfo
     proto::MissionStateType state{};
     float needHourTime = 0;
     Text heroTagType; // heroes of this kind improve the reward
-    int heroSlot = 0; // so many go
+    int heroSlot = 0; // number of heroes
     Text bonusStr;
     bool specialbonus = false;
 };

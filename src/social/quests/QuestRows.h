@@ -15,7 +15,7 @@ struct ResQuestInfo
     int priority = 0; // the lowest comes first
     proto::QuestType questType{};
     bool showRemainTime = false;
-    proto::GameEventType tempType{}; // what brings it nearer
+    proto::GameEventType tempType{}; // the event that is counted
     std::string startTime, endTime;  // such as "18/00": the quest is available between these times
     int requireCount = 0, requireLevel = 0;
     std::string requireID; // what is counted: an item, a node, a building
@@ -88,7 +88,7 @@ struct ResMissionInfo
     proto::QuestType questType{};
     proto::MissionHeroTagType requireType{}; // heroes with this tag improve the reward
     float needHourTime = 0;
-    int requireHeroSlot = 0;          // exactly so many go
+    int requireHeroSlot = 0;          // exact number of heroes
     int requireLevel = 0, weight = 0; // from which level of the player on, and how often, it is offered
     std::vector<MissionReward> rewards;
     std::string rewardSpecial; // a loot table: with luck a chest of it

@@ -32,7 +32,7 @@ bool IsFinite(const CameraPose& pose)
     return std::isfinite(sum);
 }
 
-// All that one sees of a fighter.
+// All visible objects of a fighter.
 void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
 {
     bodies.emplace_back(fighter.ICO_SceneObject());

@@ -136,7 +136,7 @@ class CitySkySetting : public Component
     COMPONENT(CitySkySetting)
     std::vector<Color> defaultSkyMaterials;
     void SetSky(const std::vector<Color>& materials); // none: the usual ones
-    static Color Over(const Color& sky);              // as it is seen today
+    static Color Over(const Color& sky);              // with today's holiday colour
 };
 
 } // namespace kelmor
