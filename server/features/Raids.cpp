@@ -134,7 +134,7 @@ const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
 int TriesToday(const Player& player, const RaidBoss& boss)
 {
     const auto known = std::ranges::find(boss.days, player.Id(), &RaidDay::userId);
-    return known != boss.days.end() && known->day == DaysOf(player).Today() ? known->tries : 0;
+    return known != boss.days.end() && known->day == DaysOf(player).Today() ? int(known->tries) : 0;
 }
 void CountToday(RaidBoss& boss, const Player& player)
 {
@@ -536,7 +536,7 @@ AllianceCampaignResult ResultOf(Player& player, const ResAllianceCampaignInfo& r
                                   .progressInc = ProgressOf(boss, WoundsOf(boss)) - ProgressOf(boss, before),
                                   .damageDealt = damage};
     if (MayAsk(raid, boss, player.Id())) result.lootDrops = LeftBy(row.name); // else the report has nothing to choose
-    if (const int coins = result.progressInc / 100; coins > 0) { // one for each hundredth
+    if (const int coins = result.progressInc / 100; coins > 0) {              // one for each hundredth
         result.damageReward = GameThingInfo{.thing = GameAllianceCurrency, .count = coins};
         player.Give({*result.damageReward});
     }

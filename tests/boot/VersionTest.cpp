@@ -1,6 +1,7 @@
 #include "BootTest.h"
 #include "core/AppUpdate.h"
 #include "core/GameCore.h"
+#include "engine/Archive.h"
 #include "engine/Device.h"
 #include "platform/Services.h"
 

@@ -232,7 +232,7 @@ TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)
         const std::int64_t alliance = practice::AlliancesAround(me).front()->detail->allianceId;
         practice::Seat(practice::ChangeAlliance(me.World(), alliance), me, AlliancePosMember);
     });
-    const auto buy = [] {
+    const auto buy = [this] {
         ASSERT_TRUE(Reach("Store"));
         ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 5; }));
         const UIStoreItemInfo ware = StoreMgr::Instance().Items().front();

@@ -81,7 +81,7 @@ const ChatLink boss{"worldboss_end",
                      .words = [](const ChatLine&) { return Text("COMBAT/WORLDBOSS"); },
                      .arrived = [](const ChatLine& line) { s_heard = line.Number(0); },
                      .stays = [] { return 60; },
-                     .isHidden = [] { return s_areBossesHidden; }}};
+                     .isHidden = [](const ChatLine&) { return s_areBossesHidden; }}};
 
 TEST_F(WhatIsOnTest, OnlyTheServiceTellsOfTheEndOfABoss)
 {

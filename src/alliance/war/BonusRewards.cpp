@@ -42,6 +42,6 @@ void UIAllianceRaidBonusRewardPopPanel::ShowRank()
     Leave();
     ShowRanking("AllianceWarRanking");
 }
-void UIAllianceRaidBonusRewardPopPanel::OpenPage() { OpenPage(Info().url); }
+void UIAllianceRaidBonusRewardPopPanel::OpenPage() { kelmor::OpenPage(Info().url); }
 
 } // namespace kelmor
