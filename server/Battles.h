@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// A battle from the request to the reward. features/Battle.cpp handles the requests. Each mode defines its enemies and what the
-// result means, in a file of its own:
+// A battle from the request to the reward. features/Battle.cpp handles the common steps; the file of each mode defines its
+// enemies and the consequences of the result:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
 namespace kelmor::practice
 {
@@ -19,23 +19,23 @@ struct BattleRules
 {
     BattleMode mode = BATTLE_MODE_UNKNOWN;
     BattleTeamType team = BattleTeam_None; // the saved team that fights...
-    // ...or other heroes; TeamOf finds a team that is kept for one boss, dungeon or place alone.
+    // ...or other heroes; TeamOf finds a team that is stored for a single boss, dungeon or place.
     std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
-    // Fills the battle's scene, its enemies and what else the mode tells. NONE, or why there is no battle.
+    // Fills in the battle's scene, enemies and the mode's other data. Returns NONE, or the reason why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
-    // What the fight costs: taken when it starts, and given back after a defeat unless that costs as much. Null: nothing.
+    // The price of the fight: paid at the beginning, and returned after a defeat unless `keepsCost` is set. Null: free.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
-    // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one. A day, a
-    // price or an event may have ended since the fight began: BeganAt tells by which it counts. A player who leaves a fight, by
-    // closing the game or by beginning another one, has lost it. Then the report is empty.
+    // Fills in the mode's part of the answer and the rewards, which are granted afterwards. The result has been checked. The
+    // day, a price or an event may have changed since the fight began: use BeganAt for the decisive time. A fight that the
+    // player left, by closing the game or by starting another one, counts as lost; its report is empty.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
 };
 
-// When the player's latest paid fight began, in seconds since 1970.
+// The beginning of the player's latest paid fight, in seconds since 1970.
 //     const auto event = Running("SpecialChallenge", BeganAt(player));
 int BeganAt(const Player& player);
-bool IsFighting(const Player& player, std::int64_t battleId); // begun, and not over
+bool IsFighting(const Player& player, std::int64_t battleId); // started and not finished
 
 struct BattleKind
 {
@@ -51,11 +51,12 @@ struct BesidesLoot
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
 };
 
-// The heroes of the saved team that the player owns and that are ready. `key` tells several teams of a type apart.
+// The heroes of the saved team that the player still has and that are ready. `key`: the boss, dungeon or place, if there are
+// several teams of this type.
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
                             std::size_t most = MAX_BATTLETEAM_MEMBER);
 
-const TroopInfo* FindTroop(const Player& player, std::string_view id); // null if the player doesn't own it
+const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: the player doesn't have this troop
 
 // The rows and columns on which each side of a field stands.
 constexpr int kFieldRows = 5, kFieldColumns = 3;
@@ -67,21 +68,22 @@ bool MayDefend(const Player& player, const DefenderInfo& defenders, std::size_t 
 // The defenders in their cells, with soldiers and tower. Heroes that the player no longer has are left out.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
 std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
-                                  const ShootingTower& tower); // none: it isn't among them
+                                  const ShootingTower& tower); // none: unknown tower
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
 std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // only the player's last 300 are kept
 void DropLog(const Player& player, std::int64_t battleId);
 
-// Wounds that last. A fight begins with the wounds so far, and adds only its own, so two fights at the same time both count.
+// Wounds that remain after the fight. A fight begins with the existing wounds, and only its own damage is added, so that two
+// players can attack at the same time.
 //     battle.state = boss.wounds;                                   in begin
 //     const int damage = AddWounds(boss.wounds, battle, report);    in end
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
-// The same for a fight that wasn't simulated: hurts the enemies that still stand. Returns the damage.
+// The same for simulated players: distributes the damage among the surviving enemies. Returns the damage actually done.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
-// Gives the player one of the things that the last fight offered. False if it isn't on offer, or one was taken already.
+// Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".

@@ -21,7 +21,7 @@ const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kCores{"EnableAllia
 const ServerSetting<int> kMembers{"AllianceWarActiveMemberRequire", 0}, kRetreat{"AllianceWarRetreatTime", 0},
     kLimit{"AllianceWarLimitTime", 0}, kBounty{"AllianceWarBountyBuffLevel", 10};
 
-// Whoever has come later looks on.
+// Members that joined after the war began can't fight.
 bool MayFight(const Player& player, const StandingWar& war)
 {
     const StandingAlliance* alliance = AllianceOf(player);
@@ -34,7 +34,7 @@ bool IsFought(const StandingWar& war)
     return war.detail->state == AllianceWarInProcess && HoursOf(war).IsFought(NowMilliseconds());
 }
 
-// ---- as it is told: others' defences only as they look
+// ---- records for clients; defences of others only with their visible data
 
 AllianceWarNode PlaceFor(const Player& player, const StandingWar& war, AllianceWarNode place)
 {
@@ -130,9 +130,9 @@ const Handler<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ> ranking = [](Player& player) {
     player.Send<MSG_ALLIANCE_WAR_LEADER_BOARD_RSP>(std::move(answer));
 };
 
-// ---- what a player does with his places
+// ---- places and their defenders
 
-// Each hero holds one place; those whom another one has beaten out of theirs rest until the war is over.
+// A hero can defend one place. Heroes beaten in a defence have to rest until the end of the war.
 bool IsBusy(const StandingWar& war, const Player& player, std::string_view hero, std::string_view but)
 {
     const auto stands = [&](const DefenderInfo& defence) {
@@ -239,7 +239,8 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
     auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;
-    std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); }); // one that he has left
+    // An attack that the player has left.
+    std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
     attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
     return NONE;
 }

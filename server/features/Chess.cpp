@@ -38,7 +38,7 @@ struct Idea
 {
     ACLeagueType league{};
     std::vector<std::string> heroes; // in the order of purchase; a repeated hero gets another star
-    int column = -1;                 // in which all of them stand; below 0: archers stand in the second column
+    int column = -1;                 // the column of all armies; below 0: archers are in the second column
     int percent = 100;               // of the player's coins that this side may spend
 };
 const ServerSheet<Idea> ideas{"PracticeChess", [](Columns<Idea>& column) {

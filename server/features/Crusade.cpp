@@ -10,8 +10,8 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// The crusade: one fight after the other against the player's rivals, as they were when he set out. Who is wounded stays so,
-// who falls is gone until the next run.
+// The crusade: a series of fights against the player's rivals, as they were at the beginning of the run. Wounds remain, and
+// fallen heroes aren't available until the next run.
 namespace kelmor::practice
 {
 
@@ -73,7 +73,7 @@ std::vector<GameThingInfo> OpenChest(Player& player)
 
 void Begin(Player& player, int tier)
 {
-    std::vector<GameThingInfo> unopened = OpenChest(player); // his all the same
+    std::vector<GameThingInfo> unopened = OpenChest(player); // the player still gets the rewards
     Crusader& run = RunOf(player);
     const int cleared = run.clearTier, free = std::max(run.freeSelect - (IsNewDay(player, run) ? 0 : 1), 0);
     run = {.startTime = NowMilliseconds(),

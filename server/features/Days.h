@@ -5,7 +5,7 @@
 namespace kelmor::practice
 {
 
-// Blesses the player for so many hours more, besides the free blessing of each day.
+// Extends the player's blessing by this number of hours, besides the free one of each day.
 void Boost(Player& player, int hours);
 
 } // namespace kelmor::practice

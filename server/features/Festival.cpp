@@ -9,7 +9,8 @@
 #include "server/Time.h"
 #include "server/features/City.h"
 
-// Each third day there is a festival: money of its own lies on the road, and in the odd hours bosses stand on the ground.
+// Every third day there is a festival: the campaign gives its special currency, and in odd hours there are bosses on the
+// festival ground.
 namespace kelmor::practice
 {
 

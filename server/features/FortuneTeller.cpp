@@ -10,8 +10,8 @@
 
 #include <algorithm>
 
-// The fortune teller's board: a card is free each day, the others cost more and more. Who has won one doesn't find it again
-// until all are dealt anew.
+// The fortune teller's cards: one is free each day, the others cost more and more. A won card doesn't appear again until all
+// cards are dealt anew.
 namespace kelmor::practice
 {
 
@@ -21,7 +21,7 @@ namespace
 const ServerSetting<std::string> kLoot{"FortuneTellerLoot", ""};
 const ServerSetting<int> kLastChange{"FortuneTellerSpinChangeMax", 0}, kResetCost{"FortuneTellerResetGemCost", 0};
 
-// At his midnight a card is free again, and prices begin anew; what he has won stays won.
+// At the player's midnight a card is free again and the prices are reset. The won cards remain.
 MsgPlayerDataRsp& Today(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();

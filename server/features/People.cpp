@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// What players know of each other: names, likes, friends and who is blocked.
+// Relations between players: names, likes, friends and blocked players.
 namespace kelmor::practice
 {
 

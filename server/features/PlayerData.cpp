@@ -60,7 +60,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     if (const MsgFavoriteTroopRsp& favourites = player.Get<MSG_FAVORITE_TROOP_RSP>(); !favourites.troop->troopId.empty())
         player.Send<MSG_FAVORITE_TROOP_RSP>(favourites);
     TellAtEntry(player);
-    // Behind the data: it tells the client that everything is there.
+    // Sent after the data, because it tells the client that the data is complete.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };
 
@@ -102,7 +102,7 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
     player.Send<MSG_PLAYER_UPDATE_ICON_RSP>({.iconStr = request.iconStr, .frameIconStr = request.frameIconStr});
 };
 
-// Each midnight brings something: whoever has just chosen another one keeps it for a day.
+// The time zone can only be changed once a day, because each midnight brings rewards.
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
     constexpr int kDay = 86'400;
     if (const int chosen = player.World().Get<DaysGifts>(player.Id()).zoneChosen; chosen == 0 || Now() >= chosen + kDay) {

@@ -15,7 +15,7 @@
 #include "server/features/Offers.h"
 #include "shop/PremiumRows.h"
 
-// The emporium: who may buy what, how often, and what comes by letter each day.
+// The emporium: conditions and limits of purchases, and daily rewards by mail.
 namespace kelmor::practice
 {
 
@@ -75,7 +75,7 @@ int LeftOf(PremiumPurchases& bought, const ResPremiumPackage& package, const Day
     return std::max(left, 0);
 }
 
-// ---- what comes each day
+// ---- daily rewards
 
 void Pay(Player& player)
 {

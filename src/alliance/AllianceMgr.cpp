@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// What is known of alliances, and what the player asks of his. What the server answers is taken in AllianceAnswers.cpp.
+// Data of alliances and the player's requests. AllianceAnswers.cpp handles the answers.
 namespace kelmor
 {
 
@@ -241,7 +241,7 @@ void AllianceMgr::RecruitAllies()
                    .confirmText = "CONFIRM"});
 }
 
-// Only a cry that somebody can hear begins the wait for the next one.
+// The waiting time for the next advertisement only begins if the message could be sent.
 bool AllianceMgr::Recruit(const std::string& cry)
 {
     if (!m_alliance) return false;

@@ -14,7 +14,7 @@ struct ResAllianceBlessing
     int level = 1;
     int needed = 0;           // gold for the next level; 0: the last level
     int cost = 0;             // essences, to begin it
-    proto::GameThing thing{}; // while it works, victories bring more of this
+    proto::GameThing thing{}; // victories give more of this during the blessing
     int percent = 0;          // so much more
 };
 inline void DescribeBlessing(Columns<ResAllianceBlessing>& column)

@@ -99,7 +99,7 @@ void GameScreenAlliance::TendFire()
 
 void GameScreenAlliance::ShowAllies()
 {
-    constexpr int kRoom = 6; // more members stand there themselves
+    constexpr int kRoom = 6; // more members fill the space themselves
     const bool hasRoom = AllianceMgr::Instance().GetMemberCount() <= kRoom;
     allies->GetObject().SetActive(hasRoom);
     if (!hasRoom) return;

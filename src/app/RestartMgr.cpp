@@ -27,7 +27,7 @@ void RestartMgr::AppPaused()
 }
 void RestartMgr::AppResumed()
 {
-    const auto left = std::exchange(m_pauseTime, {}); // empty: a window that was only made smaller
+    const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this
     if (left && Clock::Real() - *left > kAutoRestartTime) Restart("the player was away for long");
 }
 
@@ -60,7 +60,7 @@ void RestartMgr::KillAll() const
 {
     ForgetBackgroundWork(); // a scene that is being read must not wake among the next ones
     for (Object* root : std::vector(Object::Roots()))
-        if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
+        if (root != &GetObject()) root->DestroyNow(); // at once, so that nothing else runs in this frame
 }
 
 } // namespace kelmor

@@ -72,7 +72,7 @@ BattleWay DungeonWay(const struct Battle&, const MsgCombatEndRsp& end)
 BattleWay WarWay(const struct Battle&, const MsgCombatEndRsp& end)
 {
     if (!end.firstTimeVictory) return {.to = AllianceWarMap};
-    return {.to = AllianceWarMap, .then = DefendDeploy}; // who has taken a place defends it
+    return {.to = AllianceWarMap, .then = DefendDeploy}; // after a victory the place can be defended
 }
 BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
 {

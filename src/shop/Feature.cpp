@@ -140,7 +140,7 @@ static void AddOffers(Game& game)
                        [](Player&, MsgPlayerDataRsp& data) { PowerUpPackageMgr::Instance().Learn(data.heroPowerUpRecords); });
     game.answers.On(MSG_EVENT_HERO_POWER_UP_TRIGGER,
                     [](const MsgHeroPowerUpPackageRsp& news) { PowerUpPackageMgr::Instance().Learn(news.record); });
-    // Whoever is great is greeted with it.
+    // Shows the package when the player gets a hero with more than two stars.
     OnGreeted.Add([](const std::string& hero) {
         const HeroDef* def = HeroMgr::GetDef(hero);
         if (def && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);

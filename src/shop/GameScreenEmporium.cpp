@@ -75,7 +75,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
-    ShowsNotice::On(*tabResources, "Emporium"); // there lies what is free
+    ShowsNotice::On(*tabResources, "Emporium"); // free offers are on this tab
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;

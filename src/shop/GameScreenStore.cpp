@@ -203,7 +203,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     labelPrice->Show(item.price);
     const bool canBuy = item.IsForSale() && item.price.IsHeld();
     buttonPurchase->SetText(Text(item.inStock ? "STORE/BUY" : "STORE/SOLD_OUT"));
-    buttonPurchase->SetClickable(item.IsForSale()); // who lacks the money is shown the way to more
+    buttonPurchase->SetClickable(item.IsForSale()); // without enough money, a tap shows where to get more
     buttonPurchase->PaintDisabled(!canBuy);
 }
 

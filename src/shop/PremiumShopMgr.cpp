@@ -32,13 +32,13 @@ const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEven
     kBoost{"DailyBoostPackageId", "res_daily_boost"};
 constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 
-// Who buys for the first time gets so many times as much.
+// The multiplier for a first purchase, otherwise 1.
 int BonusOf(const ResPremiumPackage& package)
 {
     return Me().firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
 }
 
-// What the small event on the road pays with: without it nobody is told of it.
+// The currency of the small event in the campaign, which is only shown during the event.
 bool IsEventMoney(const GameThingInfo& thing) { return thing.thing == GameItem && thing.key == *kEventMoney; }
 bool IsEventOn() { return CheckRequirement(InMiniEvent) == NONE; }
 
@@ -78,7 +78,7 @@ const PremiumRecord* PremiumShopMgr::GetPremiumRecord(std::string_view package) 
     return found != m_records.end() ? &found->second : nullptr;
 }
 
-// Once: whoever has a record of it pays.
+// Free only once: not if there is a record of a purchase.
 bool PremiumShopMgr::IsFree(const ResPremiumPackage& package) const
 {
     return kFreeOn && package.packageId == *kFree && !Lessons::IsDone(kFreeLesson) && !GetPremiumRecord(package.packageId);
@@ -286,7 +286,7 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
     const auto whom = m_forWhom.find(info.packageId); // none if it was bought elsewhere
     const std::string forWhom = whom == m_forWhom.end() ? "" : whom->second;
     for (GameThingInfo thing : package->things) {
-        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // it comes by letter
+        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // sent by mail
         if (IsEventMoney(thing) && !IsEventOn()) continue;
         thing.count *= bonus;
         things.push_back(For(forWhom, thing));

@@ -31,7 +31,7 @@ const Setting<std::string> kChallengeIcon{"SpecialChallengeIcon", "icon_hc056"};
 const Setting<std::string> kNotice{"NoticeUrl", ""}, kNoticeStart{"NoticeEventStartTime", ""},
     kNoticeEnd{"NoticeEventEndTime", ""}, kNoticeIcon{"NoticeUrlIcon", "icon_mail"};
 
-// Who has never been offered any package hears that there will be some.
+// Players that were never offered a package get a hint that there will be some.
 constexpr int kFirstTrigger = 1;
 const Setting<bool> kHint{"FirstValuePackEnable", true};
 const Setting<std::string> kHintNode{"FirstValuePackage", "C1_E5_Normal"},
@@ -196,7 +196,7 @@ void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
                                        .end = showLastTime ? Deadline::After(left) : Deadline()});
 }
 
-// Back on the map the player is shown once what a victory may bring.
+// Shows the player once, back on the map, that victories can unlock packages.
 void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&

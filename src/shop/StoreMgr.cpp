@@ -175,8 +175,7 @@ UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
     return item;
 }
 
-// Buys what the player has seen, or nothing. The server sells whatever is at that place now, so other goods have to arrive
-// first.
+// Buys exactly what the player has seen. The server sells the goods that are now in this slot, so the data must be up to date.
 Process StoreMgr::Buy(UIStoreItemInfo item)
 {
     const std::string name = m_shown;
@@ -194,7 +193,8 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
     }
     if (!Afford(item.price)) co_return;
     const Answer answer = co_await m_deed.Call<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = item.index});
-    if (!answer && !answer.isBusy) co_await m_asking[name].Join<MSG_STORE_UPDATE_REQ>({.name = name}); // what is there now?
+    // Requests the present goods.
+    if (!answer && !answer.isBusy) co_await m_asking[name].Join<MSG_STORE_UPDATE_REQ>({.name = name});
 }
 
 void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
@@ -296,7 +296,7 @@ Deadline StoreMgr::ComeInTime(std::string_view merchant) const
     return next == timesOfDay::kNever ? Deadline() : Deadline::After(static_cast<double>(next - UserSecond()));
 }
 
-// Whoever should be there by now is asked for, once for each arrival, and who is gone is missed.
+// Requests merchants that should have arrived, once for each arrival, and removes those that have left.
 void StoreMgr::CheckMerchants()
 {
     if (!IsOpen() || GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;

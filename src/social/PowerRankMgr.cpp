@@ -115,7 +115,7 @@ void PowerRankMgr::HandleLeaderBorardRsp(const MsgPlayerRankRsp& answer)
     Clear(type);
     int place = 0;
     for (const PlayerRankData& entry : answer.rank) {
-        ++place; // also somebody without a name keeps his
+        ++place; // players without a name keep their place, too
         UIPowerListItemBaseInfo row;
         row.playerId = std::string(entry.userid.Has() ? entry.userid : entry.mapping->userId);
         if (row.playerId.empty()) continue;

@@ -102,7 +102,7 @@ bool TutorialMgr::IsResting(std::string_view id) const
     return std::ranges::any_of(m_lessons, [id](const auto& lesson) { return lesson.isResting && lesson.row.Id() == id; });
 }
 
-// One that leads from another to the next goes on where the first has ended: nowhere, if either was broken off.
+// A lesson between two others continues where the first one ended. It doesn't start if one of them was aborted.
 bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger) const
 {
     const bool isBetween = !row.follow.empty();
@@ -194,7 +194,7 @@ Outcome<bool> TutorialMgr::StartTutorial()
     return answer;
 }
 
-// Where an action would have led him, or nowhere, since it failed.
+// Waits for the place that an action leads to. Ends without one if the lesson fails.
 Process TutorialMgr::FindPlace(Resolver<bool> isElsewhere)
 {
     constexpr double kWaits = 10; // seconds for the next step

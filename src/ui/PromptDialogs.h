@@ -7,11 +7,11 @@
 #include "ui/Prompts.h"
 #include "ui/UIPortrait.h"
 
-// How the common dialogs of ui/Prompts.h look. Who asks something doesn't need this.
+// The common dialogs that ask the player. To open them, include ui/Prompts.h.
 namespace kelmor
 {
 
-// A text of any length to scroll through.
+// A text of any length that can be scrolled.
 class UITextPage : public UIScrollView
 {
     PLAIN_COMPONENT(UITextPage)

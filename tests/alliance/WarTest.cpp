@@ -70,7 +70,7 @@ protected:
         const auto tower = std::ranges::find_if(armies, &Army::ICO_IsTower);
         return tower == armies.end() ? nullptr : *tower;
     }
-    BattleHero TowerAt(const std::string& node) // whom attackers meet
+    BattleHero TowerAt(const std::string& node) // the tower that attackers meet
     {
         BattleHero tower;
         server.With("player", [&](practice::Player& player) {
@@ -113,19 +113,19 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("WarPlace_Post2"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     ASSERT_TRUE(Press("WarAttack"));
-    ASSERT_TRUE(Press("Yes")); // a friend is on his way there as well
+    ASSERT_TRUE(Press("Yes")); // another member is attacking the same place
     ASSERT_TRUE(Reach("BattleAllianceWarEditTeam"));
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
-    EXPECT_EQ(Object::FindAll<UI3DIconAllianceWarNode>().size(), 1u); // the place, in his colours
+    EXPECT_EQ(Object::FindAll<UI3DIconAllianceWarNode>().size(), 1u); // the place in the owner's colours
     if (const char* folder = std::getenv("KELMOR_PICTURES")) {
         Run(2);
         Screen::Save(std::string(folder) + "/war.png");
     }
     ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
+    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // no defenders yet
     EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
 
     const auto choose = [](int place) {
@@ -144,7 +144,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     EXPECT_TRUE(Object::FindAll<UIAllianceWarNodeHUD>().empty()); // nor over the field
-    // The place's own tower stands beside them, and he puts it in front.
+    // The place's own tower is on the field, too, and the player moves it to the front.
     Army* tower = TowerOnTheField();
     ASSERT_TRUE(tower);
     ASSERT_NE(tower->DeployCell(), (DeployGridPosition{0, 0}));
@@ -152,7 +152,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_EQ(tower->GetHero().info.level, TowerAt("Post2").memHero->level);
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
-    EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // who holds them is seen the second time, too
+    EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // the owners are also shown the second time
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
     const DefenderInfo placed = PlaceAt("Post2").defenderInfo;
     for (const auto& [why, defence] : practice::WrongDefences(placed))
@@ -162,7 +162,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     const BattleHero guard = TowerAt("Post2");
     EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));
 
-    // Where nobody places them by hand, it stays, and nobody takes its cell.
+    // If towers can't be moved by the player, the tower keeps its cell.
     Configuration().Load("AllianceWarTowerManualEnable=false", "test");
     Wars().HandleAllianceWarNodeClick("Post2");
     ASSERT_TRUE(Press("WarDefend"));
@@ -183,7 +183,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Pass(61);
     EXPECT_GT(Wars().PointsOf(*Wars().GetOwnAllianceInfo()), points);
 
-    // All is kept; when it is over, that is told once, and after the rest the next one may come.
+    // The war is stored. Its end is reported once, and after a pause the next war can begin.
     practice::PracticeServer again({.data = folder.path + "/server"});
     again.With("player", [&](practice::Player& player) {
         const practice::StandingWar* war = practice::WarOf(player);
@@ -235,7 +235,8 @@ TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)
     });
 }
 
-// He has slept a night at The Long Table: on the second day of three its leader declares a war, and another one after the rest.
+// The player has been a member of The Long Table for a day. Its leader declares war on the second day of three, and again after
+// the pause.
 TEST_F(WarTest, WhoIsNoOfficerWaitsForTheLeader)
 {
     const auto wars = [&] {

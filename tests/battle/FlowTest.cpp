@@ -25,11 +25,11 @@ namespace
 {
 using namespace proto;
 
-// ---- who wins
+// ---- rules of victory
 
 struct RuleTest : AbilityField
 {
-    // As many stand and have fallen on each side.
+    // The numbers of living and fallen armies on each side.
     struct Side
     {
         int standing, fallen;
@@ -66,7 +66,7 @@ TEST_F(RuleTest, EachModeHasItsOwnVictory)
              {BATTLE_MODE_CRUSADER, {3, 0}, {1, 2}, true, kDefeat},
              {BATTLE_MODE_SIEGE, {1, 0}, {3, 1}, true, kVictory, 90}, // fewer have fallen
              {BATTLE_MODE_SIEGE, {3, 0}, {1, 0}, true, kDefeat},
-             {BATTLE_MODE_DUNGEON, {1, 0}, {0, 1}, false, kVictory, 90}, // nobody leads its realm
+             {BATTLE_MODE_DUNGEON, {1, 0}, {0, 1}, false, kVictory, 90}, // its realm has no leader
              {BATTLE_MODE_TUTORIAL, {1, 0}, {0, 1}, true, kGoesOn},
          }) {
         Begin();

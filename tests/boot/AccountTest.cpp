@@ -24,7 +24,7 @@ protected:
     GameAccountTest() { settings = {{"GameAccountEnabled", "true"}, {"AssetServer", ""}, {"AssetVersionServer", ""}}; }
     ~GameAccountTest() override { SetSignIn(SignInKind::Publisher, nullptr); }
 
-    // Everything that lies readably on this device.
+    // All readable data stored on this device.
     std::string DeviceFiles() const
     {
         std::string all;

@@ -40,7 +40,7 @@ protected:
 
 TEST_F(VersionTest, WhoMayStillPlayIsAskedAndGoesOn)
 {
-    settings["VersionServer"] = ""; // only the log-in tells
+    settings["VersionServer"] = ""; // only the log-in sends the version
     server.Set([](practice::Settings& all) {
         all.version = "1.2.10";
         all.link = "https://kelmor.example/new";

@@ -9,7 +9,7 @@
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 
-// The road knows which chapter is shown, and who may enter it.
+// Navigation between chapters, and the conditions for entering them.
 namespace kelmor
 {
 namespace

@@ -32,7 +32,7 @@ class MapTest : public GameTest
 protected:
     static CampaignMgr& Campaign() { return CampaignMgr::Instance(); }
 
-    // As the client would have heard it.
+    // Simulates the server's message.
     static void HaveWon(const std::vector<std::string>& nodes)
     {
         std::vector<CampaignRecord> records;

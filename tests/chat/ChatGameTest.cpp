@@ -34,7 +34,7 @@ struct ChatGameTest : GameTest
     {
         server.With("player", [](practice::Player& me) { me.Change<practice::MSG_PLAYER_DATA_RSP>().level = 9; });
     }
-    // The words of somebody who lives there, in private or to all.
+    // A message from a resident, private or public.
     void LetSpeak(const char* name, const char* words, bool isPrivate)
     {
         server.With("player", [&](practice::Player& me) {
@@ -120,7 +120,7 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     EXPECT_THAT(Lines(), AllOf(Contains("Hello"), Not(Contains("all"))));
     EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->input->Value(), "all"); // too fast: it stays there
 
-    // Who is blocked vanishes, and comes back.
+    // Messages of a blocked player are hidden, and shown again after unblocking.
     LetSpeak("Ysolde", "I am not tired.", false);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
     ASSERT_TRUE(Press("playerPortrait"));
@@ -133,7 +133,7 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     Run(0.5);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
 
-    // An open talk with a player who is blocked ends.
+    // Blocking a player closes the private chat.
     ASSERT_TRUE(Press("tabPrivate"));
     ASSERT_TRUE(Press("UIChatSession"));
     GameDialogRemoteUserMenu::Open(ChatSessions::Current(), true);

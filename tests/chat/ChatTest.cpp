@@ -118,7 +118,8 @@ TEST_F(ChatTest, WhatIsSaidArrivesOnceWithItsName)
     EXPECT_EQ(heard[0]->source, MessageSource::World);
     EXPECT_EQ(heard[0]->Words(), "Good morning");
 
-    // Private words wait for who isn't there; nobody speaks under another's name, and nobody hears another alliance.
+    // Private messages wait for players that are offline. Users can't send with another sender, nor read another alliance's
+    // room.
     ChatMgr::Instance().SendMsg(berit.id, "<P>Psst");
     Listen();
     berit.Listen();
@@ -193,7 +194,7 @@ TEST_F(ChatTest, OnlyTheServiceIsBelieved)
     ASSERT_EQ(heard.size(), 4u);
     for (const MsgInfoPtr& message : heard)
         EXPECT_EQ(message->sender, message->msg.starts_with("Quit") ? "System" : berit.id) << message->msg;
-    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // whoever hears it asks the server
+    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // the client requests the change from the server
     server.With("berit", [](practice::Player& player) {
         Chat::Announce(Chat::Everybody(player.World()), ContructData("test_notice", {"3"}));
     });
@@ -290,7 +291,7 @@ TEST_F(ChatTest, TheChatKnowsItsLimits)
     Listen();
     EXPECT_TRUE(heard.empty()); // too low
     PlayerMgr::Instance().UpdateLoaclBlackList(berit.id);
-    server.Expire("ansa"); // whose session ends, loses the line
+    server.Expire("ansa"); // the end of the session closes the connection
     chat.Ping();
     EXPECT_TRUE(Wait("the end", [&] { return !chat.IsWorking(); }));
 }
@@ -344,7 +345,7 @@ TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
     EXPECT_EQ(PrivateChatHistory::InitFriendList().size(), 1u);
 
     for (int i = 0; i < 300; ++i) Receive("cato", "<P>and");
-    EXPECT_EQ(Loaded().size(), 101u); // his newest hundred, and hers
+    EXPECT_EQ(Loaded().size(), 101u); // the newest hundred messages of one player and one of the other
     EXPECT_EQ(Files::ReadLines(file).size(), 101u);
 }
 

@@ -6,7 +6,7 @@
 
 #include <set>
 
-// Those who walk there, the hours of the day, the weather, and ships in the air.
+// The city's people, time of day, weather and airships.
 namespace kelmor
 {
 using namespace proto;
@@ -43,7 +43,7 @@ TEST_F(LifeTest, DefendersWalkAndTownspeopleFillTheRest)
     EXPECT_EQ(CountOf(walkers, "HC101"), 3);
     EXPECT_EQ(CountOf(walkers, "MC002"), 4);
 
-    // They go about, and whoever has come once doesn't come again.
+    // People walk around, and each exists only once.
     const Vec3 before = CityTroopVisual::Instance()->Entities().front()->GetObject().Position();
     Run(20);
     const Vec3 now = CityTroopVisual::Instance()->Entities().front()->GetObject().Position();
@@ -279,7 +279,7 @@ TEST_F(LifeTest, AMerchantComesAndLeavesAtItsTime)
     Run(10);
     EXPECT_FALSE(ship);
 
-    // Whoever leaves the city finds none there that was forgotten meanwhile.
+    // A ship whose time ended while the player was away isn't there any more.
     ship = land();
     ship->Park();
     EXPECT_EQ(ship->GetObject().Position(), dock);

@@ -31,7 +31,7 @@ namespace
 class DungeonTest : public FieldTest
 {
 protected:
-    // Somebody who has just opened them.
+    // A player that has just unlocked dungeons.
     void Open(int heroLevel = 20)
     {
         server.With("player", [&](practice::Player& player) {

@@ -218,7 +218,7 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     EXPECT_EQ(offers.asked, asked) << "a bar that is gone hears nothing";
 }
 
-// Its provider goes by the server's clock, which may be a little behind.
+// The provider uses the server's clock, which may be a little late.
 TEST_F(HudTest, ABuffGoesEvenIfItLastsLongerThanThought)
 {
     Offers offers;

@@ -96,7 +96,7 @@ TEST_F(ArenaTest, WhoIsNotOfferedAnyMoreIsNotFought)
     EXPECT_FALSE(arena.Fight(chosen));
 }
 
-// As the server tells it: his defences are seen once, and a retreat was his victory.
+// Past defences are announced once, and an attacker's retreat counts as a victory.
 TEST_F(ArenaTest, PastDefencesAreSeenOnce)
 {
     Open();
@@ -128,7 +128,7 @@ TEST_F(ArenaTest, PastDefencesAreSeenOnce)
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
 }
 
-// Three have come while he was away: seen from the city, watched to the end that the row tells, and avenged.
+// Three attacks while the player was away: announced in the city, watched to the listed result, and avenged.
 TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
 {
     constexpr std::time_t kNoon = 1'766'577'600, kDay = 86'400;

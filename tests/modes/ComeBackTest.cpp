@@ -12,7 +12,7 @@
 
 #include <set>
 
-// What one comes back for: a card each day, and a chest that fills meanwhile.
+// Rewards for returning players: a daily card, and a chest that fills over time.
 namespace kelmor
 {
 namespace

@@ -23,7 +23,7 @@ namespace
 class CrusadeTest : public FieldTest
 {
 protected:
-    // A run of six against two who are soon beaten.
+    // A run of six rounds against two weak enemies.
     void Begin(const std::function<void(Crusader&)>& change = [](Crusader&) {})
     {
         server.With("player", [&](practice::Player& me) {

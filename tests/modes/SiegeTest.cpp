@@ -122,7 +122,7 @@ protected:
         Run(3);
         return Press("Continue");
     }
-    // A rival who isn't among the opponents has raided the player, who takes revenge.
+    // Takes revenge on a rival that has raided the player and isn't in the list of opponents.
     testing::AssertionResult BeginRevenge()
     {
         if (const auto setup = EnterSetup(); !setup) return setup;
@@ -329,7 +329,7 @@ TEST_F(SiegeTest, AReplayHasTheSameHelpers)
     EXPECT_NE(alone.Run().left, fight.left) << "it makes a difference";
 }
 
-// Whoever is first among weak ones isn't left without.
+// The first player in a weak group gets a tier, too.
 TEST(SiegeTierTest, RankAndRatingBothCount)
 {
     const std::vector<SiegeTiersInfo> tiers{{.rankMax = 1, .rankMin = 1, .ratingMin = 1000},

@@ -12,7 +12,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
-// How the player hears of a mode, comes there, and sees who is first.
+// Announcement of a mode, the way to it, and its ranking.
 namespace kelmor
 {
 namespace
@@ -48,7 +48,7 @@ TEST_F(WhatIsOnTest, ItStandsInTheHudUntilItsTimeIsUp)
     Notices().Add("BossWaits", [] { return s_opened.empty(); });
     ASSERT_TRUE(EnterCity());
     EXPECT_FALSE(CanPress("Boss"));
-    s_end = Deadline::After(600); // he comes
+    s_end = Deadline::After(600); // the event begins
     s_changed();
     Run(0.5);
     EXPECT_TRUE(Notices::Has("BossWaits")) << "his button has a red point";

@@ -240,7 +240,7 @@ TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)
     Run(1.2);
     EXPECT_FALSE(freed.IsDone());
     const auto pulse = block->Pulse(0.2f, 0.3f);
-    EXPECT_TRUE(freed.IsDone() && !freed.Get()); // something else was asked for
+    EXPECT_TRUE(freed.IsDone() && !freed.Get()); // another one was requested
     Run(0.6);
     EXPECT_TRUE(pulse.Get());
     EXPECT_FALSE(block->IsBlocking());

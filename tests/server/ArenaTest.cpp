@@ -8,7 +8,7 @@
 #include "server/Residents.h"
 #include "server/World.h"
 
-// Whom the practice server sends into the arena, and who comes while the player is away.
+// The practice server's arena: opponents, and attacks while the player is away.
 namespace kelmor::practice
 {
 

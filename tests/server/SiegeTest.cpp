@@ -6,7 +6,7 @@
 
 #include <set>
 
-// What the practice server works out for sieges: stores by its clock, raids and their rules, and who comes meanwhile.
+// The practice server's sieges: production over time, rules of raids, and attacks while the player is away.
 namespace kelmor::practice
 {
 
@@ -56,7 +56,7 @@ protected:
         if (battle.battleId > 0) Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(client, {.battleId = battle.battleId});
         return battle;
     }
-    // Won, as a client would tell it; or refused.
+    // Reports a victory like a client.
     MsgCombatEndRsp Win(Client& client, const std::string& opponent, SiegeBuildingType building)
     {
         return Win(client, Begin(client, opponent, building));

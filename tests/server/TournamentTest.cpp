@@ -5,7 +5,7 @@
 #include "proto/pvp.pb.h"
 #include "server/Time.h"
 
-// The tournament that the practice server leads: one player, and seven who are always ready.
+// The practice server's tournament: one player, and seven simulated ones that are always ready.
 namespace kelmor::practice
 {
 
@@ -115,7 +115,7 @@ TEST_F(TournamentServerTest, ARoundGoesOnAsSoonAsHeIsReady)
     EXPECT_EQ(ready.battleTime, 420);
     EXPECT_EQ(Side(ready.field->squads.front(), false).defenses.size(), 2u);
 
-    s_saidTime += 421; // he attacks nobody; both of his are attacked
+    s_saidTime += 421; // the player doesn't attack, and both defences are attacked
     const MsgTournamentUpdateRsp after = Now();
     ASSERT_EQ(after.field->battles.size(), 2u);
     for (const TournamentBattle& battle : after.field->battles) {

@@ -34,7 +34,7 @@ protected:
         WallClock::Follow(DateTime::FromUnix(time));
     }
 
-    // Somebody who has won 1-5.
+    // A player that has won node 1-5.
     void Come(int gold = 20'000, int gems = 100)
     {
         server.With("ansa", [&](practice::Player& player) {

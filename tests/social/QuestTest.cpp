@@ -134,7 +134,7 @@ TEST_F(QuestTest, WhatTheServerHasNotSeenComesBack)
     ASSERT_TRUE(EnterCity());
     Run(1);
     EXPECT_FALSE(Quests().Find("Equip_1")->IsComplete());
-    Happened({.kind = GAME_EVENT_TYPE_EQUIPHEROITEM}); // nobody wears anything
+    Happened({.kind = GAME_EVENT_TYPE_EQUIPHEROITEM}); // no hero wears equipment
     ASSERT_TRUE(Quests().Find("Equip_1")->IsComplete());
     EXPECT_TRUE(Quests().FinishQuest("Equip_1"));
     EXPECT_FALSE(Quests().Find("Equip_1"));

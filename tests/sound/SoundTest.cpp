@@ -140,7 +140,7 @@ TEST_F(SoundTest, MusicFadesOverAndKeepsThePlayersVolume)
 
     PlayMusic("storm");
     Run(0.2);
-    EXPECT_TRUE(BackgroundMusicMgr::Play("wind")); // at once: no fade comes after it
+    EXPECT_TRUE(BackgroundMusicMgr::Play("wind")); // at once, without a following fade
     Run(1);
     EXPECT_FLOAT_EQ(Music(), 0.4f);
     EXPECT_EQ(BackgroundMusicMgr::Instance().CurrentMusic(), "wind");

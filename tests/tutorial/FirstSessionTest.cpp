@@ -20,7 +20,7 @@ namespace kelmor
 namespace
 {
 
-// A stranger who does what the tutorial points at, and nothing else but to read on where there is no choice.
+// A new player that only follows the tutorial and closes messages without a choice.
 struct FirstSessionTest : GameTest
 {
     FirstSessionTest() { settings["TutorialEnabled"] = "true"; }
@@ -60,7 +60,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(ObeyUntil(&IsFighting));
     for (const Army* army : CombatObjMgr::GetAllArmies())
-        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id); // before anybody could be called
+        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id); // before an ability could be used
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Press("ReportConfirm"));
     ASSERT_TRUE(Reach("Campaign"));
@@ -85,7 +85,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ExpectNothingAborted();
 }
 
-// Harl runs after a raider who has passed him: where frames are few he is still on his way when there is energy for him.
+// At a low frame rate Harl is still walking when there is enough energy for the ability.
 TEST_F(FirstSessionTest, IsPatientWithASlowPhone)
 {
     ASSERT_TRUE(EnterCity());
@@ -109,7 +109,7 @@ TEST_F(FirstSessionTest, TeachesNobodyWhatHeHasLongWonWith)
     for (const char* lesson : {"TutorialComplete", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
-// Before he has put anybody where the lesson wants him.
+// The player starts the fight before placing the army as the lesson wants.
 TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
 {
     server.With("player", [](practice::Player& me) {

@@ -76,7 +76,7 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
 
-    Device::SetResolution(640, 360, true); // fewer pixels fill the same window, and the finger meets what it saw
+    Device::SetResolution(640, 360, true); // a lower resolution in the same window; touches still hit the visible widgets
     EXPECT_EQ(Device::Facts().screenWidth, 640);
     Frame();
     Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);

@@ -85,7 +85,7 @@ void AllianceWarMgr::HandleStart(const MsgAllianceWarStartRsp& answer)
     m_info.startTime = answer.startTime;
     m_info.state = AllianceWarInProcess;
     OnAllianceWarUpdate();
-    RequestWarInfo(); // who fights
+    RequestWarInfo(); // requests the opponents
 }
 
 AllianceWarMgr::Phase AllianceWarMgr::GetPhase() const
@@ -163,7 +163,7 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     Show(std::move(rewards));
 }
 
-// Also what a victory over the present opponent would bring.
+// Also contains the rewards for a victory over the present opponent.
 void AllianceWarMgr::ExplainWar() const
 {
     int bonus = kFixedBonus;
@@ -185,7 +185,7 @@ void AllianceWarMgr::OnEnterState() { PlayMusic(kMusic.Get()); }
 
 void AllianceWarMgr::Request(const std::string& customTag)
 {
-    if (!customTag.empty()) return; // it is there already
+    if (!customTag.empty()) return; // already loaded
     LevelMgr::Instance().LoadWorld(
         GAMEMODE_ALLIANCE_WAR, "AllianceWarMap",
         {.onLoaded = {*this, &AllianceWarMgr::OnAllianceWarLoaded}, .localizedName = Localisation::Get("SCENE_ALLIANCE_WAR")});
@@ -226,7 +226,7 @@ TextMap<AllianceWarMgr::Place> AllianceWarMgr::PlacesOf(std::string_view map)
     return places;
 }
 
-// Each place that has changed is told; a refresh without news touches none.
+// Notifies only the places that have changed.
 void AllianceWarMgr::UpdateWar(AllianceWarDetail war)
 {
     if (war.template_ != m_map) {
@@ -473,7 +473,7 @@ Process AllianceWarMgr::Attack(std::string node)
         !co_await Ask("ALLIANCE/WAR_NODE_ATTACK_TITLE", "ALLIANCE/WAR_NODE_ATTACK_TEXT"))
         co_return;
     m_attackingNode = node;
-    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // nobody knows how strong towers are
+    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // the power of towers is unknown
     SwitchIn(ContextNodeType::AllianceWarEditTeam);
 }
 

@@ -14,8 +14,8 @@ namespace kelmor
 {
 namespace
 {
-// Along his row or column until he can turn to his place beside the enemy, and a few steps on. Two who walk up to each other
-// keep to their left.
+// The way along the army's row or column, then to its place beside the enemy. Two armies that walk towards each other keep to
+// their left.
 std::vector<Vec3> WayOf(const Army& army, const TargetInfo& pair)
 {
     constexpr float kOn = 3;
@@ -74,7 +74,7 @@ void DeployWays::Show(Army& army, Way& way)
             points = {from, from + Battlefield::GetMarchDirection(army.ICO_Team) * kJustAhead};
         }
     }
-    constexpr float kQuick = 6.5f; // who walks faster is drawn faster
+    constexpr float kQuick = 6.5f; // the ways of fast armies are drawn faster
     way.path->Set(std::move(points), style, !pair ? 50 : army.ArmySpeed() > kQuick ? 160 : 100);
 
     const DeployMgr* deploying = DeployMgr::Current();

@@ -31,7 +31,7 @@ MsgWorldBossCampaignResultRsp SampleBoss()
                           {.thing = GameFoodCurrency, .count = 30}}};
 }
 
-// A battle of this kind, as its server tells it.
+// Shows the report of a sample battle, for developers.
 template <BattleMode mode, CombatResult result = CombatResult_Victory, SiegeBuildingType building = SIEGE_BUILDING_CITADEL>
 void ShowSampleReport()
 {
@@ -54,7 +54,8 @@ void ShowSampleReport()
         if (troop) end.resultHeroes.back().lastTacit = troop->tacitValue - 1;
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
-    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}}; // it comes back
+    // A part of the price is returned.
+    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}};
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,
                                              .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},
@@ -104,7 +105,7 @@ UICombatReportStats SampleStats()
 } // namespace
 
 const Feature battleReports = [](Game& game) {
-    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // without a battle, but told like one
+    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
         CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
     });

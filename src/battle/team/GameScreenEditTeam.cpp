@@ -65,7 +65,7 @@ void GameScreenBasicEditTeam::Created()
     Fit();
 }
 
-// The row stands in the middle, larger where there is room; what lies beside it follows the edges of the screen.
+// The row is in the middle, larger if there is room; the parts beside it follow the edges of the screen.
 void GameScreenBasicEditTeam::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
@@ -195,7 +195,7 @@ void GameScreenBasicEditTeam::HeroDropped(const HeroDrop& drop)
     if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->SwapHero(drop.dragged, drop.other);
 }
 
-// Only his card looks different now, and the row.
+// Updates only the hero's card and the row.
 void GameScreenBasicEditTeam::HeroChanged(const std::string& id, const bool& isIn)
 {
     const auto& cards = grideReserveHeros->Records();
@@ -221,7 +221,7 @@ void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
     ShowTeam(*GetProvider());
 }
 
-// What all of them gain by the one who leads.
+// The leader's bonus for the whole team.
 Tip GameScreenBasicEditTeam::ExplainLeader()
 {
     for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
@@ -230,7 +230,7 @@ Tip GameScreenBasicEditTeam::ExplainLeader()
     return {};
 }
 
-// A dot on their tab while the player doesn't know them and one would make his team stronger.
+// Shows a dot on the tab of hired heroes if the player hasn't seen them yet and one would make the team stronger.
 void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();

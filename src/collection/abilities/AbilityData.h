@@ -135,8 +135,8 @@ struct AbilityData
 
     static void Init(); // reads all ability sheets; otherwise they are read at first use
     static const std::vector<AbilityData>& All();
-    static const AbilityData&
-    GetAbilityData(std::string_view name); // "Strike@Flames": the ability Strike with the effects of Flames
+    // "Strike@Flames": the ability Strike with the effects of Flames.
+    static const AbilityData& GetAbilityData(std::string_view name);
 
     bool IsBasicAttack() const;
     bool IsDeployAbility() const;

@@ -56,10 +56,8 @@ public:
 
     // The awakening that the hero's model shows. Empty if there is none or the player has hidden it.
     static std::string GetAwakeningDisplayed(const proto::MemHero& hero);
-    static std::string HideKey(std::string_view heroId)
-    {
-        return "HideAwaken_" + std::string(heroId);
-    } // key in the preferences
+    // Key in the preferences.
+    static std::string HideKey(std::string_view heroId) { return "HideAwaken_" + std::string(heroId); }
 
     // ---- requests
     static Outcome<Answer> AwakeningShardUnlockReq(std::string_view heroId, std::string_view type); // makes a scroll of shards

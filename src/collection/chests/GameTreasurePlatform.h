@@ -42,7 +42,7 @@ class GameTreasurePlatform : public Component
     bool IsOpen() const { return static_cast<bool>(m_open); }
     void Close(); // closes the open chest and moves the camera back
     void SetFX(std::string_view id, bool shines);
-    int best = 0;              // rank of the best thing in the chest; set it when it is known
+    int best = 0;              // rank of the best item in the chest; set it when the contents are known
     Event<bool> onOpenTrigger; // a chest has begun to open; true if several are opened together
 
     static float getMinRotAngle(float degree, float yDegree); // the same direction with the smallest rotation

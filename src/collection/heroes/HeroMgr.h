@@ -43,7 +43,7 @@ public:
     // ---- the heroes, in the order in which the player got them
     Entry Find(std::string_view id) const { return m_heroes.Find(id); }
     const std::vector<Entry>& All() const { return m_heroes.All(); }
-    std::vector<Entry> ReadyHeroes() const; // those who can fight
+    std::vector<Entry> ReadyHeroes() const; // heroes that can fight
     bool IsNew(std::string_view id) const { return m_heroes.IsNew(id); }
     void See(std::string_view id) { m_heroes.See(id); }
     unsigned Revision() const { return m_heroes.Revision(); }
@@ -70,8 +70,8 @@ public:
     bool Equip(std::string_view id, int slot);          // puts on the item for this slot, counted from 1
     bool Summon(std::string_view id);                   // revives a statue, or calls a hero for stones
     bool UpgradeAbility(std::string_view id, int slot); // costs mana
-    static std::optional<Price> GetAbilityPrice(const Hero& hero,
-                                                int slot); // of the next level; empty if the hero can't reach it now
+    // Of the next level; empty if the hero can't reach it now.
+    static std::optional<Price> GetAbilityPrice(const Hero& hero, int slot);
     void ChangeSkin(std::string_view id, int slot);
     // Requests an office, paid with items. When the server grants it, heroCmdUnlocked is raised.
     bool UnlockCommander(std::string_view id, bool isSolo);

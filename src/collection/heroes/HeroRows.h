@@ -20,7 +20,7 @@ inline constexpr int HERO_MODEL_LEVEL_COUNT = 5;
 
 inline bool SaysYes(std::string_view cell) { return ToUpper(cell).find('Y') != std::string::npos; }
 
-// The sheet "HeroDef": all who can lead an army, with enemies and towers. Texts are keys.
+// The sheet "HeroDef": all army leaders, with enemies and towers. Texts are keys.
 struct HeroDef
 {
     std::string id;
@@ -173,7 +173,7 @@ inline void DescribeHeroXp(Columns<HeroXpRow>& column)
 struct HeroStarInfo
 {
     int star = 0;
-    int unlockCost = 0; // to call a hero who starts with this star
+    int unlockCost = 0; // stones for summoning a hero that starts with this star
     int cost = 0;       // to reach it
     float growthModifier = 0;
     int tokenConvert = 1; // stones received instead of a hero that the player already owns
@@ -271,7 +271,7 @@ inline void DescribeAbilityUnlock(Columns<HeroAbilityUnlockDef>& column)
 
 // ---- rules that the game and its server share
 
-// A hero who has just been called.
+// A hero that has just been summoned.
 inline proto::MemHero NewHero(std::string_view id, int star)
 {
     return {.id = std::string(id),

@@ -54,8 +54,8 @@ HeroStatsState GetStatsDef(std::string_view statId);                    // a her
 HeroStatsState GetHeroStats(std::string_view id, int level, int color, int star, std::span<const proto::Rune> runes = {},
                             std::string_view scCmdId = {});
 HeroStatsState GetHeroStats(const proto::MemHero& hero);
-HeroStatsState
-GetHeroStatsNoBonus(const proto::MemHero& hero); // without runes, and only up to the rank on which rune percentages are based
+// Without runes, and only up to the rank on which rune percentages are based.
+HeroStatsState GetHeroStatsNoBonus(const proto::MemHero& hero);
 // For each rune set that gives an ability: the set's serial, and how often the hero's runes complete it.
 std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const proto::MemHero& hero);
 

@@ -9,7 +9,7 @@
 
 // The teams that the player last used in each battle mode, with their positions. HeroMgr derives from this class:
 //     auto team = heroes.GetTeam(BattleTeam_Campaign);            to edit
-//     heroes.UpdateBattleTeams(BattleTeam_Campaign, *team);       heroes who were in it keep their positions
+//     heroes.UpdateBattleTeams(BattleTeam_Campaign, *team);       heroes that were in it keep their positions
 //     heroes.UpdateTeamDeploySettings(type, hero, {.x = column, .y = row});
 //     heroes.SaveTeamDeploySettings(type);                        tells the server
 // Modes with a separate team for each dungeon, boss or alliance campaign pass its id as `secondary`.

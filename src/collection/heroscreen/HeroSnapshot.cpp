@@ -165,7 +165,7 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     return info;
 }
 
-// First heroes who can be called, then the player's own, then those with some stones.
+// First heroes that can be summoned, then the player's own, then those with some stones.
 static auto OrderOf(const UIHeroSelectInfo& hero)
 {
     const bool isOwned = hero.heroState == HERO_STATE_READY;

@@ -89,7 +89,7 @@ struct UIHeroInfo
 // The data of the hero screen, and the upgrades of the selected hero.
 //     heroes.SwitchToHero("HC004");
 //     heroes.EvolveHero();                      the selected hero
-// The list contains the player's heroes and all of whom the player has a statue or stones.
+// The list contains the player's heroes and those of which the player has a statue or stones.
 class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
 {
     PLAIN_COMPONENT(HeroSnapshot)
@@ -103,7 +103,7 @@ public:
     bool turnsToList = false; // return to the list, because the player left from there
     bool HasOverview();       // with more heroes than a team, the temple opens with the list of all heroes
 
-    // ---- heroes who can be called
+    // ---- heroes that can be summoned
     static bool CanBeCalled(std::string_view id); // enough stones, and not called yet
     static bool CanCallSomebody();
 

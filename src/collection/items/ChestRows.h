@@ -10,7 +10,7 @@ struct ResChestInfo
 {
     std::string id, abGroupId;
     std::string keyItemId;                  // the item that opens it; empty: none needed
-    int playerLvMin = 1, playerLvMax = 100; // levels of players who see it
+    int playerLvMin = 1, playerLvMax = 100; // levels at which players see it
     std::string locKey, locTipKey, icon;
     std::string locRuleTitle, locRuleDesc;
     int keyValue = 1; // gems for a key

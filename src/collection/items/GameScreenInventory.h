@@ -56,8 +56,8 @@ protected:
     void Update() override;
 
 private:
-    static constexpr std::size_t kFirst = 40,
-                                 kMore = 20; // items shown first, and those added when the player scrolls to the end
+    // Items shown first, and those added when the player scrolls to the end.
+    static constexpr std::size_t kFirst = 40, kMore = 20;
     void ShowTab(const std::string& filter);
     std::size_t CountOfTab(IInventoryInfoProvider& items) const;
     void Select(const Thing& item);

@@ -57,9 +57,9 @@ public:
 
     // ---- a single item
     static std::optional<UIInventoryItemDetail> GetInventoryItemDetail(std::string_view id);
-    static std::vector<Thing> GetitemUseBy(std::string_view id); // the heroes who still need it for their next rank
-    static int CanCraft(std::string_view id,
-                        bool countsOwn = false); // number that can be made, also if parts have to be made first
+    static std::vector<Thing> GetitemUseBy(std::string_view id); // the heroes that still need it for their next rank
+    // Number that can be made, also if parts have to be made first.
+    static int CanCraft(std::string_view id, bool countsOwn = false);
     static int CanDirectCraft(std::string_view id, bool countsOwn = false);
 
     // ---- changes. They are applied at once and then sent to the server. False if the change isn't possible.

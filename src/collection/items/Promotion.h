@@ -7,8 +7,8 @@ namespace kelmor
 
 // Whether an item helps a hero to reach the next rank.
 //     if (IsItemCanPromoteHero(reward.id, *hero)) ...               the equipment is complete with it
-std::string IsItemShardCanCraftFinal(std::string_view item,
-                                     int count); // the item that can be made with `count` more of it; otherwise the item itself
+// The item that can be made with `count` more of it; otherwise the item itself.
+std::string IsItemShardCanCraftFinal(std::string_view item, int count);
 bool IsItemCanApplyCurrentHero(std::string_view item, int count, const Hero& hero);
 bool IsItemCanPromoteHero(std::string_view item, const Hero& hero);
 

@@ -16,7 +16,7 @@ struct ItemShortage
     Price price;
     Text title;
 };
-inline Event<const ItemShortage&>
-    OnItemShort; // handled by the shop; without a handler, the player is told where the item can be found
+// Handled by the shop; without a handler, the player is told where the item can be found.
+inline Event<const ItemShortage&> OnItemShort;
 
 } // namespace kelmor

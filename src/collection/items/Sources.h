@@ -21,9 +21,9 @@ struct ItemPlace
     Text description;
     bool linkable = false; // whether the player can go there now
     std::string dropRateDesc, campaignNo;
-    bool raidable = false,
-         raidUnlock = false; // whether it can be obtained without a fight, and whether the player has unlocked this
-    Price cost1{}, cost2{};  // the cost of doing this once
+    // Whether it can be obtained without a fight, and whether the player has unlocked this.
+    bool raidable = false, raidUnlock = false;
+    Price cost1{}, cost2{}; // the cost of doing this once
 };
 
 struct ItemSource

@@ -38,7 +38,7 @@ private:
 struct UIRuneUpgradeInfo
 {
     int rune = 0;
-    std::string hero; // the hero who wears it, or whose screen shows it
+    std::string hero; // the hero that wears it, or whose screen shows it
 };
 
 // An attribute with its value and the bonuses of the next rank and of binding.

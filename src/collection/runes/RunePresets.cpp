@@ -140,7 +140,7 @@ void RunePresets::Unlocked(const MsgUnlockPresetRuneRsp& answer)
     onChanged();
 }
 
-// Puts the runes on the hero for whom they were requested, even if another hero is selected now.
+// Puts the runes on the hero for which they were requested, even if another hero is selected now.
 void RunePresets::Loaded(const MsgLoadPresetRuneRsp& answer)
 {
     PlayerMgr::Instance().runePresetLoadIndex = answer.loadTwice;

@@ -200,8 +200,8 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
 
 bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(id, heroId, false); }
 
-// Runes that the hero already wears aren't touched. Runes from the bag are put on first, and other runes are taken off last, so that the
-// bag needs as little room as possible.
+// Runes that the hero already wears aren't touched. Runes from the bag are put on first, and other runes are taken off last, so
+// that the bag needs as little room as possible.
 bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
@@ -323,7 +323,7 @@ void RuneSnapshot::ReplaceRune(std::string_view heroId, int id, Rune rune)
     onUpdateRuneItems(id);
 }
 
-// The hero who wears the rune; empty if it is in the bag or doesn't belong to the player.
+// The hero that wears the rune; empty if it is in the bag or doesn't belong to the player.
 static std::string WearerOf(Player& player, int id)
 {
     for (const auto& hero : player.Get<HeroMgr>().ReadyHeroes())

@@ -51,9 +51,9 @@ public:
     bool RemoveRune(int id, std::string_view heroId); // costs gold
     // The hero wears exactly these; other heroes lose them. False if one of them no longer exists.
     bool WearExactly(std::vector<int> ids, std::string_view heroId);
-    bool SellRunes(const std::vector<int>& ids,
-                   std::string_view heroId = {}); // from the bag or the hero; favourites aren't sold
-    bool UpgradeRune(int id);                     // costs gold; the server determines the result
+    // From the bag or the hero; favourites aren't sold.
+    bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {});
+    bool UpgradeRune(int id); // costs gold; the server determines the result
     void BindRune(std::string_view heroId, int id);
     bool UnbindRune(std::string_view heroId, int id);
 

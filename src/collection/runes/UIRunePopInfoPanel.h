@@ -31,8 +31,8 @@ class UIRunePopInfoPanel : public UIRuneTips
     Ref<UIAmount> sellValue;
     Ref<UIButton> btnUse, btnRemove, btnUpgrade, btnSell, btnSelect, btnCheckBox;
 
-    // Shows a rune from the bag, or worn by this hero. Without a hero, the player chooses who puts it on. Hides if there is no
-    // such rune.
+    // Shows a rune from the bag, or worn by this hero. Without a hero, the player chooses one for the rune. Hides if there is
+    // no such rune.
     void Show(int rune, std::string_view heroId = {});
 
 protected:

@@ -120,7 +120,7 @@ Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
         Stock().End(deed);
     if (told || !isDeed) co_return;
     Refresh();
-    if (answer) PlayerMessage::SendPlayerDataReq(-1); // nobody knows what the deed has cost
+    if (answer) PlayerMessage::SendPlayerDataReq(-1); // the price is unknown here
 }
 
 Outcome<Answer> SpellsProvider::Refresh()

@@ -75,8 +75,8 @@ public:
     void UpdateTroops(const std::vector<proto::TroopInfo>& troops); // only changes these
     // Only takes their heroes from the records, because the rest may be older than the player's latest changes.
     void BindTroops(const std::vector<proto::TroopInfo>& troops);
-    bool Rolled(std::string_view index,
-                std::string_view ability); // the troop can now learn this ability; false if the player doesn't own the troop
+    // The troop can now learn this ability; false if the player doesn't own the troop.
+    bool Rolled(std::string_view index, std::string_view ability);
 
 private:
     template <class Change>

@@ -29,7 +29,7 @@ class UITroopGrowth : public Component
     Rows<UIHeroGiftItem> skills;
     Ref<UIButton> buttonEvolve, buttonAddStone;
 
-    void Show(const UITroopItemDetailInfo& troop, bool tellsBond); // with its hero, or one to whom it could be assigned
+    void Show(const UITroopItemDetailInfo& troop, bool tellsBond); // with its hero, or one to which it could be assigned
 
 protected:
     void Created() override;
@@ -86,8 +86,8 @@ class UITroopStatLess : public Component
 {
     COMPONENT(UITroopStatLess)
     Rows<UITroopSelectItem> troopGrid;
-    Ref<UILabel> tip, troopName, labelPower,
-        powerChange; // the last one: change of the hero's power if the troop is assigned or released
+    // The last one: change of the hero's power if the troop is assigned or released.
+    Ref<UILabel> tip, troopName, labelPower, powerChange;
     Ref<StarRating> storyStar;
     Ref<UISprite> iconRarity;
     Ref<UITroopGrowth> main;

@@ -156,7 +156,7 @@ void TroopSnapshot::Created()
 
 void TroopSnapshot::RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange)
 {
-    if (before && !after && before->Id() == Focused()) Step(1); // it is gone: the next one
+    if (before && !after && before->Id() == Focused()) Step(1); // removed: selects the next one
     if (!before || !after) SomebodyCameOrWent();
     Renew();
 }

@@ -63,8 +63,8 @@ struct TroopInfoProvider
     explicit TroopInfoProvider(std::string_view hero = {}) : hero(hero) {}
     TroopOverrideMgr::Entry Own() const; // the hero's troop; null: the usual soldiers
     TroopOverrideMgr::Entry SelectTroopInfo() const;
-    std::vector<std::string>
-    FilterTroops() const;       // troops that can be assigned: first the hero's own, then free ones, favourites first
+    // Troops that can be assigned: first the hero's own, then free ones, favourites first.
+    std::vector<std::string> FilterTroops() const;
     bool IsAssignTroop() const; // whether the selected troop is the hero's
     bool ShowFoodCost() const;
     int FoodCost() const;

@@ -5,7 +5,7 @@
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
 
-// Lists the heroes who can get an office, by profession.
+// Lists the candidates for an office, by profession.
 //     ShowDialog("MiniEventHeroDisplay", UICommanderHeroList{{{.profession = key, .heroes = ids}}});
 namespace kelmor
 {

@@ -42,7 +42,7 @@ struct UIBattleHeroInfo
 enum class AbilityUse
 {
     Free, // the player or the AI decides
-    On,   // a defender who uses the ability
+    On,   // a defender that uses the ability
     Off
 };
 

@@ -75,8 +75,8 @@ struct UIHeroAbilityInfo
     int cost = 0;           // of the next level
     int energyCost = 0;     // 0: passive
     std::string description;
-    std::string stats1, stats2, stats3,
-        stats4; // finished texts: current values, those of the next level, how they grow, stats2 at the current level
+    // Finished texts: current values, those of the next level, how they grow, stats2 at the current level.
+    std::string stats1, stats2, stats3, stats4;
     bool isAutoChessHero = false;
     std::string abilityType; // "Normal": the hero's own; "Awaken", "Commander" or "Egg"; empty: of the race or profession
 

@@ -24,8 +24,8 @@ class IUnitsProvider
 public:
     virtual ~IUnitsProvider() = default;
     virtual std::vector<UIHeroSelectInfo> GetAllHeroInfo() = 0; // sorted, the best first
-    virtual std::vector<UIHeroSelectInfo>
-    GetInPlace() = 0; // in the previous order, so that the list doesn't move during a touch
+    // In the previous order, so that the list doesn't move during a touch.
+    virtual std::vector<UIHeroSelectInfo> GetInPlace() = 0;
     virtual const std::string& Focused() = 0;
     virtual UnitLook Look() = 0;
     virtual bool SwitchToHero(std::string_view id) = 0; // false if it isn't in the list

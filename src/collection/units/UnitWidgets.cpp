@@ -90,7 +90,7 @@ void UIHeroEvolvePanel::Describe(Type<Self>& type)
                &Self::skillStatsNew>();
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
-    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
+    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
 }
 
 // As low as its content allows, because the unit is visible behind it.

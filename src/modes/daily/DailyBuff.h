@@ -5,8 +5,8 @@
 #include "engine/Singleton.h"
 #include "net/Pending.h"
 
-// A blessing that the player may begin once a day: for a while victories bring more. The server gives it, and tells how long it
-// lasts; here it is counted down.
+// A buff that the player can start once a day: for a while victories give more rewards. The server grants it and sends its
+// duration.
 namespace kelmor
 {
 

@@ -37,7 +37,7 @@ std::optional<Thing> FirstOf(const ResDailyReward* row)
     for (const DailyRewardPart& part : row->rewards)
         if (const auto info = GameThingGen(part.count, part.name)) {
             Thing thing = ThingOf(*info);
-            thing.name = {}; // a held finger tells it
+            thing.name = {}; // shown by a long press
             return thing;
         }
     if (row->loot.empty()) return {};

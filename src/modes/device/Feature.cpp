@@ -22,7 +22,7 @@ namespace kelmor
 
 namespace
 {
-// The help desk's pages stand in the player's browser.
+// The help desk's pages are opened in the browser.
 struct HelpDesk : Living
 {
     void Show(const HelpPage& page, const std::string& address)

@@ -123,7 +123,7 @@ void GameScreenRolSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {
     GameScreenCombatSetupBase::Attach(place);
     Follow(DungeonMgr::onDungeonListUpdate, &Self::Changed);
-    Lessons::Add(TutorialEventCondition::In_RolSetup); // also for who comes back from his team
+    Lessons::Add(TutorialEventCondition::In_RolSetup); // also when the player returns from the team screen
     Ask();
 }
 

@@ -38,7 +38,7 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
     if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
 }
-// The first tier was met on the road, unless he came from the city.
+// The first tier returns to the campaign's map, unless the player came from the city.
 BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
     using enum ContextNodeType;
@@ -66,7 +66,7 @@ void TellOfOpened(const CampaignRecords::Change* const& change)
                     node->chapter);
 }
 
-// With the player's best, without a word to the server.
+// A fight with the player's best heroes, without the server.
 std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
 {
     const RealmRow* realm = RealmMgr::GetInfo(realmId);
@@ -137,10 +137,10 @@ const Feature feature = [](Game& game) {
     game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
-    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
+    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // if the caller doesn't name a dungeon
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
                    }});
-    game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = [] { return nullptr; }}); // who leads there knows the fight
+    game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = [] { return nullptr; }}); // the caller passes the fight
     game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
     game.starts.Add("DungeonMgr", &DungeonMgr::Init);

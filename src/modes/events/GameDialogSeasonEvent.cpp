@@ -53,7 +53,7 @@ std::vector<SeasonEventItemInfo> LinesOf(int unfolded)
                 head.count += node->activeness;
             }
         }
-        if (more.empty() && Season().InRecord(nodes.back()->id)) // the last one tells that all are finished
+        if (more.empty() && Season().InRecord(nodes.back()->id)) // the last one shows that all are finished
             add(*nodes.back(), nodes.back()->conditionCount, true, false);
         lines.push_back(std::move(head));
         if (lines.back().showMore) std::ranges::move(more, std::back_inserter(lines));
@@ -224,7 +224,7 @@ void GameDialogSeasonEvent::RememberMoreIndex(const int& mission)
 
 void GameDialogSeasonEvent::OnEventItemShowClick(const std::string& node) { Season().EventQuicklyStart(node); }
 
-// Not to be pressed again while it is asked; refused, it can be.
+// The button is disabled during the request and enabled again after a refusal.
 Process GameDialogSeasonEvent::HandleOnClaimHeroClick()
 {
     if (Season().GetCurrentActiveness() < kFinalPoints) {

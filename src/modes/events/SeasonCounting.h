@@ -2,8 +2,8 @@
 
 #include "social/quests/Goals.h"
 
-// How deeds bring the season's nodes on. Most count as for quests; here stands what differs, and what only seasons ask for. The
-// game and the practice server count alike.
+// Progress of the season's goals. Most of them count like quests; this file contains the differences and goals that only exist
+// in seasons. Used by the client and by the practice server.
 namespace kelmor
 {
 

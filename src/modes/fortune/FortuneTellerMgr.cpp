@@ -27,7 +27,7 @@ const Setting<int> kSpinChangeMax{"FortuneTellerSpinChangeMax", 0}, kResetCost{"
 const Setting<std::string> kRefreshTime{"FortuneTellerRefreshTime", ""};
 constexpr int kDay = 86'400;
 
-// Stones of a hero who is there already may come as those of a troop.
+// Stones of a hero that the player already has can be replaced by those of a troop.
 struct ResReplaceStone
 {
     std::string heroStone, troopStone, icon;
@@ -46,7 +46,7 @@ int RefreshSecond()
     return parts.size() < 2 ? last : Parse<int>(parts[parts.size() - 2]).value_or(0) * 3600 + last * 60;
 }
 
-// A table in the table stands for anything of its kind.
+// A nested loot table is shown as "any item of this kind".
 std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& drop)
 {
     if (const auto inner = LootMgr::GetPossibleLootItems(drop.name); !inner.empty()) {
@@ -80,7 +80,7 @@ std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& dro
 void FortuneTellerMgr::InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr)
 {
     m_count = count;
-    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // told when it was yesterday
+    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // the last data is from yesterday
     WaitForFree();
     m_table = lootStr;
     m_isDealt = false;

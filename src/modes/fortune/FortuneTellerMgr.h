@@ -55,7 +55,7 @@ public:
     Event<> OnFreeReady; // cards, marks or the free draw have changed
 
 private:
-    void Deal(); // the cards of the current table, unless they lie there already
+    void Deal(); // deals the cards of the current table, unless this has been done
     void ShowMarks();
     void WaitForFree();
 

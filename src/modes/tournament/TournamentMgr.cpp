@@ -43,7 +43,7 @@ const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
 constexpr const char* kTold = "tournament"; // a preference: the last round that was announced
 constexpr std::size_t kBans = 2, kTeam = 5;
 constexpr int kUsual = 12;
-constexpr double kLate = 30; // seconds; a reminder that comes later is left out
+constexpr double kLate = 30; // seconds after which a reminder is skipped
 
 Price Token() { return {GameTournamentToken, 1}; }
 
@@ -312,7 +312,7 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
                     .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
                     .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
                     .until = Instance().m_placeUntil};
-    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it stands in the other defence
+    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
         return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {

@@ -15,7 +15,7 @@ class TournamentResMgr
 {
 public:
     static const ResTournamentCost& GetCost(proto::TournamentTitle title);
-    static std::vector<ResTournamentReward> GetTournamentRewards(); // with the number of players who receive each
+    static std::vector<ResTournamentReward> GetTournamentRewards(); // with the number of players for each
     static ResTournamentReward GetTournamentReward(proto::TournamentTitle title);
     static void SetServerRewards(std::vector<proto::TournamentRewardInfo> rewards);
 };

@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-// What is said, and who hears it when.
+// Sending, receiving and distributing messages.
 namespace kelmor
 {
 
@@ -101,7 +101,7 @@ void ChatMgr::SendPendingMessages()
     }
 }
 
-// Private talks mark the message and tell the player. For a room this is done here, unless the client has sent it by itself.
+// Private chats mark the message and inform the player. For rooms this is done here, except for automatic messages.
 void ChatMgr::Lose(const ChatStanza& message)
 {
     OnFateKnown(message.id, MsgInfo::Fate::Lost);
@@ -201,8 +201,7 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
     }
     if (!isService) message->from = speaker;
     std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == stanza.id; });
-    std::erase_if(m_pendingMessages,
-                  [&](const PendingMsg& said) { return said.msg.id == stanza.id; }); // it was heard after all
+    std::erase_if(m_pendingMessages, [&](const PendingMsg& said) { return said.msg.id == stanza.id; }); // it did arrive
     const double age = stanza.stamp ? std::max(0.0, static_cast<double>(KUtility::NowTimestamp() - *stanza.stamp)) : 0;
     message->history = stanza.stamp.has_value();
     message->time = KUtility::realtimeSinceStartup() - age;
@@ -283,7 +282,7 @@ void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
     if (message->special)
         for (const proto::ChatCommand command : {proto::ReloadAC, proto::QuitAlliance})
             if (message->msg.starts_with(EnumName(command) + "#")) OnChatCommand()(command);
-    // Who isn't known may be anybody: the limit is for known levels.
+    // The limit only applies if the sender's level is known.
     if (!message->gm && !message->special && message->senderLevel > 0 && message->senderLevel < kLevelLimit) return;
     message->id = ++m_sid;
     if (message->link && message->link->arrived) {

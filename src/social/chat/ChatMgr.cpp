@@ -14,7 +14,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-// The line and the rooms. What is said in them stands in ChatMessages.cpp.
+// The connection and the rooms. ChatMessages.cpp handles the messages.
 namespace kelmor
 {
 
@@ -26,7 +26,7 @@ const Setting<float> kReconnect{"ChatReconnectInterval", 20}, kErrorReconnect{"C
     kPauseReconnect{"ChatAppPauseReconnectInterval", 0.5f};
 const Setting<bool> kReconnectAfterPause{"ChatReconnectFromAppPause", false}, kTraceService{"TraceRtmService", true},
     kLogged{"ChatLogEnabled", false};
-constexpr double kBeforePending = 0.5; // s; meanwhile a room repeats what it has heard after all
+constexpr double kBeforePending = 0.5; // seconds in which the room's history shows which messages have arrived
 
 std::string UserId() { return std::string(KNetworkClient::Instance().UserId()); }
 std::string GroupId() { return Me().groupId; }
@@ -120,7 +120,7 @@ void ChatMgr::Update()
     if (!KUtility::InRealtimeUpdateProgress()) DispatchMessages(KUtility::realtimeSinceStartup());
 }
 
-// ---- what the line tells
+// ---- events of the connection
 
 void ChatMgr::OnLogin()
 {
@@ -257,7 +257,7 @@ bool ChatMgr::IsChannelValid(int channel) { return channel >= 1 && channel <= Me
 std::int64_t ChatMgr::AllianceId() { return Me().allianceId; }
 int ChatMgr::WorldChannel() { return Me().worldChannel; }
 
-// The form of an address tells nothing: "1w3" begins with a group's id, and whoever makes a room names it.
+// Compares whole addresses, because their form proves nothing: "1w3" begins with a group's id, and users can name rooms.
 std::optional<MessageSource> ChatMgr::GetGroupMessageSource(const std::string& jid) const
 {
     const std::string room = jid.substr(0, jid.find('/'));

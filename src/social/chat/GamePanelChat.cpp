@@ -106,7 +106,7 @@ void GamePanelChat::Enabled()
     SwitchTo(m_window);
 }
 
-// What comes while it is closed counts as unread, and costs nothing here.
+// While the panel is closed, messages only count as unread.
 void GamePanelChat::Disabled()
 {
     Off(ChatMgr::onMessageReceived, &Self::Changed);
@@ -220,7 +220,7 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
         shown.reserve(log.size());
         for (auto message = log.rbegin(); message != log.rend(); ++message)
             if ((*message)->time > oldest && kelmor::IsShown(**message)) {
-                ChatMgr::TryRefillSenderInfo(**message); // his name has come late
+                ChatMgr::TryRefillSenderInfo(**message); // the name arrived later
                 shown.push_back({*message, isMini});
             }
     };

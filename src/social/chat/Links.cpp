@@ -23,7 +23,7 @@
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
-// What players' games tell others, and what a tap on it opens. Values come from anybody: they are looked up, never believed.
+// Links that the game posts in the chat, and the actions of a tap. Their values come from other clients and are always checked.
 namespace kelmor
 {
 using namespace proto;
@@ -74,7 +74,7 @@ const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords
 
 } // namespace
 
-// Its own, since a question needs an owner who stays.
+// A separate object, because a question needs an owner that isn't closed meanwhile.
 class ChatReplays : public Singleton<ChatReplays>
 {
     PLAIN_COMPONENT(ChatReplays)
@@ -105,13 +105,14 @@ namespace
 {
 void Watch(const ChatLine& line) { WatchFromChat(Value(line, 0)); }
 
-// What was fought, by its mode and whatever that calls its places.
+// The name of a battle, by its mode and the mode's key of the place.
 std::string BattleName(int mode, const std::string& key)
 {
     Battle battle;
     battle.mode = &ModeOf(static_cast<BattleMode>(mode));
     if (battle.mode->mode != mode || key.empty()) return Localisation::Get(ModeOf(static_cast<BattleMode>(mode)).title);
-    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key; // who fought
+    // The players.
+    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key;
     battle.campaign = key;
     if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
     return BattleModeFeature::TitleOf(battle);
@@ -133,7 +134,7 @@ bool HidesVictories(const ChatLine& line) { return line.values.size() == 7 && !C
 const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
 const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
 
-// ---- alliances: a recruiter's cry is (cry, door, alliance), an invitation (who, words, alliance, door)
+// ---- alliances: an advertisement is (text, entry, alliance), an invitation (player, text, alliance, entry)
 
 const char* Door(const std::string& kind)
 {
@@ -167,7 +168,7 @@ bool HidesRecruiters(const ChatLine&) { return !ChatSetting::IsAllianceRecruitEn
 const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
 const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};
 
-// ---- codes: player's id, code, uses, his name, item; and what one has brought: player, item, count
+// ---- codes: player's id, code, uses, player's name, item; rewards of a code: player, item, count
 
 const Setting<std::string> kNormalCode{"ThanksgivingCodeNormalTag", "_Normal"};
 const Setting<int> kCodeStays{"ThanksgivingCodeDisappearTime", 300}, kItemStays{"ReceivedRareItemDisappearTime", 300};

@@ -25,7 +25,7 @@ constexpr const char* kMissionLesson = "MissionTutorial";
 
 std::vector<Thing> RewardsOf(const ResQuestInfo& info) { return ThingsOf(InfosOf(info.rewards)); }
 
-// Whose name says it all: there is nothing to count.
+// Some quests have no progress to show, because their name is sufficient.
 bool TellsProgress(const ResQuestInfo& info)
 {
     switch (info.tempType) {
@@ -84,7 +84,7 @@ void QuestMgr::Created()
     On(KUtility::OnRealTimeUpdate, &Self::HandleRealTimeUpdate);
 }
 
-// Somebody with a name brings what is new.
+// Shows a character that announces newly opened quests.
 void QuestMgr::TellWhatOpens(const CampaignRecords::Change* const& change)
 {
     if (!change || !change->isFirstFinish) return;
@@ -100,7 +100,7 @@ const QuestMgr::Quest* QuestMgr::Find(std::string_view id) const
     return quest == m_quests.end() ? nullptr : quest->get();
 }
 
-// ---- what the server tells
+// ---- data from the server
 
 void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistoryNode> history,
                          std::vector<MissionNode> missions)
@@ -221,7 +221,7 @@ std::vector<UIQuestItemInfo> QuestMgr::GetQuestItems(QuestType type) const
             finished.push_back(ItemOf(*info));
             finished.back().isFinished = true;
         }
-    std::ranges::sort(finished, {}, &UIQuestItemInfo::questID); // equal ones stand the same way each time
+    std::ranges::sort(finished, {}, &UIQuestItemInfo::questID); // for a stable order of equal ones
     Append(items, std::move(finished));
     return items;
 }
@@ -234,7 +234,7 @@ bool QuestMgr::IsQuestTypeClear(QuestType type) const
 
 bool QuestMgr::IsNotice(QuestType type)
 {
-    if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // nobody could take it
+    if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // the reward couldn't be claimed
     if (type == QUEST_TYPE_MISSION) {
         for (MissionNode& mission : m_missions) CheckMissionState(mission);
         return std::ranges::find(m_missions, MISSION_STATE_TYPE_COMPLETE, &MissionNode::state) != m_missions.end();
@@ -298,7 +298,7 @@ bool QuestMgr::QuestQuicklyStart(std::string_view id)
     const ResQuestInfo* info = GetResQuestInfo(id);
     if (!info || !GoToGoal(GoalOf(*info))) return false;
     if (info->tempType != GAME_EVENT_TYPE_FACEBOOKLINK) return true;
-    // Whoever has opened the page has done it; the server can't know.
+    // Opening the page completes the quest, which the server can't notice itself.
     for (const auto& quest : m_quests) {
         if (quest->node.id != id || !quest->IsRunning() || !SetQuestComplete(*quest, quest->node.progress + 1)) continue;
         Send<MSG_QUEST_COMPLETE_REQ>({.questId = std::string(id)});

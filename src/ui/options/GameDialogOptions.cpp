@@ -148,7 +148,8 @@ void GameDialogOptions::OnOpen(const Passby& passby)
     m_isFilled = passby.As<PlayerMgr>();
     if (!m_isFilled) return LogError("The options were opened without the player's settings");
     m_settings = UIGameSettings::Current();
-    m_settings.qualityLevel = static_cast<int>(GameQualities::Level()); // this device's, whatever another one was set to
+    // The quality belongs to this device, not to the account.
+    m_settings.qualityLevel = static_cast<int>(GameQualities::Level());
     Fill();
 }
 

@@ -43,7 +43,7 @@ private:
     std::string m_word;
 };
 
-// Where developers type their commands: what they mean stands in DebugConsoleMgr.h.
+// The console for developer commands (DebugConsoleMgr.h).
 class GameDialogConsole : public Component, public IGameDialog
 {
     COMPONENT(GameDialogConsole)
@@ -56,7 +56,7 @@ class GameDialogConsole : public Component, public IGameDialog
 
     static GameDialogConsole* Instance(); // null while it is closed
     void AppendText(int id, const std::string& text);
-    void Learn(const std::string& line) { m_autoCompletionTrie.Add(line); } // it is suggested from now on
+    void Learn(const std::string& line) { m_autoCompletionTrie.Add(line); } // adds it to the suggestions
     void OnOpen(const Passby&) override;
     void OnBackKey() override { Close(); }
 

@@ -17,7 +17,7 @@ namespace kelmor
 
 using namespace proto;
 
-// ---- what is there only for whoever is in the chapter
+// ---- details that are only visible in the chapter
 
 void CampaignRegionBG::Describe(Type<Self>& type)
 {

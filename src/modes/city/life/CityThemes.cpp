@@ -58,7 +58,7 @@ std::vector<std::string> MgrResCityTheme::Owned()
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && def->IsTheme() && def->categoryUI != UIInventoryItemCategory::Hide) themes.push_back(name);
     }
-    // The look of a feast or sale is everybody's, until its end.
+    // During a holiday or sale its theme is available to all players.
     const Deadline& end = HolidayMgr::End() ? HolidayMgr::End() : SalePromotionMgr::End();
     const std::string holiday = end.HasPassed() ? "" : GetItemNameByCityThemeName(Holiday());
     if (!holiday.empty() && std::ranges::find(themes, holiday) == themes.end()) themes.push_back(holiday);

@@ -37,7 +37,7 @@ class HolidayTheme : public Component
     std::vector<std::string> activeObjs, hiddenObjs; // of the city: paths below its root
 };
 
-// Dresses the city as soon as it stands.
+// Decorates the city after it has been loaded.
 class HolidayController : public Component
 {
     COMPONENT(HolidayController)
@@ -58,7 +58,7 @@ protected:
     void Started() override;
 };
 
-// The sounds of a decoration that moves. Its controller tells what it does:
+// The sounds of an animated decoration. They are started by the states of its controller:
 //     states
 //         Idle
 //             [HolidayAnimBehavior]
