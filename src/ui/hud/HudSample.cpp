@@ -21,6 +21,7 @@ class SampleChat : public Component, public IHudChat
     bool IsShown() const override { return false; }
     void SetInfoBar(ChatPosition) override {}
     void ChatTo(const proto::IdNameMapping&) override {}
+    void ShowChannel(bool) override {}
 };
 } // namespace
 
