@@ -1,7 +1,9 @@
 #include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
+#include "engine/Guard.h"
 #include "server/Deeds.h"
+#include "server/Time.h"
 #include "social/quests/QuestMgr.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
@@ -153,6 +155,7 @@ TEST_F(QuestTest, EachDayHasItsOwn)
     skill();
     skill();
     Pass(86400);
+    Run(1);
     skill();
     EXPECT_FALSE(Quests().Find("Daily_Road")->IsComplete()) << "that was yesterday";
     Run(1);
@@ -171,12 +174,20 @@ TEST_F(QuestTest, EachDayHasItsOwn)
 
 TEST_F(QuestTest, ANewDayIsAskedForAtMidnight)
 {
+    constexpr std::time_t kMidnight = 1'798'156'800;
+    const Guard usual = [] {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    };
+    practice::s_saidTime = kMidnight - 60;
+    WallClock::Follow(DateTime::FromUnix(kMidnight - 60));
     Finished({"C2_E7_Normal"});
     ASSERT_TRUE(EnterCity());
-    Pass(static_cast<int>(UserDays().Left()) - 30);
+    Run(1);
     const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
-    Run(60);
-    EXPECT_GT(server.Count(MSG_QUEST_UPDATE_REQ), asked) << "the player does nothing meanwhile";
+    practice::s_saidTime = kMidnight + 1;
+    Run(70); // the player does nothing meanwhile
+    EXPECT_GT(server.Count(MSG_QUEST_UPDATE_REQ), asked);
 }
 
 // Once all others are done, the first reward that is taken finishes the day, for the game and for the server.

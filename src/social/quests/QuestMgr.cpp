@@ -119,8 +119,7 @@ void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistory
     for (QuestHistoryNode& node : history) m_history.insert_or_assign(std::string(node.baseId), node);
     m_missions = std::move(missions);
     MarkPresent();
-    Cancel(&Self::AskOnNewDay);
-    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
+    AskOnNewDay();
     OnQuestUpdate();
     Notices::Touch("Quest");
 }
@@ -165,14 +164,14 @@ Outcome<Answer> QuestMgr::SendQuestDataReq()
 void QuestMgr::HandleRealTimeUpdate()
 {
     MarkPresent(); // the time may have come while the game was in the background
-    if (GameUI::CurrentScreen() == "Quest")
-        SendQuestDataReq();
-    else
-        AskOnNewDay();
+    if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
+    AskOnNewDay();
 }
 
 void QuestMgr::AskOnNewDay()
 {
+    Cancel(&Self::AskOnNewDay);
+    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
     if (m_isKnown && !IsDay()) SendQuestDataReq();
 }
 
