@@ -19,8 +19,8 @@
 #include <algorithm>
 #include <numeric>
 
-// Bosses whom an alliance beats together: it pools mana for a chapter, each fight leaves a wound, and members queue for the
-// loot.
+// Bosses that an alliance fights together: members pool mana for a chapter, wounds remain after each fight, and members queue
+// for the loot.
 namespace kelmor::practice
 {
 
@@ -34,7 +34,7 @@ const ServerSheet<LootRow> lootRows{"LootInfo", &DescribeLoot, {.repeated = Repe
 const ServerSetting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0};
 
 constexpr int kOpenFor = 3600, kOthersWait = 600, kSharedAfter = 45; // seconds
-constexpr int kTries = 6;                                            // good ones of a player's that a boss stands
+constexpr int kTries = 6;                                            // number of a strong player's fights that a boss survives
 constexpr int kBlows = 10;                                           // a try does as much damage as a team's power, times this
 constexpr std::size_t kTopDonors = 3, kBest = 3;
 constexpr int kWhole = 10'000;
@@ -188,7 +188,7 @@ void PostLoot(Player& player, const GameThingInfo& thing)
     Post(player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
 }
 
-// The first of each queue gets the thing: by damage, not by who came first.
+// The member of each queue with the most damage gets the item, not the first one in time.
 void Share(World& world, RaidBoss& boss)
 {
     boss.shared = true;
@@ -248,7 +248,7 @@ void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
     for (const Player* member : MembersOf(world, alliance))
         if (!IsPlayed(*member)) others.push_back(member);
     const int missing = row.resetCost - SumOf(raid);
-    const bool isLast = Now() - raid.asked >= 100; // two minutes after him all have been there
+    const bool isLast = Now() - raid.asked >= 100; // two minutes after the player all members have fought
     int left = isLast ? missing : missing / 2;
     for (std::size_t i = 0; i < others.size() && left > 0; ++i) {
         const int share = left / static_cast<int>(others.size() - i) / row.minResetCost * row.minResetCost;
@@ -260,7 +260,7 @@ void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
     if (SumOf(raid) >= row.resetCost) Open(world, id, raid);
 }
 
-// His last tenth is the player's, for a while.
+// Simulated members leave the boss's last tenth to the player for a while.
 void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, StandingRaid& raid, RaidBoss& boss)
 {
     std::vector<const Player*> others;
@@ -274,17 +274,17 @@ void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
     const Player& who = *others[number % others.size()];
     const float share = 0.08f + 0.05f * Chance(Now() / 60, 3);
     const int damage = AddWounds(boss.wounds, std::min(static_cast<int>(share * static_cast<float>(health)), most));
-    if (Chance(Now() / 60, 4) < 0.3f) boss.busyUntil = Now() + 20; // he lingers
+    if (Chance(Now() / 60, 4) < 0.3f) boss.busyUntil = Now() + 20; // the simulated fight takes some time
     Hurt(world, id, raid, boss, who, damage, 0);
     TellAlliance(world, id);
-    // Beyond the first chapter he wants something as well.
+    // After the first chapter the simulated member also requests loot.
     if (raid.chapter == bossRows.Rows().front().chapter || boss.queues.size() > 1) return;
     const std::vector<GameThingInfo> things = LeftBy(std::string(boss.campaign));
     if (!things.empty() && boss.queues.empty())
         boss.queues.push_back({.itemId = things.front().key.Get(), .userIds = {who.Id()}});
 }
 
-// Whoever leads them asks a player for his share as soon as he has come far enough.
+// A simulated leader asks the player for a donation as soon as raids are unlocked.
 void Call(World& world, const StandingAlliance& alliance)
 {
     const Player* leader = LeaderOf(world, alliance);
@@ -331,7 +331,7 @@ void Step(World& world, const Occasion&)
 }
 const InCalendar raids{"AllianceRaids", {.step = &Step}};
 
-// Who owns something of everything finds a hunt under way.
+// The practice player finds a running raid.
 const AtEntry practice{[](Player& player) {
     if (player.LogIn().name != Start::kPracticePlayer || !AllianceOf(player) || bossRows.Rows().empty()) return;
     const int chapter = bossRows.Rows().front().chapter;
@@ -406,7 +406,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ> detail = [](Player& player,
                  .tryCount = TriesToday(player, boss),
                  .time = tries->time,
                  .raidRecord = AllianceCampaignDamageRecord{.campaignId = boss.campaign, .damage = tries->maxDamage}});
-        if (boss.fell == 0) break; // who comes next isn't there yet
+        if (boss.fell == 0) break; // the next boss isn't there yet
     }
     player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_RSP>(std::move(answer));
 };
@@ -502,7 +502,7 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& ba
     return {{.thing = GameFoodCurrency, .count = boss ? ValueAfter(row.foodCost, TriesToday(player, *boss)) : 0}};
 }
 
-// Null: he can't be fought now.
+// Null: the boss can't be fought now.
 const ResAllianceCampaignInfo* Target(Player& player, std::string_view campaign, ErrorCode& trouble)
 {
     const ResAllianceCampaignInfo* row = bossRows.Find(std::string(campaign));
@@ -554,7 +554,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         answer.allianceCampaignResult = AllianceCampaignResult{.progress = progress, .progressInc = 0, .damageDealt = 0};
         return;
     }
-    MsgCombatEndReq hits; // those beside him are fresh each time
+    MsgCombatEndReq hits; // the boss's companions are unhurt in each fight
     for (const CombatHeroStatus& status : report.heroStatus)
         if (std::ranges::find(boss->wounds, status.heroId.Get(), &CombatHeroState::heroId) != boss->wounds.end())
             hits.heroStatus.push_back(status);
@@ -571,7 +571,7 @@ const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
                         .end = &End,
                         .keepsCost = true}};
 
-// Whoever has hurt him once may settle a try without a fight: as good as his usual one.
+// After a first fight, a player can settle further ones without fighting. They count like the player's usual fight.
 const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const MsgAllianceCampaignRaidReq& request) {
     ErrorCode trouble = NONE;
     const ResAllianceCampaignInfo* row = Target(player, request.campaignId, trouble);

@@ -76,7 +76,7 @@ int RoomOf(const Player& player)
     return citadel ? std::max(RowOf(*citadel).obsidianCapacity - HeldBy(player), 0) : 0;
 }
 
-// Without what is long past: that is asked for alone.
+// Without old entries, for which there is a separate request.
 SiegeInfo Told(const Player& player)
 {
     SiegeInfo info = CityOf(player);
@@ -221,7 +221,7 @@ std::vector<MemHero> ArmyOf(Player& player, const Player& rival)
     return army;
 }
 
-// It grows with the player's own. What lies there changes by the hour.
+// The rival's city grows with the player's own. Its stores change every hour.
 OtherCity CityOfRival(Player& player, const Player& rival)
 {
     constexpr std::array<std::pair<int, int>, 4> kCells{{{2, 0}, {1, 0}, {3, 0}, {2, 1}}}; // rows and columns
@@ -513,7 +513,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return NONE;
 }
 
-// What chance adds when a whole city has fallen: the higher its owner stands, the better.
+// The random loot for a conquered city, better for owners with a higher rating.
 std::vector<GameThingInfo> VictoryLoot(int rating, std::int64_t battleId)
 {
     int best = 0;

@@ -253,7 +253,7 @@ void UIAllianceBlessingView::Fill(IAllianceBlessingInfoProvider& blessings)
     contributeRoot.Show(blessings.GetBlessingContribute(m_list == "essence"), {.keepPlace = true});
 }
 
-// The same one again: back to who has given.
+// Tapping the selected blessing again shows the list of donors.
 void UIAllianceBlessingView::Select(const std::string& id)
 {
     blessingSelectView->Choose(id == blessingSelectView->Chosen() ? std::string() : id);

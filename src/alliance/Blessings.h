@@ -29,8 +29,8 @@ class AllianceBlessings : public Singleton<AllianceBlessings>
     PLAIN_COMPONENT(AllianceBlessings)
 public:
     static bool HasAny();                                               // false in a game without blessings
-    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const;     // empty until the server has told them
-    Deadline requestCD() const;                                         // until essences may be asked for again
+    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const;     // empty until the server has sent them
+    Deadline requestCD() const;                                         // until essences can be requested again
     std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const; // else of gold
     Outcome<Answer> ReqBlessingData();
     void DonateBlessing(const std::string& id, int gold);
@@ -70,7 +70,7 @@ private:
     bool m_isChosen = false;
 };
 
-// The chosen one: what it does, and what the player can do for it.
+// The selected blessing: its effect, and the buttons to donate and to request essences.
 class UIBlessingSelectedView : public ProviderView<IAllianceBlessingInfoProvider>
 {
     COMPONENT(UIBlessingSelectedView)
@@ -101,7 +101,7 @@ private:
     UIEssenceOpType m_opType{};
 };
 
-// All of them, and beside them who has given how much, or the one that was tapped.
+// The list of blessings, and beside it the donors or the selected blessing.
 class UIAllianceBlessingView : public ProviderDialog<IAllianceBlessingInfoProvider>
 {
     COMPONENT(UIAllianceBlessingView)

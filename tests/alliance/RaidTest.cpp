@@ -120,7 +120,7 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_GT(result.progress, 500) << "a sixth, or so";
     EXPECT_LT(result.progress, 3500);
 
-    ASSERT_TRUE(Press("Continue")); // he has to choose first
+    ASSERT_TRUE(Press("Continue")); // an item must be chosen first
     EXPECT_EQ(GameUI::CurrentScreen(), "AllianceCampaignReport");
     const auto choose = [](std::size_t place) {
         UIRaidLootItem& item = *Object::FindAll<UIRaidLootItem>().at(place);
@@ -149,7 +149,7 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_EQ(Raids().GetRaidsRecord("Hunt_Rask")->tries.size(), 3u) << "two others have fought";
     EXPECT_EQ(Wounds("Hunt_Rask"), Damage("Hunt_Rask"));
 
-    // Who waits for his loot is told; damage decides, not who came first.
+    // The queue for the loot is shown; it is sorted by damage, not by time.
     UIAllianceRaidView::Loot();
     ASSERT_TRUE(Press("RaidLootQueue"));
     ASSERT_TRUE(Wait("who waits", [] { return GameUI::IsDialogOpened("AllianceRaidsLootRequestDetail"); }));
@@ -158,7 +158,7 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Press("btnClose"));
 
-    // Only a little is left of him.
+    // The boss has only a few hit points left.
     server.With("player", [&](practice::Player& player) {
         practice::StandingRaid& raid =
             player.World().Change<practice::StandingRaid>(player.World().Names<practice::StandingRaid>().front());

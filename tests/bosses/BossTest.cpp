@@ -154,7 +154,7 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
     ASSERT_TRUE(Reach("TenHeroEditTeam"));
     Run(1);
     const std::string first = TenHeroes::Instance().Focused();
-    for (const auto& [way, isFirst] : {std::pair{-300.0f, false}, {300.0f, true}}) { // the finger leads to the neighbour, once
+    for (const auto& [way, isFirst] : {std::pair{-300.0f, false}, {300.0f, true}}) { // a swipe selects the neighbour, once
         Object& panel = *Object::Find("dragSelectPanel");
         panel.Tell(OnPress_, true);
         for (int i = 0; i < 3; ++i) panel.Tell(OnDrag_, Vec2(way, 0));

@@ -16,35 +16,35 @@ namespace kelmor
 class BattleEditTeamBasicSnapshot;
 struct ResChapterInfo;
 
-// A member, and what he has done to a boss.
+// A member with the damage done to a boss.
 struct UIRaidContributionMemberInfo
 {
     proto::AllianceMember member;
     int place = 0, damageValue = 0;
     float contribution = 0;    // beside the best one, 0 to 1
-    std::int64_t recordId = 0; // his best battle, to be watched; 0: none
+    std::int64_t recordId = 0; // the replay of the member's best fight; 0: none
     std::string Key() const { return std::string(member.userId); }
 };
 
-// Something that a boss leaves, and who waits for it.
+// An item of a boss's loot, with its queue.
 struct UIRaidRequestLootInfo
 {
     Thing thing;
-    int applied = 0, requestQueue = 0; // how many ask for it; the player's place among them, 0: he doesn't
+    int applied = 0, requestQueue = 0; // length of the queue; the player's place in it, 0: none
     const std::string& Key() const { return thing.id; }
 };
 
-// Bosses whom the player's alliance fights together. Members pool mana for a chapter; while it is open, the first boss who
-// stands can be attacked, and keeps his wounds.
+// Bosses that the player's alliance fights together. Members pool mana for a chapter. While it is open, the first living boss
+// can be attacked; its wounds remain.
 //     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
-//     raids.RaidView(11);                                             the chapter opens, or the player hears why not
+//     raids.RaidView(11);                                             opens the chapter, or tells the player why not
 //     if (const auto* boss = raids.Boss()) raids.Attack();
 class AllianceCampaignMgr : public Singleton<AllianceCampaignMgr>, public IBattleBaseSetupInfoProvider
 {
     PLAIN_COMPONENT(AllianceCampaignMgr)
 public:
     static void Init() { Instance(); }
-    static int LeastLevel(); // of a player for whom there are raids
+    static int LeastLevel(); // the player's level that unlocks raids
 
     // ---- the chapters
     Outcome<Answer> ReqGetRaidData();
@@ -53,7 +53,7 @@ public:
     proto::ErrorCode CanUnlockRaidsChapter(const proto::AllianceRaidsChapterBrief& chapter) const; // NONE: it can be opened
     static RaidGift GiftFor(int chapter);
     int MayGive(const proto::AllianceRaidsChapterBrief& chapter) const; // mana, now
-    Process RaidView(int chapter);                                      // into an open one; who has given nothing pays to join
+    Process RaidView(int chapter); // opens a running chapter; members without a donation pay to join
     void Contribute(int chapter, int count);
 
     // ---- the one that is looked at
@@ -61,15 +61,15 @@ public:
     void LeaveChapter() { m_chapter.reset(); }
     Process LookInto(int chapter, std::function<void()> then); // not if it is closed
     const proto::AllianceRaidsRecord* GetRaidsRecord(std::string_view campaign) const;
-    const ResAllianceCampaignInfo* Boss() const; // who can be fought; null: all are beaten, or none is open
+    const ResAllianceCampaignInfo* Boss() const; // the boss that can be attacked; null: all are beaten, or no chapter is open
     static const ResAllianceCampaignInfo* Find(std::string_view campaign);
     static float ProgressOf(const proto::AllianceRaidsRecord& boss);
     std::vector<UIRaidContributionMemberInfo> GetDamageDealt(std::string_view campaign, bool isBestFight) const;
     Process ReplayAllianceCampaign(std::int64_t battle);
 
-    // ---- what he leaves
+    // ---- loot
     std::vector<UIRaidRequestLootInfo> GetLootList() const;
-    std::vector<UIRaidContributionMemberInfo> GetRaidLootDetail(std::string_view item) const; // who waits for it
+    std::vector<UIRaidContributionMemberInfo> GetRaidLootDetail(std::string_view item) const; // the queue
     int GetLootRequest() const;
     int GetMaxLootRequest() const;
     Outcome<Answer> RequestLoot(const std::string& item);
@@ -82,7 +82,7 @@ public:
     bool CanRaid() const; // without a fight
     Process Raid();
     int FoodCost(bool isRaid) const;
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is nobody to fight
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is no boss to attack
 
     // Where the hall opens next: after a fight, or from the chat.
     void EnterAllianceCampaignView();
@@ -92,12 +92,12 @@ public:
 
     Event<> OnRaidDataReady; // something of all this has changed
 
-    // ---- the server's word
+    // ---- answers of the server
     void HandleBrief(const proto::MsgAllianceRaidsBriefRsp& answer);
     void HandleDetail(const proto::MsgAllianceRaidsChapterDetailRsp& answer);
     void HandleReset(const proto::MsgAllianceRaidsChapterResetRsp& answer);
     void HandleQueue(const proto::MsgAllianceRaidsLootRequestRsp& answer);
-    void ReloadRaidsUI(); // somebody in the chat says that it has changed
+    void ReloadRaidsUI(); // called after a chat message about a change
 
 private:
     const proto::AllianceRaidsCampaignRecord* History(std::string_view campaign) const;

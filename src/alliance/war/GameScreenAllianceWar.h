@@ -25,7 +25,7 @@ class UIAllianceWarSide : public Component
     void Show(const proto::AllianceWarAlliance& side, int points);
 };
 
-// What waits at a place: who defends it, what it brings, and what the player can do there. Painted grey, a button says why not.
+// The panel of a place: defenders, points, and the possible actions. A grey button tells why the action isn't possible.
 class UIAllianceWarNodeTeamView : public Component
 {
     COMPONENT(UIAllianceWarNodeTeamView)
@@ -48,7 +48,7 @@ protected:
     void Disabled() override { m_place = {}; }
 
 private:
-    Text WhyNotAttack() const; // empty: he can
+    Text WhyNotAttack() const; // empty: possible
     void Attack();
     void Defend();
     void Retreat();
@@ -60,7 +60,7 @@ private:
     AllianceWarMgr::Phase m_phase{};
 };
 
-// Over the map: how both sides stand, for how long they still fight, and the place that was tapped last.
+// The screen in front of the war map: scores, remaining time, and the selected place.
 class GameScreenAllianceWar : public ProviderScreen<IAllianceWarInfoProvider>
 {
     COMPONENT(GameScreenAllianceWar)
@@ -88,7 +88,7 @@ private:
     void HandleBtnOverviewClick();
     void ShowRule();
     void Leave();
-    std::int64_t m_told = 0; // the start of the war whose outcome has been heard
+    std::int64_t m_told = 0; // the start time of the war whose result has been shown
 };
 
 // ---- all places in a list
@@ -111,7 +111,7 @@ private:
     std::string m_node;
 };
 
-// Whose places they are is one choice, of which tier another.
+// Filters places by owner and by tier.
 class UIWarTierTabs : public Component
 {
     COMPONENT(UIWarTierTabs)

@@ -28,7 +28,7 @@ namespace
 {
 const Setting<int> kMostInRanking{"WorldBossRankingMaxCount", 0};
 
-// Which of them the player has been told of already, also after a restart of the app.
+// Whether the player has already been notified of this boss, also before a restart of the app.
 bool Remember(const char* entrance, const std::string& start)
 {
     const std::string key = std::string(entrance) + "Reminder";
@@ -138,7 +138,7 @@ void TimedBoss::ShowRewards() const
     Show(std::move(rewards));
 }
 
-// ---- the server's word
+// ---- requests
 
 Outcome<Answer> TimedBoss::Ask() const { return rules.lock.IsOpen() ? rules.ask() : Answer{}; }
 Outcome<Answer> TimedBoss::AskRecord() const { return rules.lock.IsOpen() ? rules.askRecord() : Answer{}; }
@@ -220,7 +220,7 @@ void TimedBoss::HandleRanking(MsgWorldBossHistoryRsp* ranking)
     onRanking();
 }
 
-// ---- the chat's: campaign, whose, what, start
+// ---- chat links: campaign, player, action, start time
 
 bool TimedBoss::IsMeant(const ChatLine& line) const
 {

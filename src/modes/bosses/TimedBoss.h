@@ -73,7 +73,7 @@ public:
     std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
     void AddTry() { ++m_session->tries; }
 
-    // ---- the server's word
+    // ---- requests
     Outcome<Answer> Ask() const;
     Outcome<Answer> AskRecord() const;
     Outcome<Answer> AskRanking() const;

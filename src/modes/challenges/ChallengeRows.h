@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// "Silence_Elite": an encounter and its difficulty. The first of these words that it contains decides, and goes.
+// "Silence_Elite": an encounter and its difficulty. The first difficulty in the name is used and removed from it.
 struct ChallengePlace
 {
     std::string encounter;

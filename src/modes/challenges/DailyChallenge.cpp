@@ -44,7 +44,8 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
 
 // What the chat says of a victory.
-const Setting<bool> kOnlyAnswers{"InvisibleDailyChallengeReplay", true}; // those to a cry that has been heard
+// Only shows replays that answer a received request for help.
+const Setting<bool> kOnlyAnswers{"InvisibleDailyChallengeReplay", true};
 const Setting<int> kSteps{"DailyChallengeSharePrefixCount", 0}, kHardEnough{"DailyChallengeShareOwnLimitParam", 1},
     kPrefixOfOwn{"DailyChallengeSelfCompleteSharePrefix", 99};
 const Setting<float> kLevelMiddle{"DailyChallengeShareLevelParam1", 0}, kLevelSpread{"DailyChallengeShareLevelParam2", 0},

@@ -57,7 +57,7 @@ void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
     onMapTreasureUpdated()();
 }
 
-// The price goes here: the totals that follow in the same batch are what holds.
+// Deducts the price. The totals that follow in the same batch are decisive.
 void MapTreasureMgr::HandleMapTreasureBuyRsp(const MsgMapTreasureBuyRsp& answer)
 {
     MapTreasureMgr& self = Instance();

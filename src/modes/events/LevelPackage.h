@@ -18,7 +18,7 @@ struct ItemLevelPackageInfo
     int Key() const { return id; }
 };
 
-// A step says that it has been paid, or at which level it will be: the server sends it by itself.
+// Shows whether a step's reward has been sent, or the level at which the server will send it.
 class UILevelPackageItem : public UIWidget
 {
     COMPONENT(UILevelPackageItem)

@@ -302,7 +302,7 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
     for (const Ref<UIToggle>& tab : {tabDaily, tabSecular}) tab->GetObject().SetActive(has(PET_DAILY) && has(PET_SECULAR));
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();
-    Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // from now on the server tells what has changed
+    Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // after this request the server also sends changes
 }
 
 void UIDialogPurchaseEvent::SpendMore()

@@ -57,7 +57,7 @@ void GameScreenSiege::Disabled()
     m_slot = -1;
 }
 
-// One that could stand there is built; one that can't tells why.
+// Builds a fortress in an empty slot, or tells why that isn't possible.
 void GameScreenSiege::Open(int slot)
 {
     SiegeMgr* siege = GetProvider();
@@ -96,7 +96,7 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
     menu->GetObject().SetActive(isOpen);
     if (!isOpen) return;
     constexpr float kAside = 320;
-    auto* edge = menu->GetObject().Get<UIAtEdge>(); // the second and the fourth fortress stand on the right
+    auto* edge = menu->GetObject().Get<UIAtEdge>(); // the second and the fourth fortress are on the right
     const bool isOnRight = m_slot > 0 && m_slot % 2 == 0;
     edge->fromLeft = isOnRight ? kAside + 100 : 0;
     edge->fromRight = isOnRight ? 0 : kAside;

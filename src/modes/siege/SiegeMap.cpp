@@ -19,7 +19,7 @@ namespace
 const Setting<bool> kShowHeroes{"SiegeShowHeroesInFortress", false};
 constexpr double kFlight = 1;   // seconds
 constexpr float kArc = 9;       // how high it flies
-constexpr float kReach = 0.12f; // of the picture's height: so near a finger has to be
+constexpr float kReach = 0.12f; // radius of a touch, as a share of the picture's height
 Ref<SiegeMap> s_shown;
 } // namespace
 

@@ -229,7 +229,7 @@ bool SiegeMgr::UnderAttack() const
 
 // ---- guards
 
-// `what` is asked of all other buildings: each hero, tower and kind of soldiers but the usual one stands in one alone.
+// Whether another building already uses it. Heroes, towers and troops, except the default one, can only defend one building.
 bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptSlot) const
 {
     if (!m_info || id.empty() || id == kDefaultTroopIndex) return false;
@@ -271,7 +271,7 @@ struct SiegeDefence
             {.building = SiegeMgr::GetSiegeFortressType(SlotOf(place)), .defender = guards});
         co_return static_cast<bool>(answer);
     }
-    // Those that still stand help the citadel.
+    // The remaining fortresses support the citadel.
     static void Begin(Battle&)
     {
         const SiegeMgr& siege = SiegeMgr::Instance();

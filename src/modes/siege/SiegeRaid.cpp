@@ -213,7 +213,7 @@ void SiegeMgr::EndRaid()
     if (!m_info || !m_info->attack.Has() || m_info->attack->state != SIEGE_ATTACK_INPROCESS) return;
     m_info->attack.Make().state = SIEGE_ATTACK_FAILED;
     m_viewed.clear();
-    m_retreat.Call<MSG_SIEGE_RETREAT_REQ>(); // its answer is told as a report
+    m_retreat.Call<MSG_SIEGE_RETREAT_REQ>(); // the answer is shown as a report
 }
 
 Process SiegeMgr::Retreat()
@@ -253,7 +253,7 @@ bool SiegeMgr::Fight(int slot)
         .slots = row ? row->attackHeroes : 0,
         .ifEmpty = "ERROR/EMPTY_SIEGE_HERO_TEAM",
         .mayFight =
-            [this](UnitKind kind, std::string_view id) { // each comes once
+            [this](UnitKind kind, std::string_view id) { // each can only be used once
                 const SiegeAttack* now = Attack();
                 if (!now) return false;
                 const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
@@ -278,7 +278,7 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
     return standing;
 }
 
-// The server tells the raid anew behind it; the map may be seen before.
+// The server sends the raid's data after this answer, but the map may be shown before that.
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
     if (end.siegeSelf.Has()) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
