@@ -1,10 +1,10 @@
 #include "app/MainLoop.h"
 
 #include "engine/Background.h"
+#include "engine/Calendar.h"
 #include "engine/Engine.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
-#include "engine/Uptime.h"
 
 #include <algorithm>
 #include <chrono>
@@ -41,14 +41,14 @@ void RunByTheClock(const std::function<bool()>& done)
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
     auto last = steady_clock::now(), next = last;
-    double lastUptime = Uptime();
+    double lastUptime = WallClock::Uptime();
     while (!Engine::IsQuitting() && !done()) {
         const auto frame =
             std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
         const auto now = steady_clock::now(); // stands still while the device sleeps
-        const double uptime = Uptime(), seconds = uptime - lastUptime;
+        const double uptime = WallClock::Uptime(), seconds = uptime - lastUptime;
         const bool hasSlept = seconds - std::chrono::duration<double>(now - last).count() > kShortestSleep;
         last = now;
         lastUptime = uptime;

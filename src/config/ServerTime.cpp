@@ -7,7 +7,6 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "engine/Uptime.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -98,7 +97,7 @@ void SetUserTimeZone(int seconds)
 
 void UpdateTime()
 {
-    s->utc = s->answer.IsNever() ? WallClock::Utc() : s->answer + TimeSpan::Seconds(Uptime() - s->answerTime);
+    s->utc = s->answer.IsNever() ? WallClock::Utc() : s->answer + TimeSpan::Seconds(WallClock::Uptime() - s->answerTime);
     s->now = s->utc.ToLocal();
     s->serverNow = (s->utc + s->serverOffset).As(TimeKind::Local);
     s->running = true;
@@ -110,7 +109,7 @@ void UpdateCSTimeDiff(int second, int serverTimeZoneOffset, int timeZoneOffsetCl
     s_lasting.clientToServerOffset = timeZoneOffsetClientToServer;
     const DateTime device = WallClock::Utc();
     s->answer = DateTime::FromUnix(second);
-    s->answerTime = Uptime();
+    s->answerTime = WallClock::Uptime();
     s->serverOffset = TimeSpan::WholeSeconds(serverTimeZoneOffset);
     const DateTime server = s->answer + s->serverOffset;
     Log("ServerTime offset: {} s", second);

@@ -1,7 +1,6 @@
 #include "engine/Calendar.h"
 
 #include "engine/Engine.h"
-#include "engine/Uptime.h"
 
 #include <algorithm>
 #include <cmath>
@@ -145,16 +144,7 @@ TimeSpan WallClock::Offset() { return Local() - Utc(); }
 
 bool WallClock::IsDaylightSaving() { return DeviceTime(Utc().ToUnix()).tm_isdst > 0; }
 
-void WallClock::Follow(DateTime start)
-{
-    const double passes = (start.ToUtc() - Utc()).TotalSeconds();
-    SetClock(start);
-    s_stepped.uptime += passes;
-}
-
-void WallClock::FollowDevice() { s_stepped.start.reset(); }
-
-double Uptime()
+double WallClock::Uptime()
 {
     if (s_stepped.start) return s_stepped.uptime + Clock::Real() - s_stepped.since;
     std::timespec now{};
@@ -162,11 +152,20 @@ double Uptime()
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-void SetClock(DateTime time)
+void WallClock::Follow(DateTime start)
+{
+    const double passes = (start.ToUtc() - Utc()).TotalSeconds();
+    Set(start);
+    s_stepped.uptime += passes;
+}
+
+void WallClock::Set(DateTime time)
 {
     s_stepped.uptime = Uptime();
     s_stepped.start = time.ToUtc();
     s_stepped.since = Clock::Real();
 }
+
+void WallClock::FollowDevice() { s_stepped.start.reset(); }
 
 } // namespace kelmor

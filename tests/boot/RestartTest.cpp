@@ -9,7 +9,6 @@
 #include "engine/Device.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
-#include "engine/Uptime.h"
 #include "engine/sound/Voices.h"
 #include "modes/siege/SiegeMgr.h"
 #include "net/Send.h"
@@ -256,7 +255,7 @@ protected:
 TEST_F(RaidTest, GoesOnThoughTheDevicesClockIsFast)
 {
     Raid(1200);
-    SetClock(WallClock::Utc() + TimeSpan::Seconds(3600));
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
     Start();
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(IsRaiding());
@@ -278,7 +277,7 @@ TEST_F(RaidTest, GoesOnWhenTheDeviceHasSlept)
 
 TEST_F(RaidTest, GoesOnWhenTheDevicesClockIsSet)
 {
-    SetClock(WallClock::Utc() + TimeSpan::Seconds(3600));
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
     Run(1);
     Raid(1800);
     server.With("player", [](practice::Player& player) {
