@@ -8,7 +8,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// How a player's city looks, and the peoples' feasts: one of them each Sunday.
+// The looks of a player's city, and the feast that one of the peoples has each Sunday.
 namespace kelmor::practice
 {
 
@@ -22,7 +22,7 @@ constexpr std::array kPeoples{"Varn", "Weald", "Delve", "Pass"};
 const ServerSheet<ResCityThemeItem> themes{"CityTheme", &DescribeCityTheme};
 const ServerSheet<ResSalePromotion> sales{"SalePromotion", &DescribeSale};
 
-// What the city is dressed for today, and how.
+// Today's occasion for a special look of the city.
 struct Dress
 {
     Occasion day;

@@ -21,19 +21,19 @@ namespace
 const ServerSheet<CrusaderTierDef> tiers{"CrusaderTier", &DescribeCrusaderTier};
 const ServerSheet<CrusaderRoundDef> rounds{"CrusaderInfo", &DescribeCrusaderRound};
 const ServerSetting<int> kRaids{"TocRaidsADay", 0};
-constexpr int kFull = 10'000; // of a share of health
+constexpr int kFull = 10'000; // full health
 
 Crusader& RunOf(Player& player) { return player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make(); }
 void Tell(Player& player) { player.Send<MSG_CRUSADER_NTY>({.state = RunOf(player)}); }
 
-// A new day starts one for nothing, and gives the sweeps back.
+// The first run of a day is free.
 bool IsNewDay(const Player& player, const Crusader& run) { return !DaysOf(player).IsToday(run.startTime / 1000); }
 int CostOf(const Player& player, const Crusader& run, int tier)
 {
     return IsNewDay(player, run) || run.freeSelect > 0 ? 0 : tiers.Get(tier).cost;
 }
 
-// The weakest first; each tier begins where the last one was half over.
+// Rivals from the weakest on. Each tier starts with the opponents from the middle of the previous one.
 std::vector<CrusaderLevel> Opponents(Player& player, int tier)
 {
     std::vector<Player*> rivals = Rivals(player);
@@ -53,15 +53,15 @@ std::vector<CrusaderLevel> Opponents(Player& player, int tier)
     return levels;
 }
 
-// What it held. The last one ends the tier.
+// Returns the waiting chest's content. The last chest ends the tier.
 std::vector<GameThingInfo> OpenChest(Player& player)
 {
     Crusader& run = RunOf(player);
     if (!run.chestToOpen.Has()) return {};
     std::vector<GameThingInfo> things = run.chestToOpen->rewards;
     run.chestToOpen = {};
-    if (run.level > LastRound(rounds, run.tier)) {        // the way is over
-        if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
+    if (run.level > LastRound(rounds, run.tier)) {        // the run is complete
+        if (run.clearTier < run.tier) run.freeSelect = 1; // the next tier is free
         NoteWon(player, kCrusade, run.tier);
         run.clearTier = std::max<int>(run.clearTier, run.tier);
         run.allLevels.clear();
@@ -125,7 +125,7 @@ const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusad
 
 const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusaderRaidReq& request) {
     Crusader& run = RunOf(player);
-    const std::int64_t place = request.battleId; // in the list
+    const std::int64_t place = request.battleId; // the tier's index in the client's list
     const int tier = place < 0 || place >= run.clearTier ? 0 : static_cast<int>(place) + 1;
     if (!tiers.Find(tier)) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
     const bool isNewDay = !DaysOf(player).IsToday(run.freeUpdateTime / 1000);

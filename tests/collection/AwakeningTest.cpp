@@ -82,7 +82,7 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("buttonStart"));
     ASSERT_TRUE(Wait("the dialog of who has awakened", [] { return GameUI::IsDialogOpened("HeroAwakenedEx"); }, 150));
-    EXPECT_EQ(Food(), food - 30);
+    EXPECT_NEAR(Food(), food - 30, 5) << "some comes by itself";
     EXPECT_EQ(Harl().awakening->selected, "FLAME");
     EXPECT_GT(Harl().power, power);
     EXPECT_FALSE(AwakeningMgr::GetAwakeningTrial("HC001"));

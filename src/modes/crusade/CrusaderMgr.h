@@ -15,36 +15,36 @@ namespace kelmor
 
 namespace key
 {
-inline const NodeKey<int> CrusadeRound{"CrusadeRound"}; // 0: the one to be fought
+inline const NodeKey<int> CrusadeRound{"CrusadeRound"}; // 0: the current one
 }
 
-// One tier in the list where a run begins.
+// A tier in the list from which a run is started.
 struct UITocTierItemInfo
 {
-    int tier = 0, gemCost = 0;    // 0: it is free now
-    bool enable = false;          // the one before has been cleared
+    int tier = 0, gemCost = 0;    // 0: free
+    bool enable = false;          // the previous tier is cleared
     bool firstLootEnable = false; // the player hasn't won this tier yet, so the reward for the first victory is available
     bool isSpecial = false;
     std::vector<Thing> lootList;
     std::string Key() const { return std::to_string(tier); }
 };
 
-// The crusade: one road of fights in a row. What the server says of the run is all that is known of it.
+// The crusade, a run of fights. It keeps the state that the server has sent.
 class CrusaderMgr : public Singleton<CrusaderMgr>, public IClientState
 {
     PLAIN_COMPONENT(CrusaderMgr)
 public:
     const proto::Crusader* State() const { return m_state ? &*m_state : nullptr; } // null: not received yet
-    void UpdateState(std::optional<proto::Crusader> state);                        // none: what is known stays
+    void UpdateState(std::optional<proto::Crusader> state);                        // empty: no change
     Event<> onCrusaderUpdate;
 
-    bool IsOpponentEmpty() const { return !m_state || m_state->allLevels.empty(); } // no run is under way
-    int Round() const { return m_state ? m_state->level : 0; }                      // the one to be fought
+    bool IsOpponentEmpty() const { return !m_state || m_state->allLevels.empty(); } // whether there is no run
+    int Round() const { return m_state ? m_state->level : 0; }                      // the current one
     const proto::CrusaderLevel* Opponent(int round) const;
     bool HasChest() const { return m_state && m_state->chestToOpen.Has(); }
-    const proto::Rune* FindRuneInChest(int id) const; // null: it has none of this number
-    void TakeRuneFromChest(int id);                   // it has been sold
-    bool IsRaid() const;                              // a sweep is left for today
+    const proto::Rune* FindRuneInChest(int id) const; // null: the chest doesn't contain it
+    void TakeRuneFromChest(int id);                   // after it has been sold
+    bool IsRaid() const;                              // whether a sweep is left for today
     static bool IsCrusaderEnable();
 
     static const CrusaderRoundDef* GetRoundDef(int tier, int round);
@@ -54,7 +54,7 @@ public:
     Outcome<Answer> OpenChest();
     Outcome<Answer> Raid(int tier);
 
-    // IClientState: its world
+    // IClientState: the crusade's world
     void OnEnterState() override;
     void OnExitState() override {}
     void Request(const std::string& customTag) override;

@@ -169,7 +169,7 @@ void CrusaderVisualMgr::StateChanged()
     m_showing = Show(CrusaderMgr::Instance().IsOpponentEmpty());
 }
 
-// 0, 1, 2, 1, 0 … for the tiers from the first on.
+// 0, 1, 2, 1, 0 and so on, from the first tier.
 int CrusaderVisualMgr::GetSceneSetting(int tier, int count)
 {
     if (tier < 2 || count < 2) return 0;
@@ -286,7 +286,7 @@ Process CrusaderVisualMgr::GoOn()
     co_await EnterWhenSeen(crusade.Round());
 }
 
-// Once for each.
+// Shown once for each tier.
 void CrusaderVisualMgr::TellOfNewTier()
 {
     const Crusader* run = CrusaderMgr::Instance().State();

@@ -17,11 +17,11 @@ namespace proto
 struct CrusaderLevel;
 }
 
-// Stones that rise one after the other, and are a path from then on.
+// Stones that rise one after the other and form a path.
 class CrusaderVisualStep : public Component
 {
     COMPONENT(CrusaderVisualStep)
-    float depth = 14; // from how far below they come
+    float depth = 14; // how far below their place they start
     void Hide();
     void Show(bool atOnce);
 
@@ -29,17 +29,17 @@ private:
     std::vector<Vec3> m_places; // of its children
 };
 
-// One round's place.
+// The place of a round.
 class CrusaderNode : public Component
 {
     COMPONENT(CrusaderNode)
     static constexpr std::size_t kHeroes = 5;
     int toc_level = 0;            // its round
-    Ref<CrusaderVisualStep> path; // that leads here; the first one needs none
+    Ref<CrusaderVisualStep> path; // leads here; null for the first round
     Ref<Animator> chest;
     float depth = 18;
 
-    void Bob(bool atOnce); // it rises
+    void Bob(bool atOnce); // raises it
     void Sink();
     bool IsUp() const { return m_isUp; }
     Vec3 Place() const { return m_place; }                // the final position after rising
@@ -51,7 +51,7 @@ class CrusaderNode : public Component
         Open
     };
     void SetChest(Chest chest);
-    void Active(bool isNext); // it is the one to be fought
+    void Active(bool isNext); // whether it is the current round
 
 protected:
     void Created() override;
@@ -63,21 +63,21 @@ private:
     bool m_isUp = false;
 };
 
-// Leads through the map, on its camera. Each change of the run is one process; a newer one ends it.
+// Controls the map, on its camera. A process shows each change of the run; a newer change replaces it.
 class CrusaderVisualMgr : public SwipeListener
 {
     COMPONENT(CrusaderVisualMgr)
-    Vec3 overview{0, 13, -25}, detail{0, 5.5f, -11}; // from a node to the eye
-    float down = 27, near = 16;                      // degrees that it looks down
+    Vec3 overview{0, 13, -25}, detail{0, 5.5f, -11}; // from a node to the camera
+    float down = 27, near = 16;                      // the camera's downward angle in degrees
 
-    static CrusaderVisualMgr* Current(); // null while another world is shown
+    static CrusaderVisualMgr* Current(); // null in other worlds
     void Begin();
     bool RewardTocVisual(); // takes a waiting chest; false: there is none
-    void OnRewardConfirm(); // the player has seen what was in it
+    void OnRewardConfirm(); // continues after the chest's content was shown
     void EnterDetail(int round);
     CrusaderNode* Node(int round) const;
-    int View() const { return m_view; }              // the round that is looked at
-    static int GetSceneSetting(int tier, int count); // up and down through the lights
+    int View() const { return m_view; }              // the round in view
+    static int GetSceneSetting(int tier, int count); // index of the scene's visual setting
 
 protected:
     void Enabled() override;
@@ -97,7 +97,7 @@ private:
 
     std::vector<Ref<CrusaderNode>> m_nodes;
     Process m_showing;
-    bool m_isOpening = false; // a chest: what changes meanwhile is shown after it
+    bool m_isOpening = false; // a chest is being opened; changes are shown afterwards
     int m_view = 0;
     std::int64_t m_run = 0; // the start time of the run that is shown
     double m_swiped = 0;

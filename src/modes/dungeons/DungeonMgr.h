@@ -12,16 +12,16 @@ namespace kelmor
 
 struct BattlePlan;
 
-// One dungeon in the list.
+// A dungeon in the list.
 struct UIRolListItemInfo
 {
     std::string rolId;
     std::string icon; // the picture of its boss
     std::string name; // a key
     int tier = 1;
-    int triesValue = 0, triesCapacity = 0; // left today; of all
+    int triesValue = 0, triesCapacity = 0; // tries left today; tries per day
     bool locked = true;
-    bool isFree = false, isBonus = false; // the next try; its rewards today
+    bool isFree = false, isBonus = false; // the next try costs nothing; today's rewards are larger
     const std::string& Key() const { return rolId; }
 };
 
@@ -32,13 +32,13 @@ class DungeonMgr
 public:
     static constexpr int kNoCost = 999999; // an unaffordable price for unknown dungeons and tiers
 
-    static void Init(); // what its rows say of the map
+    static void Init(); // sets the nodes that open each dungeon
     static const std::vector<ResDungeonDef>& AllDungeonDefs();
     static const ResDungeonDef* GetDungeonDef(std::string_view id);
     static const ResDungeonTier* GetDungeonTier(std::string_view id, int tier);
-    static const ResDungeonTier* GetDungeonTier(std::string_view realmId); // the first that is fought there
+    static const ResDungeonTier* GetDungeonTier(std::string_view realmId); // the first tier in this realm
     static const ResDungeonStage* GetDungeonStage(std::string_view id, int tier, int stage);
-    static std::string NodeOf(std::string_view id); // its gate on the map
+    static std::string NodeOf(std::string_view id); // the dungeon's node on the campaign map
 
     // ---- the player's
     static const proto::Dungeon* Item(std::string_view id); // null: no data for it yet
@@ -46,10 +46,10 @@ public:
     static void UpdateDungeon(const proto::Dungeon& one);
     static int GetFoodCost(const proto::Dungeon* dungeon);
     static bool IsFreeDay(const proto::Dungeon& dungeon);
-    static bool Notify(); // a try is free
+    static bool Notify(); // whether a try is free
     static bool IsUnlocked(std::string_view id);
     static int GetUnlockCount();
-    static const ResDungeonDef* GetUnlockDef(std::string_view node); // that this victory has opened; null: none
+    static const ResDungeonDef* GetUnlockDef(std::string_view node); // the dungeon opened by winning this node; null: none
     static bool IsDungeonListEnable();
     static std::vector<UIRolListItemInfo> GetRolList();
 
@@ -58,15 +58,15 @@ public:
     static Event<> onDungeonListUpdate;
 };
 
-// What waits in one of them.
+// The set-up screen's data of a dungeon.
 class DungeonSetupSnapshot : public Living, public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
-    struct Chest // each opens with a quarter of the fight
+    struct Chest // one for each quarter of the fight
     {
         int stage = 0;
         std::string icon;
-        Thing normalItem; // sure
+        Thing normalItem; // always in the chest
         std::optional<Thing> lootItem;
         std::string runeDesc;
         bool isFreeDayBonus = false;

@@ -8,14 +8,14 @@
 #include <algorithm>
 #include <array>
 
-// Dungeons, their tiers, and what each of a tier's chests holds; and those that open on the road for a while. Both sides ask.
+// The sheets of dungeons, their tiers and chests, and of random dungeons. Client and server share them.
 namespace kelmor
 {
 
 struct ResDungeonDef
 {
     std::string defId;
-    std::string avialableIcon, clearedIcon; // of a chest; of news
+    std::string avialableIcon, clearedIcon; // of a chest; of messages about the dungeon
     std::string locTagName;
     std::string iconModel; // the model in the list
     // All nodes that must be won to unlock it; empty: the condition of its node on the map.
@@ -44,14 +44,14 @@ struct ResDungeonTier
 {
     std::string defId;
     int tier = 0;
-    std::vector<int> foodCost; // of today's first try, second, …
+    std::vector<int> foodCost; // of the first try of a day, the second and so on
     int stageCount = 0;
     std::string realmId;
-    std::vector<int> dayofweeks; // on which the first try is free; 0: Sunday
+    std::vector<int> dayofweeks; // days with a free first try; 0: Sunday
     std::vector<std::string> runeIcons;
 
     bool IsFreeDay(int weekday) const { return std::ranges::find(dayofweeks, weekday) != dayofweeks.end(); }
-    int CostOf(int tries) const { return ValueAfter(foodCost, tries); } // today's so far
+    int CostOf(int tries) const { return ValueAfter(foodCost, tries); } // `tries`: today's tries so far
 };
 inline void DescribeDungeonTier(Columns<ResDungeonTier>& column)
 {
@@ -81,8 +81,8 @@ inline void DescribeDungeonStage(Columns<ResDungeonStage>& column)
     column("Reward Qty 1", &ResDungeonStage::reward1Qty);
 }
 
-// What the next try costs. One that is free is so once a day: always while there is only one dungeon, else on its free days.
-// Times are the player's own.
+// The price of the next try. One try a day is free: on any day while only one dungeon is open, otherwise on the dungeon's free
+// days. Days are those of the player's time zone.
 struct DungeonDay
 {
     DungeonDay(const Days& days, const proto::Dungeon& dungeon)

@@ -143,7 +143,7 @@ void GameScreenRolSetup::Fill(IBattleBaseSetupInfoProvider& place)
     if (record && info)
         labelCampainName->SetText(Text::Plain(Text(info->campaignName).Shown() + " " + std::to_string(record->tier)));
     chestIcons.Show(dungeon->GetChests());
-    labelResetTime->Show(Deadline::After(UserDays().Left()), "ROL/RESET", &Self::Ask); // today's tries
+    labelResetTime->Show(Deadline::After(UserDays().Left()), "ROL/RESET", &Self::Ask); // until tries are counted from 0 again
 }
 
 } // namespace kelmor

@@ -55,7 +55,7 @@ const BattleModeFeature dungeons{
     BATTLE_MODE_DUNGEON,
     {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf, .way = &WayOn}};
 
-// A victory on the road has opened one.
+// Tells the player about a dungeon that a victory in the campaign has opened.
 void TellOfOpened(const CampaignRecords::Change* const& change)
 {
     const ResDungeonDef* def = change && change->isFirstFinish ? DungeonMgr::GetUnlockDef(change->record.name) : nullptr;
@@ -78,7 +78,7 @@ std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
     return fight;
 }
 
-// Also when it is watched later.
+// Also used for replays.
 std::string RandomTitleOf(const Battle& battle)
 {
     const std::string id = RandomDungeonMgr::IdOf(battle.realm);

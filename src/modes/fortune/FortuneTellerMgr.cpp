@@ -38,7 +38,7 @@ SheetTable<ResReplaceStone> s_replaceStones{"ReplaceHeroStone", [](Columns<ResRe
                                                 column("Icon", &ResReplaceStone::icon);
                                             }};
 
-// "5/30", or seconds after midnight.
+// The setting is "5/30" or the seconds since midnight.
 int RefreshSecond()
 {
     const std::vector<std::string> parts = Split(*kRefreshTime, '/');
@@ -84,7 +84,7 @@ void FortuneTellerMgr::InitFortuneTeller(int count, int refreshedTime, const std
     WaitForFree();
     m_table = lootStr;
     m_isDealt = false;
-    if (!m_isDrawing) Deal(); // otherwise the light needs the cards that are shown
+    if (!m_isDrawing) Deal(); // during a draw, the light still runs over the old cards
     ManorMgr::Instance().NotifyBuildingStatusChanged(BUILDING_FORTUNETELLER);
     OnFreeReady();
 }
@@ -107,14 +107,14 @@ void FortuneTellerMgr::Deal()
     for (std::size_t i = 0; i < cards.size(); ++i) cards[i].index = static_cast<int>(i);
     m_lootList = std::move(cards);
     ShowMarks();
-    m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // what was won of it, and how often
+    m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // for the won cards and the number of draws
 }
 
 void FortuneTellerMgr::UpdateSpinData(int spinTime, std::vector<bool> sign)
 {
     m_spinTime = spinTime;
     m_sign = std::move(sign);
-    if (m_isDrawing) return; // the light is still looking for it
+    if (m_isDrawing) return; // the mark would reveal the prize
     ShowMarks();
     OnFreeReady();
 }

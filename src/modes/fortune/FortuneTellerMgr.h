@@ -16,20 +16,20 @@ namespace proto
 struct GameThingInfo;
 }
 
-// One card of the fortune teller's board.
+// A card on the fortune teller's board.
 struct UIFortuneTellerLootItemInfo
 {
     int index = 0;        // on the board
-    int originIndex = 0;  // of its drop in the table
-    std::string itemName; // empty: anything of its kind
+    int originIndex = 0;  // of its row in the loot table
+    std::string itemName; // empty: any item of this kind
     Thing thing;
     int countMin = 0, countMax = 0;
     bool isStone = false;
-    bool isChecked = false; // won already
+    bool isChecked = false; // already won
 };
 
-// The fortune teller: one card a day is free, the others cost gems. What falls is the server's to say; here is the board that
-// shows what may.
+// The fortune teller: one card a day is free, the others cost gems. The server draws the prize; the board shows what can be
+// won.
 //     const Answer answer = co_await teller.DoReward(isFree);
 //     if (answer) Stop(teller.GetRewardIndex(answer.Get<MSG_FORTUNE_TELLER_DOREWARD_RSP>().reward));
 class FortuneTellerMgr : public Singleton<FortuneTellerMgr>
@@ -39,19 +39,19 @@ public:
     bool isFreePlay() const { return m_count > 0; }
     Price cost() const;
     static Price resetCost();
-    bool IsLootRunOut() const; // all of them have been won
+    bool IsLootRunOut() const; // whether all cards have been won
     Deadline NextFree() const { return m_nextFree; }
     const std::vector<UIFortuneTellerLootItemInfo>& GetLootList() const { return m_lootList; }
-    int GetRewardIndex(const proto::GameThingInfo& reward) const; // on the board, among those not won yet
+    int GetRewardIndex(const proto::GameThingInfo& reward) const; // the prize's card
 
     Outcome<Answer> SendRefreshDataReq();
     Outcome<Answer> DoReward(bool free);
-    void EndDraw(bool hasWon); // the board knows from now on what was won
+    void EndDraw(bool hasWon); // marks the won card, once the player has seen it
     Outcome<Answer> DoReset();
 
     void InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr);
     void UpdateSpinData(int spinTime, std::vector<bool> sign);
-    void HandleDraw();   // the server has drawn a card; a later count of free draws takes this into account
+    void HandleDraw();   // the server has drawn a card
     Event<> OnFreeReady; // cards, marks or the free draw have changed
 
 private:
@@ -60,11 +60,11 @@ private:
     void WaitForFree();
 
     std::vector<UIFortuneTellerLootItemInfo> m_lootList;
-    std::vector<bool> m_sign; // by the table's rows
+    std::vector<bool> m_sign; // for each row of the loot table, whether it has been won
     int m_count = 0, m_spinTime = 0;
     bool m_isDrawing = false, m_isFreeDraw = false;
-    std::string m_table; // name of the loot table
-    bool m_isDealt = true;
+    std::string m_table;   // name of the loot table
+    bool m_isDealt = true; // whether the cards are those of m_table
     Deadline m_nextFree;
     Pending m_refresh, m_board, m_draw;
 };

@@ -8,8 +8,7 @@
 
 #include <optional>
 
-// Places on the campaign's map that belong to other modes. Which there are, and what they do, those say themselves: see
-// MapFeatures.h.
+// Nodes on the campaign map that belong to other modes. The modes register them, see ui/Entrances.h.
 namespace kelmor
 {
 
@@ -20,7 +19,7 @@ class CampaignStandaloneNode : public CampaignNode
 public:
     std::string kind; // "WorldBoss"
     Ref<Object> sparkleFx;
-    Ref<Tweener> chest; // opens with a tap
+    Ref<Tweener> chest; // opens when tapped
 
     bool IgnoreDifficulty() const override { return true; }
     bool IsStandalone() const override { return true; }
@@ -40,11 +39,11 @@ protected:
 
 private:
     void CheckForRefresh();
-    Ref<Collider> m_ownCollider; // rising and sinking don't switch it
+    Ref<Collider> m_ownCollider; // not switched when the node rises or sinks
     std::optional<GameTimer> m_closeTimer;
 };
 
-// Leads into a mode for good, once the sheet's row is open.
+// Leads to a mode that stays open once the player has reached the node.
 class CampaignGateNode : public CampaignNode
 {
     COMPONENT(CampaignGateNode)
@@ -65,7 +64,7 @@ class CampaignEventStatue : public CampaignNodeComponent
     std::string kind;
     Ref<Object> anchor;
     Ref<Tweener> rise;
-    bool forceDisplay = false; // also while the place isn't finished
+    bool forceDisplay = false; // also before the node is finished
     bool IsBossParner = false; // shows the boss's partner instead
 
 protected:
@@ -76,7 +75,7 @@ private:
     void OnNodeBobEnd();
     void OnNodeRefresh();
     void Down();
-    bool m_isNil = false; // there is no boss now
+    bool m_isNil = false; // there is no character to show
     std::string m_shown;
     Ref<ModelSlot> m_model;
 };

@@ -108,7 +108,7 @@ void DialogSelectCityTheme::Describe(Type<Self>& type)
     type.On(OnCityThemeClick_, &Self::SelectCityTheme);
 }
 
-// The one in use first, the others as they came.
+// The look in use comes first.
 void DialogSelectCityTheme::Fill(const UICityThemeList& list)
 {
     const std::string used = MgrResCityTheme::InUse();

@@ -11,11 +11,11 @@ namespace kelmor
 
 struct MgrResCityTheme
 {
-    static std::string GetCityMusic(const std::string& city); // empty: none of its own
+    static std::string GetCityMusic(const std::string& city); // empty: the default music
     static std::string GetItemNameByCityThemeName(std::string_view city);
     static std::string GetCityName(std::string_view item);
     static std::string InUse();   // the city's name
-    static std::string Holiday(); // likewise, while the server celebrates one; else empty
+    static std::string Holiday(); // the city's name for the current holiday or sale; empty: none
     // The player's themes, and that of today's holiday, which is available to all players.
     static std::vector<std::string> Owned();
     static void HandleChanegeThemeRsp(const proto::MsgChangeThemeRsp& answer);

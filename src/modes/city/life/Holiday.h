@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// A holiday is two things: what some peoples can do while it lasts, and how the city is dressed.
+// A holiday gives some peoples another ability and the city a decoration.
 namespace kelmor
 {
 
@@ -24,12 +24,12 @@ public:
     static void Init(std::string holidayAbility, int holidayAbilityLevel, std::int64_t remainingTime,
                      std::vector<std::string> holidayRaces);
     static bool InHoliday();
-    static const Deadline& End();              // not set: there is no holiday
-    static bool Valid(std::string_view race);  // it is their feast
-    static void Celebrate(HeroRaceInfo& race); // their ability is another one today, and so is what is said of them
+    static const Deadline& End();              // not set if there is no holiday
+    static bool Valid(std::string_view race);  // whether it is this people's holiday
+    static void Celebrate(HeroRaceInfo& race); // replaces the people's ability and description
 };
 
-// What belongs to a holiday, on the root of its decoration.
+// The settings of a holiday, on the root of its decoration.
 class HolidayTheme : public Component
 {
     COMPONENT(HolidayTheme)
@@ -50,7 +50,7 @@ class HolidayController : public Component
     std::vector<Holiday> holidays;
     Ref<CitySkySetting> skySetting;
 
-    static void Init(const std::string& holiday); // which one
+    static void Init(const std::string& holiday); // its name
     static const std::string& Current();
     void SetTheme(const HolidayTheme& theme) const;
 
@@ -82,10 +82,10 @@ class HolidayFxPak : public Component
         using Members = MemberList<&HolidaySoundInfo::m_type, &HolidaySoundInfo::m_soundName>;
     };
     std::vector<HolidaySoundInfo> m_soundList;
-    const HolidaySoundInfo* GetSoundInfo(HolidayAnimType type) const; // null: it is silent
+    const HolidaySoundInfo* GetSoundInfo(HolidayAnimType type) const; // null: no sound
 
     void Begin(HolidayAnimType type);
-    void GoOn(HolidayAnimType type, float length); // once in each round of the movement
+    void GoOn(HolidayAnimType type, float length); // plays the sound once per cycle
 
 private:
     double m_since = 0;

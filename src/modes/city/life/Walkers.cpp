@@ -104,25 +104,25 @@ void CityTroopVisualCfg::UpdateChallenger()
     if (challenge->until) Later(challenge->until().Remaining(), &Self::UpdateChallenger);
     if (m_figure || std::exchange(m_isComing, true)) return;
     constexpr float kLarger = 0.2f;
-    CityTroopVisual::Instance()->CreateCharacter({.character = figure->model,
-                                                  .awakeningType = figure->awakeningType,
-                                                  .entityParam = {tag_param, move_spd},
-                                                  .onSelected =
-                                                      [name = std::string(EnumName(cfg_type))](bool selected) {
-                                                          if (selected && !GameUICommon::IsManorDialogShow() &&
-                                                              Entrances::Of(name).IsOn())
-                                                              Entrances::Of(name).open(name);
-                                                      },
-                                                  .localScaleAdd = kLarger,
-                                                  .waits = true,
-                                                  .onCreated =
-                                                      [self = Ref(this)](Object* created) {
-                                                          if (!self) return;
-                                                          if (created) created->Add<ChallengeLight>();
-                                                          self->m_figure = Ref<Object>(created);
-                                                          self->m_isComing = false;
-                                                          if (created) self->UpdateChallenger(); // it may be over by now
-                                                      }});
+    CityTroopVisual::Instance()->CreateCharacter(
+        {.character = figure->model,
+         .awakeningType = figure->awakeningType,
+         .entityParam = {tag_param, move_spd},
+         .onSelected =
+             [name = std::string(EnumName(cfg_type))](bool selected) {
+                 if (selected && !GameUICommon::IsManorDialogShow() && Entrances::Of(name).IsOn())
+                     Entrances::Of(name).open(name);
+             },
+         .localScaleAdd = kLarger,
+         .waits = true,
+         .onCreated =
+             [self = Ref(this)](Object* created) {
+                 if (!self) return;
+                 if (created) created->Add<ChallengeLight>();
+                 self->m_figure = Ref<Object>(created);
+                 self->m_isComing = false;
+                 if (created) self->UpdateChallenger(); // the challenge may have ended while the model was loading
+             }});
 }
 
 // ---- all of them

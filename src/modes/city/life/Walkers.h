@@ -36,7 +36,7 @@ class CityTroopVisualPoint : public Component
     bool Occupy() const { return static_cast<bool>(m_occupy); }
     void SetOccupy(Object* who) { m_occupy = Ref<Object>(who); }
     bool IsOf(const Object& who) const { return m_occupy == &who; }
-    static CityTroopVisualPoint* GetFilterFreePoint(std::string_view tag); // the first one; null: all are taken
+    static CityTroopVisualPoint* GetFilterFreePoint(std::string_view tag); // the first free one; null if there is none
 
 private:
     Ref<Object> m_occupy;
@@ -49,7 +49,7 @@ class CityVisualEntity : public Component
     struct InitParam
     {
         std::string target_tag;
-        float move_speed = 0.5f; // units a second
+        float move_speed = 0.5f; // units per second
     };
     InitParam init_param;
 
@@ -77,12 +77,12 @@ class CityTroopVisualCfg : public Component
     };
     Type cfg_type = Type::PlayerHero;
     float move_spd = 0.5f;
-    std::string speical_model; // sic: scenes say so
+    std::string speical_model; // sic: spelled this way in scenes
     std::string tag_param;
-    proto::UnitType unit_type = proto::UNIT_NONE; // of the defender; none: any
+    proto::UnitType unit_type = proto::UNIT_NONE; // of the defender; UNIT_NONE: any
 
-    void CreateCityTroop();                           // once
-    Object* Figure() const { return m_figure.Get(); } // of a challenge, while there is one
+    void CreateCityTroop();                           // only the first call has an effect
+    Object* Figure() const { return m_figure.Get(); } // a running challenge's hero; null: none
 
 private:
     bool CreateDefender();
@@ -137,7 +137,7 @@ private:
     std::deque<SetupParam> m_loadWaitQueue;
 };
 
-// Its children rest while nothing of the world can be seen.
+// Deactivates its children while the world is hidden.
 class RestsUnseen : public Component
 {
     PLAIN_COMPONENT(RestsUnseen)
