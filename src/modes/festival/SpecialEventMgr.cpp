@@ -168,15 +168,17 @@ void SpecialEventMgr::CheckEvent()
         BuildingBehavior::Instance().UpdateEventArea(look);
         OnEventAreaChanged();
     }
-    // Check again when the first of the possible guests leaves.
-    double next = Until().Remaining();
+    // Check again when the first of the possible guests leaves. Whole seconds are rounded up, so its time seems to be up a
+    // little too early: check a second later.
+    double next = isOld ? 0 : -1;
+    const auto consider = [&next](const Deadline& end) {
+        if (end && (next < 0 || end.Remaining() < next)) next = end.Remaining();
+    };
+    consider(Until());
     for (const std::string_view name : kOthers)
-        if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) {
-            const double left = one.until().Remaining();
-            next = next > 0 ? std::min(next, left) : left;
-        }
+        if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) consider(one.until());
     Cancel(&SpecialEventMgr::CheckEvent);
-    if (isOld || next > 0) Later(isOld ? kLeastPause : next + 0.1, &SpecialEventMgr::CheckEvent);
+    if (next >= 0) Later(next + kLeastPause, &SpecialEventMgr::CheckEvent);
 }
 
 void SpecialEventMgr::SendUpdateSpecialEventReq()
