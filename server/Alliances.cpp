@@ -153,9 +153,8 @@ void HandOver(World& world, std::int64_t id)
     const int days = rows.Get(std::string(alliance.detail->name)).handsOverAfter;
     if (days < 1) return;
     for (const AllianceSeat& seat : alliance.seats) {
-        Player* heir = seat.position == AlliancePosOfficer && seat.since + days * kDay <= Now()
-                           ? world.Find(std::string(seat.userId))
-                           : nullptr;
+        const int ready = std::max<int>(seat.since, seat.handedOver) + days * kDay;
+        Player* heir = seat.position == AlliancePosOfficer && ready <= Now() ? world.Find(std::string(seat.userId)) : nullptr;
         if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
     }
 }
@@ -295,6 +294,7 @@ void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position)
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.allianceId = alliance.detail->allianceId;
     data.allianceName = alliance.detail->name;
+    player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ); // the alliance may have a boss of its own
 }
 
 void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position)
@@ -331,7 +331,7 @@ void PassLead(Player& from, Player& to)
     StandingAlliance& alliance = ChangeAlliance(from.World(), from.Get<MSG_PLAYER_DATA_RSP>().allianceId);
     Rise(alliance, from.Id(), AlliancePosOfficer);
     for (AllianceSeat& seat : alliance.seats)
-        if (seat.userId == from.Id()) seat.since = Now(); // so that the lead isn't passed on again at once
+        if (seat.userId == from.Id()) seat.handedOver = Now(); // so that the lead isn't passed on again at once
     Rise(alliance, to.Id(), AlliancePosLeader);
     NoteDeed(alliance, from, "LEAD", to);
     TellMembers(from.World(), alliance, MSG_ALLIANCE_INFO_REQ);
@@ -342,9 +342,14 @@ void Unseat(Player& player)
     World& world = player.World();
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     StandingAlliance& alliance = ChangeAlliance(world, data.allianceId);
+    int earned = 0;
+    if (const AllianceSeat* seat = FindSeat(alliance, player.Id()))
+        for (const AllianceGuardianInfo& guardian : seat->guardians) earned += EarnedBy(guardian);
     std::erase_if(alliance.seats, [&](const AllianceSeat& seat) { return seat.userId == player.Id(); });
     data.allianceId = 0;
     data.allianceName = "";
+    data.allainceWarStart = false;
+    if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
     TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
 }
 

@@ -30,7 +30,7 @@ void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view de
 // ---- joining and leaving
 StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf = {});
 void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position);
-void Unseat(Player& player);
+void Unseat(Player& player);             // pays what the player's guardians have earned
 void Accept(Player& who, Player& asker); // into the alliance of `who`
 void StopAsking(World& world, const Player& player);
 void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position);
@@ -38,6 +38,7 @@ void PassLead(Player& from, Player& to);
 
 // A hero lent by an ally, for example "HC004@17", limited to the player's own level.
 std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId);
+int EarnedBy(const AllianceGuardianInfo& guardian);               // alliance coins so far; 0 for an empty place
 void NoteHires(Player& player, const std::vector<MemHero>& team); // pays the owners of the hired heroes in the team
 
 } // namespace kelmor::practice

@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
-// said by its mode, in a file of its own:
+// A battle from the request to the reward. features/Battle.cpp handles the common steps; the file of each mode defines its
+// enemies and the consequences of the result:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
 namespace kelmor::practice
 {
@@ -19,23 +19,23 @@ struct BattleRules
 {
     BattleMode mode = BATTLE_MODE_UNKNOWN;
     BattleTeamType team = BattleTeam_None; // the saved team that fights...
-    // ...or whoever else; TeamOf finds a team that is kept for one boss, dungeon or place alone.
+    // ...or other heroes; TeamOf finds a team that is stored for a single boss, dungeon or place.
     std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
-    // Fills the battle's scene, its enemies and what else the mode tells. NONE, or why there is no battle.
+    // Fills in the battle's scene, enemies and the mode's other data. Returns NONE, or the reason why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
-    // What the fight costs: taken when it starts, and given back after a defeat unless that costs as much. Null: nothing.
+    // The price of the fight: paid at the beginning, and returned after a defeat unless `keepsCost` is set. Null: free.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
-    // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one. A day, a
-    // price or an event may have ended since the fight began: BeganAt tells by which it counts. Whoever leaves a fight, by
-    // closing the game or by beginning another one, has lost it, and his report is empty.
+    // Fills in the mode's part of the answer and the rewards, which are granted afterwards. The result has been checked. The
+    // day, a price or an event may have changed since the fight began: use BeganAt for the decisive time. A fight that the
+    // player left, by closing the game or by starting another one, counts as lost; its report is empty.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
 };
 
-// The latest fight that he has paid for, s since 1970.
+// The beginning of the player's latest paid fight, in seconds since 1970.
 //     const auto event = Running("SpecialChallenge", BeganAt(player));
 int BeganAt(const Player& player);
-bool IsFighting(const Player& player, std::int64_t battleId); // begun, and not over
+bool IsFighting(const Player& player, std::int64_t battleId); // started and not finished
 
 struct BattleKind
 {
@@ -51,31 +51,39 @@ struct BesidesLoot
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
 };
 
-// Those of the saved team who are his and ready. `key`: what the team is kept for, where there are several of its type.
+// The heroes of the saved team that the player still has and that are ready. `key`: the boss, dungeon or place, if there are
+// several teams of this type.
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
                             std::size_t most = MAX_BATTLETEAM_MEMBER);
 
-const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: he hasn't this one
+const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: the player doesn't have this troop
 
-// As he has placed them, with soldiers and tower.
+// The rows and columns on which each side of a field stands.
+constexpr int kFieldRows = 5, kFieldColumns = 3;
+inline bool IsOnField(int row, int column) { return row >= 0 && row < kFieldRows && column >= 0 && column < kFieldColumns; }
+// Whether a defence can stand like this: at most `most` heroes, each once, and each of them and the tower in its own cell.
+bool FitsField(const DefenderInfo& defenders, std::size_t most);
+// The same, with heroes that the player has.
+bool MayDefend(const Player& player, const DefenderInfo& defenders, std::size_t most);
+// The defenders in their cells, with soldiers and tower. Heroes that the player no longer has are left out.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
 std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
-                                  const ShootingTower& tower); // none: it isn't among them
+                                  const ShootingTower& tower); // none: unknown tower
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
 std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // only the player's last 300 are kept
 void DropLog(const Player& player, std::int64_t battleId);
 
-// Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
-// same time lose nothing to each other.
+// Wounds that remain after the fight. A fight begins with the existing wounds, and only its own damage is added, so that two
+// players can attack at the same time.
 //     battle.state = boss.wounds;                                   in begin
 //     const int damage = AddWounds(boss.wounds, battle, report);    in end
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
-// The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
+// The same for simulated players: distributes the damage among the surviving enemies. Returns the damage actually done.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
-// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+// Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".

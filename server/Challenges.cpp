@@ -51,7 +51,8 @@ std::vector<SpecialPlace> SpecialRanking(World& world)
                 {.who = one, .tier = dares.specialWon, .time = dares.specialTime, .battleId = dares.specialBattle});
     }
     std::erase_if(places, [](const SpecialPlace& one) { return one.tier < 1; });
-    std::ranges::stable_sort(places, {}, [](const SpecialPlace& one) { return std::tuple(-one.tier, one.time); });
+    std::ranges::stable_sort(places, {},
+                             [](const SpecialPlace& one) { return std::tuple(-one.tier, one.IsSwept(), one.time); });
     return places;
 }
 

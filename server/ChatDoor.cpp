@@ -386,7 +386,8 @@ private:
         const std::string to = tag.findAttribute("to"), name = Before(to, '@');
         const bool isRoom = After(Before(to, '/'), '@') == kRooms;
         const auto room = m_rooms.find(name);
-        if (isRoom && (room == m_rooms.end() || !room->second.inside.contains(line.user)))
+        // Messages are delivered by name alone, so "a42@localhost" would reach the room of alliance 42.
+        if (isRoom != IsRoom(name) || (isRoom && (room == m_rooms.end() || !room->second.inside.contains(line.user))))
             return Refuse(line, tag, "not-acceptable");
         const Chat::Line said{name, line.user, body->cdata(), tag.findAttribute("id"), Now()};
         Deliver(said);

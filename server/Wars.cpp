@@ -204,7 +204,7 @@ AllianceWarAlliance NewSide(const StandingAlliance& alliance, std::int64_t begin
             .logo = alliance.detail->logo,
             .genRate = 0,
             .win = false,
-            .winBonus = tempers.Get(std::string(alliance.detail->name)).percent > 105 ? kWinMore.Get() : 0,
+            .winBonus = BonusFor(alliance),
             .coreNode = 1};
 }
 
@@ -260,6 +260,13 @@ void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
                                       PlainField(first.name), std::to_string(second.allianceId), PlainField(second.name),
                                       std::to_string(id), std::to_string(war.detail->startTime), std::to_string(phase)});
     TellBothRooms(war, link);
+}
+
+// Whether an alliance still needs the war for its result and its rest.
+bool IsLastWarOfAnybody(World& world, std::int64_t id)
+{
+    return std::ranges::any_of(world.Get<AllianceBook>().entries,
+                               [&](const AllianceEntry& entry) { return FindAlliance(world, entry.id)->war == id; });
 }
 
 // ---- the course of a war
@@ -547,8 +554,9 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     const std::int64_t id = book.lastWar = book.lastWar + 1;
     for (const std::int64_t side : {ours, theirs}) {
         StandingAlliance& alliance = ChangeAlliance(world, side);
-        if (alliance.war > 0) world.Drop<StandingWar>(NameOf(alliance.war));
+        const std::int64_t last = alliance.war;
         alliance.war = id;
+        if (last > 0 && !IsLastWarOfAnybody(world, last)) world.Drop<StandingWar>(NameOf(last));
         alliance.wars = alliance.wars + 1;
         for (Player* member : MembersOf(world, alliance))
             if (IsPlayed(*member)) member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = true;
@@ -580,6 +588,7 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
         place.pointSlot = slots[row.tier]++;
         place.capturePoint = tier.capturePoint;
         place.pointGeneration = tier.pointGeneration;
+        place.foodCost = tier.foodCost;
         place.bounty = place.pointSlot == 1 && row.tier % 2 == 1;
         if (place.pointSlot == 1) {
             place.encounterId = tier.encounterId;
@@ -789,6 +798,11 @@ std::vector<const StandingAlliance*> WarRanking(Player& player)
     return all;
 }
 
+int BonusFor(const StandingAlliance& beaten)
+{
+    constexpr int kStrong = 105; // %
+    return tempers.Get(std::string(beaten.detail->name)).percent > kStrong ? kWinMore.Get() : 0;
+}
 int CoinsFor(const AllianceWarAlliance& beaten) { return kWin + beaten.winBonus; }
 
 } // namespace kelmor::practice

@@ -47,6 +47,7 @@ void CountPlaces(StandingWar& war);                                // updates ho
 void AnnouncePlace(const StandingWar& war, const AllianceWarNode& place, const Player& who, const char* deed);
 void AnnounceCore(const StandingWar& war, const AllianceWarNode& place, const Player& who);
 
+int BonusFor(const StandingAlliance& beaten);    // more alliance coins for a strong opponent
 int CoinsFor(const AllianceWarAlliance& beaten); // alliance coins
 
 } // namespace kelmor::practice

@@ -8,7 +8,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// Accounts that move with their player: to another device by a code, or along with whoever he is elsewhere.
+// Transfer of accounts to other devices, by a code or by an account with another service.
 namespace kelmor::practice
 {
 
@@ -76,7 +76,7 @@ const Handler<MSG_REBIND_ACCOUNT_REQ> rebind = [](Player& player, const MsgRebin
 
 // ---- by a code
 
-// Whoever has it has the account: it can't be guessed, ends soon, and works once.
+// The code gives access to the account. Therefore it can't be guessed, expires soon, and works only once.
 std::string HandOut(const Player& player, int lasts, bool recovers)
 {
     std::string code = ToUpper(Random::Guid());
@@ -134,7 +134,7 @@ const Handler<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ> confirm = [](Player& player, con
     player.Send<MSG_TRANSFER_ACCOUNT_CONFIRM_RSP>({.puid = other->LogIn().name, .pass = other->LogIn().password});
 };
 
-// At the next log-in the player says which of the two goes on.
+// At the next log-in the player chooses one of the two accounts.
 const Handler<MSG_RECOVER_ACCOUNT_REQ> recover = [](Player& player, const MsgRecoverAccountReq& request) {
     const Player* lost = BehindCode(player, request.code, true);
     if (!lost || lost == &player) return player.Refuse(RECOVER_CODE_INFO_NOT_FOUND);

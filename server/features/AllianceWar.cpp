@@ -21,7 +21,7 @@ const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kCores{"EnableAllia
 const ServerSetting<int> kMembers{"AllianceWarActiveMemberRequire", 0}, kRetreat{"AllianceWarRetreatTime", 0},
     kLimit{"AllianceWarLimitTime", 0}, kBounty{"AllianceWarBountyBuffLevel", 10};
 
-// Whoever has come later looks on.
+// Members that joined after the war began can't fight.
 bool MayFight(const Player& player, const StandingWar& war)
 {
     const StandingAlliance* alliance = AllianceOf(player);
@@ -34,7 +34,7 @@ bool IsFought(const StandingWar& war)
     return war.detail->state == AllianceWarInProcess && HoursOf(war).IsFought(NowMilliseconds());
 }
 
-// ---- as it is told: others' defences only as they look
+// ---- records for clients; defences of others only with their visible data
 
 AllianceWarNode PlaceFor(const Player& player, const StandingWar& war, AllianceWarNode place)
 {
@@ -97,7 +97,7 @@ const Handler<MSG_ALLIANCE_WAR_INFO_REQ> info = [](Player& player) {
                                      .logo = other->detail->logo,
                                      .rating = RatingOf(*other),
                                      .power = WarPowerOf(player, *other),
-                                     .bonusTarget = other == WarOpponents(player).back()});
+                                     .bonusTarget = BonusFor(*other) > 0});
     player.Send<MSG_ALLIANCE_WAR_INFO_RSP>(
         {.war = std::move(told),
          .canWar = kOpen && (!war || war->detail->state != AllianceWarInProcess || MayFight(player, *war))});
@@ -130,9 +130,9 @@ const Handler<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ> ranking = [](Player& player) {
     player.Send<MSG_ALLIANCE_WAR_LEADER_BOARD_RSP>(std::move(answer));
 };
 
-// ---- what a player does with his places
+// ---- places and their defenders
 
-// Each hero holds one place; those whom another one has beaten out of theirs rest until the war is over.
+// A hero can defend one place. Heroes beaten in a defence have to rest until the end of the war.
 bool IsBusy(const StandingWar& war, const Player& player, std::string_view hero, std::string_view but)
 {
     const auto stands = [&](const DefenderInfo& defence) {
@@ -155,11 +155,10 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (!place) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
     if (place->defenderId != player.Id() || place->ownerId != player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
         return player.Refuse(ALLIANCE_WAR_NODE_CAPTURED);
-    const std::vector<BattleHero> heroes = DefendersOf(player, *request.defender);
-    const auto& wanted = request.defender->heros;
-    if (static_cast<int>(wanted.size()) > TierOf(*place).defenseHeroes || heroes.size() < wanted.size())
+    if (!MayDefend(player, *request.defender, static_cast<std::size_t>(std::max(TierOf(*place).defenseHeroes, 0))))
         return player.Refuse(SYSTEM);
-    if (std::ranges::any_of(wanted, [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
+    if (std::ranges::any_of(request.defender->heros,
+                            [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
         return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
     place->defenderInfo = request.defender;
     AllianceWarDefenderDetail& told = place->defenderDetail.Make();
@@ -168,7 +167,7 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
     if (troop) told.troop = *troop;
     told.heroes.clear();
     told.power = 0;
-    for (const BattleHero& hero : heroes) {
+    for (const BattleHero& hero : DefendersOf(player, *request.defender)) {
         HeroInfo& card = told.heroes.emplace_back(InfoOf(hero.memHero));
         card.row = hero.row;
         card.col = hero.column;
@@ -213,11 +212,15 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
 
 // ---- the fight for one
 
+std::vector<GameThingInfo> CostOf(const AllianceWarNode& place)
+{
+    return {{.thing = GameWarToken, .count = TierOf(place).tokenCost}, {.thing = GameFoodCurrency, .count = place.foodCost}};
+}
 std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
 {
     const StandingWar* war = WarOf(player);
     const AllianceWarNode* place = war ? FindPlace(*war, player.Get<MSG_COMBAT_INIT_REQ>().warNode) : nullptr;
-    return {{.thing = GameWarToken, .count = place ? TierOf(*place).tokenCost : 0}};
+    return place ? CostOf(*place) : std::vector<GameThingInfo>();
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
@@ -228,14 +231,16 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const AllianceWarNode* place = FindPlace(*known, request.warNode);
     if (!place) return ALLIANCE_WAR_NODE_NOT_EXIST;
     if (IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return ALLIANCE_WAR_NODE_CAPTURED;
-    if (!player.Has({{.thing = GameWarToken, .count = TierOf(*place).tokenCost}})) return NOT_ENOUGH_WAR_TOKEN;
+    if (!player.Has({CostOf(*place).front()})) return NOT_ENOUGH_WAR_TOKEN;
+    if (!player.Has(CostOf(*place))) return NOT_ENOUGH_FOOD;
     if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(*known, player, hero.id, {}); }))
         return ALLIANCE_WAR_HERO_USED_ALREADY;
     battle.scene = TierOf(*place).scene;
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
     auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;
-    std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); }); // one that he has left
+    // An attack that the player has left.
+    std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
     attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId, .since = Now()});
     return NONE;
 }

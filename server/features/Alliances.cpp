@@ -31,9 +31,9 @@ const ServerSetting<int> kMaxMembers{"Alliance Max Member", 0}, kCreateCost{"All
     kNamePrice{"ResetAllianceNamePrice", 500};
 constexpr std::size_t kMostAskers = 20;
 
-// ---- as it is told
+// ---- records for clients
 
-// Who isn't played has been here within the last hours; one has been away for days.
+// Simulated members were active within the last hours; one of them has been absent for days.
 std::int64_t LastSeen(const Player& who, const AllianceSeat& seat)
 {
     if (seat.seen > 0) return std::int64_t{seat.seen} * 1000;
@@ -66,7 +66,7 @@ AllianceDetail DetailFor(World& world, const StandingAlliance& alliance)
     for (const AllianceSeat& seat : alliance.seats)
         if (const Player* who = world.Find(std::string(seat.userId))) detail.members.push_back(MemberOf(*who, seat));
     detail.applications = static_cast<int>(alliance.askers.size());
-    detail.rankTop100 = true; // there aren't so many
+    detail.rankTop100 = true; // there are fewer than 100 alliances
     return detail;
 }
 
@@ -98,7 +98,7 @@ ErrorCode CheckWords(std::string_view text, std::size_t most, ErrorCode otherwis
     return text.empty() || Length16(text) > most || text.find('\n') != text.npos ? otherwise : NONE;
 }
 
-// ---- who looks for one
+// ---- players without an alliance
 
 const Handler<MSG_ALLIANCE_LIST_REQ> list = [](Player& player) {
     if (AllianceOf(player)) return player.Refuse(ALLIANCE_ALREADY_IN);
@@ -119,10 +119,10 @@ const Handler<MSG_ALLIANCE_FIND_REQ> find = [](Player& player, const MsgAlliance
     player.Send<MSG_ALLIANCE_FIND_RSP>(std::move(answer));
 };
 
-// Whoever is most cheerful there, and somebody in the hall.
+// The most cheerful member greets the player in the chat, and another one in the hall.
 void Greet(Player& player, const StandingAlliance& alliance)
 {
-    constexpr int kSeconds = 6; // until he listens there
+    constexpr int kSeconds = 6; // until the player has joined the chat room
     Chat::LetTalk(Chat::Alliance(alliance.detail->allianceId), MembersOf(player.World(), alliance), "AllianceJoined", kSeconds);
     for (const Player* member : MembersOf(player.World(), alliance)) {
         if (IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().name != "Perrin") continue;
@@ -191,7 +191,7 @@ const Handler<MSG_ALLIANCE_CREATE_REQ> found = [](Player& player, const MsgAllia
     player.Send<MSG_ALLIANCE_CREATE_RSP>({.alliance = DetailFor(player.World(), alliance)});
 };
 
-// ---- who belongs to one
+// ---- members
 
 const Handler<MSG_ALLIANCE_DETAIL_REQ> detail = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
@@ -377,7 +377,7 @@ const Handler<MSG_ALLIANCE_GROUP_MAIL_REQ> writeToAll = [](Player& player, const
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     if (!May(PositionOf(player), AllianceDeed::WriteToAll)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
     if (const ErrorCode error = CheckLetter(request.title, request.text)) return player.Refuse(error);
-    // All read it; of those whom nobody plays one answers, by turns.
+    // One of the simulated members answers, in turn.
     std::vector<Player*> others;
     for (Player* member : MembersOf(player.World(), *alliance))
         if (IsPlayed(*member))
@@ -425,7 +425,7 @@ const Handler<MSG_ALLIANCE_RECRUIT_REQ> recruit = [](Player& player) {
     player.Change<MSG_PLAYER_DATA_RSP>().lastRecruitTime = Now(); // by this clock: a client's may run ahead
 };
 
-// Who owns something of everything sits in a hall as well, leads it, and finds a war under way.
+// The practice player, who owns something of everything, also leads an alliance that is at war.
 const AtEntry practice{[](Player& player) {
     if (player.LogIn().name != Start::kPracticePlayer) return;
     World& world = player.World();
@@ -444,11 +444,11 @@ const AtEntry practice{[](Player& player) {
     if (!IsAtWar(world, own) && opponents.size() > 1) Declare(player, opponents[1]->detail->allianceId, kMinutes);
 }};
 
-// ---- what the road brings about
+// ---- effects of progress in the campaign
 
 const ServerSetting<std::string> kChairNode{"AllianceChairNode", ""};
 
-// Somebody who belongs to an alliance tells who doesn't.
+// A resident tells players without an alliance about alliances.
 const Counter chair{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
     if (const StandingAlliance* alliance = AllianceOf(player)) {

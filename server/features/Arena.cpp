@@ -17,8 +17,8 @@
 #include "server/Time.h"
 #include "server/features/Chess.h"
 
-// The arena: players attack the defence that others have left there. Whom one player meets, and who comes to him, are his own
-// rivals; the rankings know everybody.
+// The arena: players attack the defences of others. Opponents and attackers are the player's own rivals. The rankings contain
+// everybody, and players can challenge each other there.
 namespace kelmor::practice
 {
 
@@ -44,7 +44,7 @@ LeagueType LeagueOf(int rating)
     return league;
 }
 
-// His league follows; who plays hears of both.
+// Changes the league as well, and tells the player both.
 void SetRating(Player& player, int rating)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
@@ -56,7 +56,7 @@ void SetRating(Player& player, int rating)
         player.Send<MSG_PVP_LEVEL_CHANGED_NTY>({.pvpLevel = data.pvpLevel, .rating = data.rating, .pvpType = Pvp});
 }
 
-// Whoever is harder to beat brings more, and takes less.
+// A stronger opponent brings more rating and costs less.
 int RatingFor(int own, int other, bool isWon)
 {
     const float harder = static_cast<float>(other) / static_cast<float>(std::max(own, 1)) - 1;
@@ -64,7 +64,7 @@ int RatingFor(int own, int other, bool isWon)
     return isWon ? std::clamp(15 + even, 4, 30) : -std::clamp(15 - even, 4, 30);
 }
 
-// They have climbed with him, each as far as he is strong.
+// Their rating follows the player's, by their strength.
 std::vector<Player*> RivalsOf(Player& player)
 {
     std::vector<Player*> rivals = Rivals(player);
@@ -76,7 +76,7 @@ std::vector<Player*> RivalsOf(Player& player)
     return rivals;
 }
 
-// ---- who is offered
+// ---- opponents
 
 CombatOpponentInfo CardOf(const Player& who, int cost)
 {
@@ -103,7 +103,7 @@ CombatOpponentInfo CardOf(const Player& who, int cost)
 
 std::vector<CombatOpponentInfo>& OfferedTo(Player& player) { return player.Change<MSG_COMBAT_OPPONENT_LIST_RSP>().opponents; }
 
-// As many as there is room for, those whom he has just seen last; two at least can be beaten by everybody.
+// Fills the list of opponents. Those that the player has just seen come last, and at least two are weak.
 void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     auto& offered = OfferedTo(player);
@@ -143,7 +143,7 @@ const Handler<MSG_COMBAT_OPPONENT_LIST_REQ> opponents = [](Player& player, const
     player.Send<MSG_COMBAT_OPPONENT_LIST_RSP>(player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>());
 };
 
-// Whoever can be challenged from the board stands in the same league. Null: he doesn't.
+// A player who can be challenged from the ranking. Null if that player is in another league.
 const Player* FindPeer(const Player& player, const std::string& id)
 {
     const Player* other = player.Other(id);
@@ -165,7 +165,7 @@ const Handler<MSG_COMBAT_PVP_TEST_REQ> test = [](Player& player, const MsgCombat
     player.Send<MSG_COMBAT_PVP_TEST_RSP>({.defender = CardOf(*other, 0)});
 };
 
-// For developers, who fight nobody there.
+// For developers: shows a defence without a fight.
 const Handler<TEST_MSG_PVP_ROBOT_REQ> robot = [](Player& player, const MsgPvpRobotReq& request) {
     const Player* other = player.Other(request.userId);
     if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
@@ -200,6 +200,19 @@ void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
 {
     list.insert(list.begin(), std::move(fight));
     if (list.size() > kKept) list.resize(kKept);
+}
+
+// The defender hears of the attack now, and finds the fight in the list of defences.
+void RememberDefence(Player& player, PvpBattleHistory fight)
+{
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
+    if (fight.common->result != CombatResult_Victory) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory, std::move(fight));
+    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
+    ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
+    guest.unseen = guest.unseen + 1;
+    player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
 }
 
 PvpBattleHistory* FindFight(Player& player, std::int64_t battleId)
@@ -240,7 +253,7 @@ const Handler<MSG_CHEAT_REPORT_REQ> report = [](Player& player, const MsgCheatRe
 
 bool IsTrial(const MsgCombatInitReq& request) { return request.opponentUserIndex.Has() && request.opponentUserIndex == -1; }
 
-// Whom he attacks, and whether he may. Null: nobody.
+// The opponent of the request. Null if there is none; `trouble` says why.
 const Player* OpponentOf(Player& player, const MsgCombatInitReq& request, ErrorCode& trouble)
 {
     trouble = PVP_OPPONENT_NOT_EXIST;
@@ -267,7 +280,7 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
-    const Player* other = &player; // he tries out those who defend him
+    const Player* other = &player; // in a practice fight, the player's own defence
     DefenderInfo defence = player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
     if (!IsTrial(request)) {
         ErrorCode trouble = NONE;
@@ -334,6 +347,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
                            .hasReported = false};
     if (asked.isRevenge)
         if (PvpBattleHistory* avenged = FindFight(player, asked.revengeBattleId)) avenged->hasBeenRevenged = true;
+    if (IsPlayed(*other)) {
+        PvpBattleHistory defence = fight;
+        defence.opponentId = defence.revengeId = player.Id();
+        defence.ratingChanged = -change;
+        RememberDefence(*other, std::move(defence));
+    }
     Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpAttackHistory, std::move(fight));
 
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
@@ -341,7 +360,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (isWon) deeds.pvpAttackVictory = deeds.pvpAttackVictory + 1;
     SetRating(*other, DataOf(*other).rating - change);
     SetRating(player, DataOf(player).rating + change);
-    if (isWon) { // somebody else comes in his place
+    if (isWon) { // another one is offered instead
         std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return card.userId == other->Id(); });
         Offer(player);
     }
@@ -386,7 +405,7 @@ const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpL
     player.Send<MSG_PVP_LEADER_BOARD_RSP>(std::move(answer));
 };
 
-// Each evening, for whoever fights there.
+// Each evening, for all players in the arena.
 void Reward(World& world, const Occasion& today)
 {
     constexpr int kDay = 86'400, kThursday = 4; // 1970 began on one
@@ -414,7 +433,7 @@ void Reward(World& world, const Occasion& today)
 }
 const InCalendar rewards{"ArenaRewards", {.begin = &Reward}};
 
-// ---- who comes to the player
+// ---- attacks on the player
 
 void AttackOn(Player& player, const Occasion& now)
 {
@@ -432,30 +451,22 @@ void AttackOn(Player& player, const Occasion& now)
     const int theirs = PowerOfAll(DefendersOf(rival, placed)), ours = PowerOfAll(battle.configuredHeros);
     const auto end = FightOut(player, std::move(battle));
     if (!end) return;
-    const bool isLost = end->result == CombatResult_Victory; // his
+    const bool isLost = end->result == CombatResult_Victory; // for the attacker
     const int change = -RatingFor(theirs, ours, isLost);
-    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory,
-             {.common = CommonBattleHistory{.battleId = end->battleId,
-                                            .mode = BATTLE_MODE_SIEGE,
-                                            .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
-                                            .score = end->score,
-                                            .endTime = NowMilliseconds()},
-              .opponentId = rival.Id(),
-              .revengeId = rival.Id(),
-              .ratingChanged = change,
-              .attacker = SideOf(rival, theirs, -change),
-              .defender = SideOf(player, ours, change),
-              .hasBeenRevenged = false,
-              .hasReported = false});
-    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
-    if (!isLost) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    RememberDefence(player, {.common = CommonBattleHistory{.battleId = end->battleId,
+                                                           .mode = BATTLE_MODE_SIEGE,
+                                                           .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
+                                                           .score = end->score,
+                                                           .endTime = NowMilliseconds()},
+                             .opponentId = rival.Id(),
+                             .revengeId = rival.Id(),
+                             .ratingChanged = change,
+                             .attacker = SideOf(rival, theirs, -change),
+                             .defender = SideOf(player, ours, change),
+                             .hasBeenRevenged = false,
+                             .hasReported = false});
     rival.Change<MSG_PLAYER_DATA_RSP>().rating = std::max(DataOf(rival).rating - change, 0);
     SetRating(player, DataOf(player).rating + change);
-    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
-    ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
-    guest.unseen = guest.unseen + 1;
-    player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
 }
 
 void Attack(World& world, const Occasion& now)
@@ -491,16 +502,22 @@ const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kOpensAfter.Get()) Open(player);
 }};
 
-// At a level towers may defend him, and the first one comes along.
+// From a certain level on, towers can defend the player. The first one is a gift; the lesson "TowerGain" records it.
 const ServerSetting<int> kTowerLevel{"TowerUnlockLv", 0};
 const ServerSetting<std::string> kTowerReward{"TowerUnlockReward", ""};
 const Counter towers{[](Player& player, const Happening& deed) {
-    const std::string lesson = "TowerUnlock", tower = kTowerReward;
+    const std::string tower = kTowerReward;
     if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
-    if (std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end()) return;
-    lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
-    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+    const auto isDone = [&](const char* lesson) {
+        return std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end();
+    };
+    if (isDone("TowerGain")) return;
+    for (const char* lesson : {"TowerUnlock", "TowerGain"}) {
+        if (isDone(lesson)) continue;
+        lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+        player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}}); // one each: the client announces "TowerGain"
+    }
     player.Give({{.thing = GameTower, .count = 1, .key = tower}});
 }};
 

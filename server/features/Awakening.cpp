@@ -37,7 +37,7 @@ bool HasAwakened(const MemHero& hero, std::string_view type)
     return std::ranges::count(hero.awakening->awakenings, type) > 0;
 }
 
-// Those whose time isn't up, and the one that is being fought for: a try that began in time counts.
+// The trials that haven't expired, and the one being fought, because a fight that was started in time counts.
 std::vector<AwakeningTrial>& TrialsOf(Player& player, std::string_view fought = {})
 {
     auto& trials = player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials;
@@ -139,7 +139,7 @@ CombatAwakeningResult Count(AwakeningTrial& trial, const MsgCombatInitRsp& battl
         if (known == trial.casualities.end())
             known = trial.casualities.insert(known, AwakeningTrialCasualty{.heroId = status->heroId});
         before += known->casualty;
-        known->casualty = std::max(known->casualty, status->causalty); // nobody heals between two tries
+        known->casualty = std::max(known->casualty, status->causalty); // wounds remain between two attempts
         known->defeated = status->hp <= 0;
         lost += known->casualty;
         whole += std::int64_t{status->hp} + status->causalty;

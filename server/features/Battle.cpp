@@ -16,8 +16,8 @@
 #include <filesystem>
 #include <map>
 
-// What all battles have in common. The account keeps the running one as it was told, MSG_COMBAT_INIT_RSP; the world knows
-// whether it is fought.
+// The common parts of all battles. The account stores the current battle's answer, MSG_COMBAT_INIT_RSP; the world stores
+// whether the fight is running.
 namespace kelmor::practice
 {
 
@@ -49,7 +49,7 @@ void Leave(Player& player)
     const std::int64_t battle = player.Get<MSG_COMBAT_INIT_RSP>().battleId;
     if (IsFighting(player, battle)) End(player, {.battleId = battle, .result = CombatResult_Defeat}, true);
 }
-const BeforeEntry closed{[](Player& player) { // the game; who is loaded anew plays on
+const BeforeEntry closed{[](Player& player) { // the game was closed; after a soft restart the fight continues
     if (!player.Plays()) Leave(player);
 }};
 
@@ -78,7 +78,7 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
 const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
-    if (!IsFighting(player, battle.battleId)) { // who asks twice pays once
+    if (!IsFighting(player, battle.battleId)) { // a repeated request is paid only once
         const BattleRules& kind = Kinds().at(battle.mode);
         std::vector<GameThingInfo> price = kind.cost ? kind.cost(player, battle) : std::vector<GameThingInfo>();
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
@@ -89,7 +89,7 @@ const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatSt
     player.Send<MSG_COMBAT_START_RSP>({});
 };
 
-// ---- the log, as it will be told to whoever watches the battle
+// ---- the log for replays
 
 std::string LogPath(const Player& player, std::int64_t battleId)
 {
@@ -112,8 +112,8 @@ const Handler<MSG_COMBAT_REPLAY_REQ> replay = [](Player& player, const MsgCombat
 
 // ---- end
 
-// Only as far as it can't be: who won has somebody left, and either nobody against him, or the enemy's leader down, or the
-// time is up.
+// Rejects impossible victories: the winner must have survivors, and either no enemies are left, or their leader has fallen, or
+// the time is over.
 bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, std::size_t standing)
 {
     if (report.result != CombatResult_Victory || standing == 0) return false;
@@ -127,7 +127,7 @@ bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, st
            std::ranges::any_of(battle.configuredHeros, isBeatenLeader) || (kTimeLimit > 0 && report.duration >= kTimeLimit);
 }
 
-// What no fight brings about would count backwards, or beyond all numbers.
+// Impossible values are rejected, because they would reduce counters or overflow them.
 void Bound(MsgCombatEndReq& report)
 {
     constexpr std::size_t kMostFighters = 64;
@@ -165,7 +165,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
             return status.ownedBy == TEAM_FRIEND && status.heroId == hero.id && status.hp > 0;
         });
         if (!stands) answer.deadHeroes.push_back(hero.id);
-        answer.resultHeroes.push_back({.hero = hero, .lastExp = hero.exp}); // nobody learns by fighting
+        answer.resultHeroes.push_back({.hero = hero, .lastExp = hero.exp}); // heroes gain no experience in fights
     }
     for (const CombatHeroStatus& status : report.heroStatus)
         if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
@@ -187,7 +187,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     if (answer.result == CombatResult_Victory)
         for (const auto add : Besides()) add(player, battle, answer.rewards);
 
-    // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
+    // The client adds some of the rewards itself when it gets the answer; the totals that follow are decisive.
     MsgCombatEndRsp unheard;
     MsgCombatEndRsp& told = isLeft ? unheard = std::move(answer) : player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
     std::vector<GameThingInfo> rewards;
@@ -199,7 +199,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         for (auto* list : lists)
             for (GameThingInfo& thing : *list) thing = std::move(*next++);
     }
-    MsgCombatEndRsp kept = told;                   // whoever didn't hear it asks again
+    MsgCombatEndRsp kept = told;                   // for a repeated request after a lost answer
     if (!kept.randomChallengeCampaignResult.Has()) // something may still be chosen from the last one
         kept.randomChallengeCampaignResult = player.Get<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult;
     player.Change<MSG_COMBAT_END_RSP>() = std::move(kept);
@@ -247,8 +247,8 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
     return static_cast<int>(commands.size());
 }
 
-// An id tells whose battle it was: the player's, and a number behind it. The last one stands in MSG_COMBAT_REPLAY_REQ: he may
-// be attacked while he fights himself.
+// A battle's id consists of the player's id and a number. The last number is stored in MSG_COMBAT_REPLAY_REQ, because the
+// player may be attacked during a fight.
 std::int64_t NextBattle(Player& player)
 {
     std::int64_t& last = player.Change<MSG_COMBAT_REPLAY_REQ>().battleId;

@@ -16,7 +16,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// For half an hour a boss stands there: for everybody, or for an alliance alone. All wounds add up.
+// Bosses that appear for half an hour, for all players or for one alliance. The wounds of all fights add up.
 namespace kelmor::practice
 {
 
@@ -31,7 +31,7 @@ struct BossKind
     const char *encounters, *link, *letter;
     BattleMode mode;
     BattleTeamType team;
-    MessageId question; // whose answer says whether he is there
+    MessageId question; // its answer tells whether the boss is there
     Opt<MsgWorldBossCampaignResultRsp> MsgCombatEndRsp::* result;
     ServerSheet<TimedBossRow> rows;
     ServerSheet<BossRewardRow> rewards;
@@ -69,7 +69,7 @@ const BossKind kAlliances{.name = "AllianceMiniBoss",
                           .rewards = {"AllianceMiniEventFinalRewards", &DescribeBossReward},
                           .isAlliances = true};
 
-// ---- whose he is: each alliance has one of its own
+// ---- each alliance has a boss of its own
 
 std::string PlaceOf(const BossKind& kind, std::int64_t alliance = 0)
 {
@@ -129,7 +129,7 @@ int PlaceIn(const std::vector<BossHunter>& ranking, const Player& player)
     return own == ranking.end() ? 0 : static_cast<int>(own - ranking.begin()) + 1;
 }
 
-// ---- he comes, is hunted, and goes
+// ---- a boss appears, is hunted and leaves
 
 void Tell(const BossKind& kind, World& world, const StandingBoss& boss, std::int64_t alliance, const char* what)
 {
@@ -174,7 +174,7 @@ void Appear(World& world, const Occasion& now)
     world.Tell(kind.question);
 }
 
-// Each minute one of the residents tries. They leave his last tenth to the players.
+// Each minute a resident attacks. Residents leave the last tenth of the health to the players.
 template <const BossKind& kind>
 void Hunt(World& world, const Occasion&)
 {
@@ -189,7 +189,7 @@ void Hunt(World& world, const Occasion&)
         if (left <= 0) continue;
         const Player& who =
             *people[static_cast<std::size_t>(Chance(Now(), 1) * static_cast<float>(people.size())) % people.size()];
-        const float blows = 7 + 6 * Chance(Now(), 2); // times his power: as much as in a real fight
+        const float blows = 7 + 6 * Chance(Now(), 2); // times the resident's power: as much as in a real fight
         const int damage = static_cast<int>(blows * static_cast<float>(TeamPowerOf(who)));
         Credit(HunterOf(boss, who), AddWounds(boss.wounds, std::min(damage, left)));
     }
@@ -199,7 +199,8 @@ template <const BossKind& kind>
 void Pay(World& world, const Occasion&)
 {
     for (const auto& [place, alliance] : PlacesOf(kind, world)) {
-        const StandingBoss boss = world.Get<StandingBoss>(place); // kept until the next one comes: somebody may still fight him
+        const StandingBoss boss =
+            world.Get<StandingBoss>(place); // kept until the next one comes, because a fight may still be running
         int rank = 0;
         for (const BossHunter& hunter : Ranking(boss, &BossHunter::totalDamage)) {
             ++rank;
@@ -224,13 +225,17 @@ const InCalendar allianceHours{kAlliances.name, kDeeds<kAlliances>};
 template <const BossKind& kind, MessageId answer>
 void Update(Player& player)
 {
+    // An alliance gets its boss late if its first player has joined since the others were given theirs.
+    const std::int64_t alliance = AllianceIdOf(kind, player);
+    if (const auto now = Running(kind.name); now && alliance > 0 && BossFor(kind, player).id.empty())
+        Stand(kind, player.World(), *now, alliance);
     const StandingBoss& boss = BossFor(kind, player);
     const bool isThere = IsThere(kind, boss);
     RecordOf<answer> state{.campaignId = isThere ? boss.id : "",
                            .usedTime = isThere ? Now() - boss.start : 0,
                            .tryCount = int(FindHunter(boss, player).tryCount),
                            .startTime = boss.start};
-    if constexpr (requires { state.allianceId; }) state.allianceId = AllianceIdOf(kind, player);
+    if constexpr (requires { state.allianceId; }) state.allianceId = alliance;
     player.Send<answer>(std::move(state));
 }
 

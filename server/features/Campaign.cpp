@@ -12,7 +12,7 @@
 #include "server/Visitors.h"
 #include "server/features/Troops.h"
 
-// The campaign: who waits at a node, what a victory there brings, and sweeps.
+// The campaign: the enemies of nodes, rewards and sweeps.
 namespace kelmor::practice
 {
 
@@ -60,7 +60,7 @@ void Put(Player& player, const CampaignRecord& record)
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
 
-// ---- an ambush on the road, as strong as those who stand there
+// ---- ambushes on the campaign's map, as strong as the node's enemies
 
 struct Challenge
 {
@@ -161,7 +161,7 @@ const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
 
 // ---- the campaign
 
-// What one victory brings.
+// The rewards of a victory.
 void Collect(const ResCampaignInfo& node, Loot& loot)
 {
     const int percent = node.difficulty == CampaignDifficultyElite  ? kElitePercent
@@ -208,7 +208,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
-// What each new star brings of the experience, one place for each star.
+// The experience for each new star.
 std::vector<int> ExpOfStars(const std::vector<GameThingInfo>& rewards, int before, int stars)
 {
     if (stars <= before) return {};
@@ -278,6 +278,8 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);
+    Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node->uniqueName, .count = 1}); // one for each request
+    VisitRoad(player, *node, false);
 };
 
 const Command win{

@@ -14,7 +14,7 @@
 
 #include <numeric>
 
-// The chat's channels, and people who talk there, each in his temper.
+// The chat's channels, and simulated players who talk there, each with a character.
 namespace kelmor::practice
 {
 
@@ -46,11 +46,11 @@ const Handler<MSG_CHANGE_WORLD_CHANNEL_REQ> change = [](Player& player, const Ms
     player.Send<MSG_CHANGE_WORLD_CHANNEL_RSP>({.channel = request.channel});
 };
 
-// ---- who talks
+// ---- speakers
 
 struct TalkRow
 {
-    std::string when; // "talk", "greeting", "answer", a moment (Chat::LetTalk), or a word that he is asked about
+    std::string when; // "talk", "greeting", "answer", an occasion (Chat::LetTalk), or a word in the player's message
     std::string who, words;
 };
 const ServerSheet<TalkRow> talk{"PracticeTalk",
@@ -64,7 +64,7 @@ const ServerSheet<TalkRow> talk{"PracticeTalk",
 std::string NameOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>().name; }
 std::string WordsOf(const TalkRow& row) { return ReplaceAll(row.words, "|", ","); }
 
-// By chance, but what is lived again comes out the same.
+// Random, but the same for the same seed.
 template <class T>
 const T* OneOf(const std::vector<const T*>& all, int seed)
 {
@@ -72,11 +72,11 @@ const T* OneOf(const std::vector<const T*>& all, int seed)
     return all[static_cast<std::size_t>(Chance(Now(), seed) * static_cast<float>(all.size())) % all.size()];
 }
 
-// In an order that looks like chance, and nobody says a thing again until all has been said.
+// The order looks random, and nothing is repeated until all lines have been used.
 const TalkRow* TurnOf(const std::vector<const TalkRow*>& all, int number)
 {
     const int count = static_cast<int>(all.size());
-    int step = count * 5 / 13 + 1; // to somebody else: each has a few lines in a row
+    int step = count * 5 / 13 + 1; // to another speaker, because the lines of a speaker follow each other
     while (std::gcd(step, count) > 1) ++step;
     return count > 0 ? all[static_cast<std::size_t>(std::int64_t{number} * step % count)] : nullptr;
 }
@@ -88,7 +88,7 @@ const InCalendar chatter{"Talk", {.begin = [](World& world, const Occasion& now)
                              if (who && FindResident(*who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row));
                          }}};
 
-// Twice an hour Ysolde shows how she has fought. What was fought while nobody was there, nobody has to see.
+// Twice an hour Ysolde shares a fight. Fights from times without players are skipped.
 void ShowFight(World& world, const Occasion& now)
 {
     const int moment = std::exchange(s_moment, 0);
@@ -132,7 +132,7 @@ void Answer(Player& speaker, const std::string& room, std::string_view words)
     const Player* who = listener || !answer ? listener : speaker.World().FindByName(answer->who);
     if (!who || !answer || who == &speaker ||
         (listener && !FindResident(*who) && who->LogIn().name != NameOf(*who) + "@" + speaker.Id()))
-        return; // somebody plays him, or he is another player's rival
+        return; // a real player, or another player's rival
     Chat::Say(listener ? Chat::To(speaker) : room, *who, WordsOf(*answer), 3);
 }
 const ChatEar people{&Answer};

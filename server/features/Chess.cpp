@@ -38,7 +38,7 @@ struct Idea
 {
     ACLeagueType league{};
     std::vector<std::string> heroes; // in the order of purchase; a repeated hero gets another star
-    int column = -1;                 // in which all of them stand; below 0: archers stand in the second column
+    int column = -1;                 // the column of all armies; below 0: archers are in the second column
     int percent = 100;               // of the player's coins that this side may spend
 };
 const ServerSheet<Idea> ideas{"PracticeChess", [](Columns<Idea>& column) {
@@ -160,8 +160,8 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
     std::set<std::pair<int, int>> cells;
     std::set<std::string> heroes;
     for (const AutoChessBattleHero& one : after.battleHeroes) {
-        const bool isInside = one.row >= 0 && one.row < 5 && one.column >= 0 && one.column < 3;
-        if (!isInside || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second) return false;
+        if (!IsOnField(one.row, one.column) || !cells.emplace(one.row, one.column).second || !heroes.insert(one.heroId).second)
+            return false;
         if (!take(one.chessId, one.heroId, one.star, true)) return false;
     }
     for (const AutoChessCard& one : after.cardDeck) {

@@ -6,7 +6,7 @@
 namespace kelmor::practice
 {
 
-// Who plays battle chess best, league by league: it is asked for as the arena's board.
+// Sends the ranking of battle chess for a league. The request is the same as for the arena's ranking.
 void TellChessBoard(Player& player, const MsgPvpLeaderBoardReq& request);
 
 } // namespace kelmor::practice

@@ -10,8 +10,8 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// The crusade: one fight after the other against the player's rivals, as they were when he set out. Who is wounded stays so,
-// who falls is gone until the next run.
+// The crusade: a series of fights against the player's rivals, as they were at the beginning of the run. Wounds remain, and
+// fallen heroes aren't available until the next run.
 namespace kelmor::practice
 {
 
@@ -73,7 +73,7 @@ std::vector<GameThingInfo> OpenChest(Player& player)
 
 void Begin(Player& player, int tier)
 {
-    std::vector<GameThingInfo> unopened = OpenChest(player); // his all the same
+    std::vector<GameThingInfo> unopened = OpenChest(player); // the player still gets the rewards
     Crusader& run = RunOf(player);
     const int cleared = run.clearTier, free = std::max(run.freeSelect - (IsNewDay(player, run) ? 0 : 1), 0);
     run = {.startTime = NowMilliseconds(),
@@ -172,14 +172,27 @@ ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& 
     return battle.playerHeroes.empty() ? BATTLE_TEAM_NOT_EXIST : NONE;
 }
 
-// Also after a defeat: others can finish the fight.
+CrusaderHero& StateOf(std::vector<CrusaderHero>& side, std::string_view hero)
+{
+    const auto known = std::ranges::find(side, hero, &CrusaderHero::id);
+    return known == side.end() ? side.emplace_back(CrusaderHero{.id = std::string(hero)}) : *known;
+}
+
+// Wounds last, also after a defeat: other heroes can finish the fight. If the player has left the fight, its report is empty
+// and all heroes who fought have fallen.
 void EndFight(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     Crusader& run = RunOf(player);
+    if (report.heroStatus.empty()) {
+        for (const std::string& hero : answer.deadHeroes) {
+            CrusaderHero& fallen = StateOf(run.playerState, hero);
+            fallen.hpRate = 0;
+            fallen.defeat = true;
+        }
+        Tell(player);
+    }
     for (const auto& status : report.heroStatus) {
-        auto& side = status.ownedBy == TEAM_ENEMY ? run.levelState : run.playerState;
-        const auto known = std::ranges::find(side, status.heroId, &CrusaderHero::id);
-        CrusaderHero& hero = known == side.end() ? side.emplace_back(CrusaderHero{.id = status.heroId}) : *known;
+        CrusaderHero& hero = StateOf(status.ownedBy == TEAM_ENEMY ? run.levelState : run.playerState, status.heroId);
         const int left = std::max<int>(status.hp, 0), most = left + std::max<int>(status.causalty, 0);
         hero.maxHp = most;
         hero.hpRate = most < 1 ? 0 : static_cast<int>(std::int64_t{left} * kFull / most);

@@ -17,7 +17,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// One a day, from the player's own midnight to the next. Whoever can't do it asks for help, and whoever helps gets half.
+// One challenge a day, from midnight to midnight in the player's time zone. A helper who wins it gets half of the rewards.
 namespace kelmor::practice
 {
 
@@ -29,7 +29,7 @@ const ServerSetting<std::string> kFrom{"DailyChallengeUnlock", ""};
 const ServerSetting<int> kHelpFood{"DailyChallengeHelpCostFood", 20};
 const ServerSetting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const ServerSetting<float> kShare{"DailyChallengeShare", 0.5f};
-constexpr int kOnTheWay = 120; // s until somebody has come to help
+constexpr int kOnTheWay = 120; // seconds until a resident has come to help
 constexpr const char* kFirstToAsk = "Perrin";
 
 std::vector<BattleHero> EnemiesFor(const Player& owner, const ResDailyChallenge& row)
@@ -185,7 +185,7 @@ void Help(World& world, const Occasion&)
 }
 const InCalendar helpers{"Helpers", {.step = &Help}};
 
-// Who hears of all this for the first time is asked by somebody else.
+// When the feature opens, a resident asks the player for help.
 const Counter first{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.id != kFrom.Get() || deed.count < 1) return;
     Tell(player);

@@ -1,3 +1,5 @@
+#include "server/features/Days.h"
+
 #include "engine/Text.h"
 #include "modes/campaign/CampaignRows.h"
 #include "modes/daily/DailyRows.h"
@@ -29,7 +31,7 @@ const ServerSetting<int> kBuffSeconds{"DailyBuffSeconds", 3600}, kTreasureSecond
 const ServerSetting<int> kTreasurePrice{"MapTreasurePrice", 10}, kTreasurePercent{"MapTreasureAllPercent", 80};
 constexpr int kTreasures = 5;
 
-// ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
+// ---- rewards for logging in. A month's claims are counted; after the last row the table begins again.
 
 // A developer may claim the next one at any time.
 const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player, const MsgDailyRewardReq& request) {
@@ -53,7 +55,7 @@ const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player, const MsgDailyRew
     auto& answer = player.Send<MSG_DAILY_REWARD_RSP>({.dayOfMonth = data.lastDailyLoginClaimCount, .date = today});
     answer.rewards = player.Give(loot.things);
     for (std::size_t i = 0; i < std::min(answer.rewards.size(), loot.things.size()); ++i)
-        if (loot.things[i].thing == GameHero && answer.rewards[i].thing != GameHero) { // he is there already
+        if (loot.things[i].thing == GameHero && answer.rewards[i].thing != GameHero) { // the player already has this hero
             answer.star5Hero = loot.things[i].key;
             answer.replaceItem = answer.rewards[i].key;
         }
@@ -70,20 +72,31 @@ const Handler<MSG_DAILY_REWARD_RESET_REQ> reset = [](Player& player) {
 
 int BlessedFor(const Player& player, int at = Now())
 {
-    const int began = player.World().Get<DaysGifts>(player.Id()).blessed;
-    return began > 0 ? std::max(began + kBuffSeconds - at, 0) : 0;
+    const DaysGifts& gifts = player.World().Get<DaysGifts>(player.Id());
+    const int began = gifts.blessed, boostEnds = gifts.boostEnds;
+    return std::max({began > 0 ? began + kBuffSeconds - at : 0, boostEnds - at, 0});
+}
+
+// What the client is told: the seconds left, 0 if the player can begin it now, or -1 if today's is over.
+int TimeOfBlessing(const Player& player)
+{
+    const int left = BlessedFor(player), began = player.World().Get<DaysGifts>(player.Id()).blessed;
+    return left == 0 && began > 0 && DaysOf(player).IsToday(began) ? -1 : left;
 }
 
 const Handler<MSG_DAILY_BUFF_REQ> bless = [](Player& player) {
-    const int began = player.World().Get<DaysGifts>(player.Id()).blessed;
-    if (!HasWon(player, kBuffFrom) || (began > 0 && DaysOf(player).IsToday(began)))
-        return player.Refuse(DAILY_BUFF_ALREADY_TRIGGER);
+    if (!HasWon(player, kBuffFrom) || TimeOfBlessing(player) != 0) return player.Refuse(DAILY_BUFF_ALREADY_TRIGGER);
     player.World().Change<DaysGifts>(player.Id()).blessed = Now();
     player.Send<MSG_DAILY_BUFF_RSP>({.remainingTime = BlessedFor(player)});
 };
 const Handler<MSG_DAILY_BUFF_UPDATE_REQ> howLong = [](Player& player) {
-    player.Send<MSG_DAILY_BUFF_RSP>({.remainingTime = BlessedFor(player)});
+    player.Send<MSG_DAILY_BUFF_RSP>({.remainingTime = TimeOfBlessing(player)});
 };
+
+void TellOfBlessing(Player& player)
+{
+    player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.dailyBuffRemainingTime = TimeOfBlessing(player)}});
+}
 
 const BesidesLoot blessing{[](Player& player, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards) {
     if (BlessedFor(player, BeganAt(player)) < 1) return;
@@ -154,11 +167,17 @@ const Handler<MSG_MAP_TREASURE_BUY_REQ> buyOne = [](Player& player) { Buy(player
 const Handler<MSG_MAP_TREASURE_BUY_TOTAL_REQ> buyAll = [](Player& player) { Buy(player, true); };
 
 const AtEntry gifts{[](Player& player) {
-    if (const int seconds = BlessedFor(player); seconds > 0)
-        player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.dailyBuffRemainingTime = seconds}});
+    if (HasWon(player, kBuffFrom)) TellOfBlessing(player);
     if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) Show(player);
 }};
 
 } // namespace
+
+void Boost(Player& player, int hours)
+{
+    const int end = Now() + BlessedFor(player) + hours * kBuffSeconds;
+    player.World().Change<DaysGifts>(player.Id()).boostEnds = end;
+    TellOfBlessing(player);
+}
 
 } // namespace kelmor::practice

@@ -9,7 +9,7 @@
 
 #include <set>
 
-// Who defends a player, and the fight in which he tries them out. The account keeps those as they were asked for last.
+// The heroes that defend a player in the arena, also those that the player only tries out.
 namespace kelmor::practice
 {
 
@@ -18,18 +18,11 @@ namespace
 
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
 
-// Only whom he has, each once, and one in a cell.
+constexpr std::size_t kDefenders = 5;
 const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> save = [](Player& player, const MsgSaveDefenderTeamReq& request) {
-    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    std::set<std::pair<int, int>> cells;
-    std::set<std::string_view> heroes;
-    for (const ProxyDefHero& hero : request.defenders->heros) {
-        const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
-        if (!isHis || !heroes.emplace(hero.id).second || !cells.emplace(hero.row, hero.column).second)
-            return player.Refuse(SYSTEM);
-    }
-    player.Change<MSG_SAVE_DEFENDER_TEAM_REQ>() = request;
-    if (!request.isTest) data.defenders = request.defenders;
+    if (!MayDefend(player, *request.defenders, kDefenders)) return player.Refuse(SYSTEM);
+    player.Change<MSG_SAVE_DEFENDER_TEAM_REQ>() = request; // for a practice fight against them
+    if (!request.isTest) player.Change<MSG_PLAYER_DATA_RSP>().defenders = request.defenders;
 };
 
 void Equip(BattleHero& hero, const Player& player)
@@ -70,6 +63,24 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id)
     return troop == troops.end() ? nullptr : &*troop;
 }
 
+bool FitsField(const DefenderInfo& defenders, std::size_t most)
+{
+    std::set<std::pair<int, int>> cells;
+    std::set<std::string_view> heroes;
+    const auto takes = [&](int row, int column) { return IsOnField(row, column) && cells.emplace(row, column).second; };
+    const bool hasTower = defenders.tower.Has() && !defenders.tower->type.empty();
+    return defenders.heros.size() <= most && (!hasTower || takes(defenders.tower->x, defenders.tower->y)) &&
+           std::ranges::all_of(defenders.heros, [&](const ProxyDefHero& hero) {
+               return heroes.emplace(hero.id).second && takes(hero.row, hero.column);
+           });
+}
+
+bool MayDefend(const Player& player, const DefenderInfo& defenders, std::size_t most)
+{
+    return FitsField(defenders, most) &&
+           std::ranges::all_of(defenders.heros, [&](const ProxyDefHero& hero) { return FindHero(player, hero.id); });
+}
+
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders)
 {
     std::vector<BattleHero> heroes;
@@ -87,6 +98,10 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
     if (!heroes.empty() && defenders.tower.Has())
         if (auto tower = TowerOf(player.Get<MSG_PLAYER_DATA_RSP>().towerBlueprints, *defenders.tower))
             heroes.push_back(std::move(*tower));
+    for (BattleHero& hero : heroes) { // accounts may hold older defences, outside the field where no attacker gets to them
+        hero.row = std::clamp<int>(hero.row, 0, kFieldRows - 1);
+        hero.column = std::clamp<int>(hero.column, 0, kFieldColumns - 1);
+    }
     return heroes;
 }
 

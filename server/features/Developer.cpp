@@ -2,6 +2,7 @@
 #include "collection/items/ItemRows.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/LevelRows.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Calendar.h"
@@ -70,21 +71,28 @@ const Command miniEvent{"minieventstarted", "the clock goes on until the small e
 // ---- what usually takes evenings
 
 const ServerSheet<HeroDef> heroDefs{"HeroDef", &DescribeHero};
+const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 
 const Command level{"level", "20: the player's level", [](Player& player, const std::string& words) {
                         const int level = Parse<int>(Trim(words)).value_or(0);
                         if (level < 1 || level > 100) return std::string("Invalid: 1 to 100");
-                        player.Change<MSG_PLAYER_DATA_RSP>().level = level;
+                        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+                        data.level = level;
+                        data.exp = 0; // all that the levels below have needed
+                        for (const LevelStaticInfo& row : levels)
+                            if (row.level < level) data.exp = data.exp + row.exp;
                         Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
                         return "Level " + std::to_string(level);
                     }};
 
 const Command rich{"rich", "10000: so much of each currency", [](Player& player, const std::string& words) {
                        const int count = std::clamp(Parse<int>(Trim(words)).value_or(0), 0, 1'000'000);
-                       for (int thing = 1; thing < GameItem; ++thing)
-                           if (EnumName(static_cast<GameThing>(thing)).ends_with("Currency"))
-                               player.Give({{.thing = static_cast<GameThing>(thing), .count = count}});
+                       std::vector<GameThingInfo> things{{.thing = GameGemCurrency, .count = count}};
+                       for (int type = ResNone + 1; type < ResEnd; ++type)
+                           if (const std::string name = EnumName(ResourceType(type)); name.ends_with("Currency"))
+                               things.push_back({.thing = *Parse<GameThing>("Game" + name.substr(3)), .count = count});
+                       player.Give(std::move(things));
                        return std::string("Given");
                    }};
 

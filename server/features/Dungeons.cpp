@@ -13,7 +13,7 @@
 #include "server/Time.h"
 #include "server/Visitors.h"
 
-// Dungeons: who waits there, what a quarter of the fight brings, and those that goblins open on the road.
+// Dungeons: their enemies, the rewards for each quarter of the fight, and those that goblins open on the campaign's map.
 namespace kelmor::practice
 {
 

@@ -7,8 +7,10 @@
 #include "server/Loot.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/City.h"
 
-// Each third day there is a festival: money of its own lies on the road, and in the odd hours bosses stand on the ground.
+// Every third day there is a festival: the campaign gives its special currency, and in odd hours there are bosses on the
+// festival ground.
 namespace kelmor::practice
 {
 
@@ -20,7 +22,7 @@ constexpr const char *kFestival = "Festival", *kBosses = "EventBosses";
 
 const ServerSheet<ResEventBossInfo> bosses{"EventBossCampaign", &DescribeEventBoss};
 
-bool IsOpen(int at = Now()) // money is won
+bool IsOn(int at = Now()) // lanterns are won
 {
     const auto day = Running(kFestival, at);
     return day && at >= day->start + kPause;
@@ -32,11 +34,11 @@ const InCalendar odd{kBosses, {.begin = &Tell, .end = &Tell}};
 
 const Handler<MSG_SPECIAL_EVENT_REQ> now = [](Player& player) {
     auto& answer = player.Send<MSG_SPECIAL_EVENT_RSP>({});
-    if (const auto event = FestivalNow()) answer.specialEvent = *event;
+    if (const auto event = FestivalFor(player)) answer.specialEvent = *event;
 };
 
 const BesidesLoot lanterns{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) {
-    if (battle.mode != BATTLE_MODE_CAMPAIGN || !IsOpen(BeganAt(player))) return;
+    if (battle.mode != BATTLE_MODE_CAMPAIGN || !IsOn(BeganAt(player)) || !IsOpen(player, BUILDING_EVENTAREA)) return;
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     loot.Roll(kFestival);
     rewards.insert(rewards.end(), loot.things.begin(), loot.things.end());
@@ -52,7 +54,7 @@ std::vector<GameThingInfo> Cost(const Player&, const MsgCombatInitRsp& battle)
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const ResEventBossInfo* boss = bosses.Find(request.campaignName);
-    if (!boss || !IsOpen()) return EVENT_NOT_EXIST;
+    if (!boss || !IsOn() || !IsOpen(player, BUILDING_EVENTAREA)) return EVENT_NOT_EXIST;
     if (!Running(kBosses)) return EVENT_NOT_START;
     if (!player.Has({{.thing = GameFoodCurrency, .count = boss->foodCost}})) return NOT_ENOUGH_FOOD;
     battle.scene = boss->sceneName;
@@ -72,11 +74,11 @@ const BattleKind fight{{.mode = BATTLE_MODE_EVENT, .team = BattleTeam_Event, .be
 
 } // namespace
 
-// Its end is when it changes next: a client asks again then.
-std::optional<SpecialEvent> FestivalNow()
+// endTime is the next change, when the client asks again. The festival itself lasts a day from preTime.
+std::optional<SpecialEvent> FestivalFor(const Player& player)
 {
     const auto day = Running(kFestival);
-    if (!day) return {};
+    if (!day || !IsOpen(player, BUILDING_EVENTAREA)) return {};
     const auto there = Running(kBosses);
     const int opens = day->start + kPause, closes = day->end - kPause;
     const auto ms = [](int second) { return std::int64_t{second} * 1000; };

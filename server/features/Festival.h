@@ -8,6 +8,6 @@
 namespace kelmor::practice
 {
 
-std::optional<SpecialEvent> FestivalNow(); // none: nobody is on the festival ground
+std::optional<SpecialEvent> FestivalFor(const Player& player); // none: no festival, or the ground is still locked
 
 } // namespace kelmor::practice

@@ -10,8 +10,8 @@
 
 #include <algorithm>
 
-// The fortune teller's board: a card is free each day, the others cost more and more. Who has won one doesn't find it again
-// until all are dealt anew.
+// The fortune teller's cards: one is free each day, the others cost more and more. A won card doesn't appear again until all
+// cards are dealt anew.
 namespace kelmor::practice
 {
 
@@ -21,7 +21,7 @@ namespace
 const ServerSetting<std::string> kLoot{"FortuneTellerLoot", ""};
 const ServerSetting<int> kLastChange{"FortuneTellerSpinChangeMax", 0}, kResetCost{"FortuneTellerResetGemCost", 0};
 
-// At his midnight a card is free again, and prices begin anew; what he has won stays won.
+// At the player's midnight a card is free again and the prices are reset. The won cards remain.
 MsgPlayerDataRsp& Today(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
@@ -72,7 +72,7 @@ const Handler<MSG_FORTUNE_TELLER_SPIN_REQ> board = [](Player& player, const MsgF
         if (!IsOver(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>())) return player.Refuse(FORTUNE_TELLER_LOOT_FAIL);
         if (data.fortuneTellerCount < 1 && !player.Take({{.thing = GameGemCurrency, .count = kResetCost.Get()}}))
             return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
-        player.Change<MSG_FORTUNE_TELLER_SPIN_RSP>().sign.clear();
+        player.Change<MSG_FORTUNE_TELLER_SPIN_RSP>() = {};
     }
     player.Send<MSG_FORTUNE_TELLER_SPIN_RSP>(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>());
 };

@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-// Heroes whom members lend to each other. Whoever isn't played lends his first one for good.
+// Heroes that members lend to each other. Simulated members always lend their first hero.
 namespace kelmor::practice
 {
 
@@ -26,7 +26,7 @@ const MemHero* FindLendable(const Player& owner, std::string_view id)
     return hero && hero->state == HERO_STATE_READY ? hero : nullptr;
 }
 
-// As he is now, not as he was lent. Whoever isn't his owner knows him by both names.
+// The hero's present data, not that of the time of lending. For other players the id contains the owner.
 HeroInfo CardOf(const MemHero& hero, std::string_view owner = {})
 {
     HeroInfo card = InfoOf(hero);
@@ -34,7 +34,7 @@ HeroInfo CardOf(const MemHero& hero, std::string_view owner = {})
     return card;
 }
 
-// "HC004@17": who he is, and whose.
+// "HC004@17": the hero's and the owner's id.
 std::pair<std::string, std::string> NamesOf(std::string_view heroId)
 {
     const std::size_t mark = heroId.find('@');
@@ -112,7 +112,7 @@ const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, 
     seat.guardians[place] = {.hero = CardOf(*hero), .time = NowMilliseconds(), .totalEarned = 0};
     player.Send<MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP>({.index = request.index, .guardian = seat.guardians[place]});
 
-    // Who helps the others rises, where nobody else decides about it.
+    // Members that lend heroes are promoted if the alliance has a simulated leader.
     Player* leader = LeaderOf(player.World(), *alliance);
     if (seat.position != AlliancePosMember || !leader || IsPlayed(*leader)) return;
     StandingAlliance& own = ChangeAlliance(player.World(), alliance->detail->allianceId);
@@ -128,14 +128,20 @@ const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, cons
         return one.hero.Has() && one.hero->id == request.heroId.Get();
     });
     if (guardian == seat.guardians.end()) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
-    const int hours = static_cast<int>((NowMilliseconds() - guardian->time) / kHour);
-    const int earned = guardian->totalEarned * kPerHire + std::max(hours, 0) * kPerHour;
+    const int earned = EarnedBy(*guardian);
     *guardian = {};
     player.Send<MSG_ALLIANCE_GUARDIAN_RECALL_RSP>({.heroId = request.heroId});
     if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
 };
 
 } // namespace
+
+int EarnedBy(const AllianceGuardianInfo& guardian)
+{
+    if (!guardian.hero.Has()) return 0;
+    const int hours = static_cast<int>((NowMilliseconds() - guardian.time) / kHour);
+    return guardian.totalEarned * kPerHire + std::max(hours, 0) * kPerHour;
+}
 
 void NoteHires(Player& player, const std::vector<MemHero>& team)
 {
@@ -145,7 +151,7 @@ void NoteHires(Player& player, const std::vector<MemHero>& team)
         const AllianceSeat* seat = alliance && !ownerId.empty() ? FindSeat(*alliance, ownerId) : nullptr;
         if (!seat) continue;
         const auto lent = std::ranges::find_if(seat->guardians, [&](const auto& one) { return one.hero->id == id; });
-        if (lent == seat->guardians.end()) continue; // nobody plays him
+        if (lent == seat->guardians.end()) continue; // lent by a simulated member
         auto& seats = ChangeAlliance(player.World(), alliance->detail->allianceId).seats;
         for (AllianceGuardianInfo& guardian : std::ranges::find(seats, ownerId, &AllianceSeat::userId)->guardians)
             if (guardian.hero->id == id) guardian.totalEarned = guardian.totalEarned + 1;

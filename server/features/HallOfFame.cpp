@@ -10,7 +10,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// Records that somebody holds until another is faster. What a player has taken, somebody takes back a day later.
+// Records for the fastest victories. A record taken by a player is beaten by a resident a day later.
 namespace kelmor::practice
 {
 
@@ -64,7 +64,7 @@ std::vector<BattleHero> EnemiesFor(const RecordRow& row)
     return enemies;
 }
 
-// His best five, as they would stand against somebody.
+// The holder's five best heroes, in battle order.
 std::vector<BattleHero> TeamOfHolder(const World& world, const std::string& id)
 {
     std::vector<BattleHero> team;
@@ -90,7 +90,7 @@ std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
 {
     std::vector<GuinnessChallengeInfo> infos;
     World& world = player.World();
-    world.Everybody(); // who holds them lives there
+    world.Everybody(); // creates the residents, who hold the records
     const Dares& state = world.Get<Dares>(player.Id());
     for (const RecordRow& row : rows.Rows()) {
         const HallRecord record = RecordOfRow(world, row);

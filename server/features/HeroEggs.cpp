@@ -5,8 +5,8 @@
 #include "server/Sheet.h"
 #include "server/features/Heroes.h"
 
-// Eggs are made of stones, and warm a hero for good. The answers tell what changes, not what is there then: so the bag is
-// changed here without a word.
+// Hero eggs are made of stones and improve a hero permanently. The answers contain the change, not the new total, so the items
+// are changed here without a further message.
 namespace kelmor::practice
 {
 

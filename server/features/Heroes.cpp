@@ -11,7 +11,7 @@
 #include "server/features/Towers.h"
 #include "server/features/Troops.h"
 
-// How heroes grow. The client has done it already; the same rules say here whether it could.
+// Development of heroes. The client has already applied the change; the server checks it with the same rules.
 namespace kelmor::practice
 {
 
@@ -137,7 +137,7 @@ const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, co
 
 const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
     if (MemHero* statue = FindHero(player, request.summoned)) {
-        if (statue->state == HERO_STATE_READY) return player.Refuse(HERO_NOT_FOUND); // he has come already
+        if (statue->state == HERO_STATE_READY) return player.Refuse(HERO_NOT_FOUND); // the player already has the hero
         statue->state = HERO_STATE_READY;
         return Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = request.summoned});
     }
@@ -170,7 +170,7 @@ const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpRe
     }
 };
 
-// ---- stones that count as his
+// ---- wildcard stones
 
 int StonesNeeded(Player& player, const HeroDef& def)
 {
@@ -186,7 +186,7 @@ void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, 
     if (!def || def->type == TOWER || count < 1) return player.Refuse(HERO_NOT_FOUND);
     const int room = StonesNeeded(player, *def) - count;
     if (room < 0 || player.Has({{.thing = GameItem, .count = room + 1, .key = stone}}))
-        return player.Refuse(HERO_NOT_ENOUGH_STONE); // he would have more than he needs
+        return player.Refuse(HERO_NOT_ENOUGH_STONE); // more stones than needed
     if (!player.Take({{.thing = GameItem, .count = count, .key = item.id}})) return player.Refuse(NOT_ENOUGH_ITEM);
     player.Give({{.thing = GameItem, .count = count, .key = stone}});
 }

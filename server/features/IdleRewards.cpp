@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// What the heroes collect while the player is away. It is worked out whenever somebody asks.
+// The rewards that heroes collect while the player is offline. Calculated for each request.
 namespace kelmor::practice
 {
 
@@ -21,12 +21,12 @@ namespace
 const ServerSetting<std::string> kBeginsAfter{"IdleGenerateAfter", ""};
 const ServerSetting<int> kLimit{"IdleGenerateLimit", 0}, kGold{"IdleGoldMinute", 0},
     kLeast{"AutoClaimIdleRewardIntervalTime", 300};
-constexpr int kFirst = 600; // s that lie in the first chest already
+constexpr int kFirst = 600; // seconds for which the first chest already contains rewards
 
 struct Source
 {
     GameThingInfo thing;
-    int growth, cycle; // so many in so many seconds
+    int growth, cycle; // `growth` pieces in `cycle` seconds
 };
 
 // "C2_E3_Elite"
@@ -71,7 +71,7 @@ void Tell(Player& player)
     if (auto told = Told(player)) player.Send<MSG_IDLE_GENERATE_UPDATE_RSP>({.idleInfo = std::move(*told)});
 }
 
-// Each better node makes it more; the first chest has something in it already.
+// Each new node increases the rewards; the first chest isn't empty.
 bool Reached(Player& player, const std::string& node)
 {
     const IdleChest& known = player.World().Get<IdleChest>(player.Id());

@@ -30,7 +30,7 @@ const Handler<MSG_TUTORIAL_RESET> reset = [](Player& player) {
 
 const Handler<MSG_TUTORIAL_BI_STEP_COMPLETE> step = [](Player&) {};
 
-// A fight that a lesson sets up: the enemies of this name stand in the tab "Tutorial". It brings nothing but the lesson.
+// A fight in a lesson. The tab "Tutorial" contains the enemies for its name. It has no rewards.
 const BattleKind lesson{{.mode = BATTLE_MODE_TUTORIAL,
                          .team = BattleTeam_Tutorial,
                          .begin =

@@ -5,7 +5,7 @@
 #include "server/Sheet.h"
 #include "server/features/ReachedBy.h"
 
-// Here everybody owns the level package once the events can be seen, and each of its steps comes by letter.
+// On this server all players own the level package as soon as events are unlocked. Its rewards come by mail.
 namespace kelmor::practice
 {
 

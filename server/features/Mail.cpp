@@ -15,7 +15,7 @@
 #include "server/Start.h"
 #include "server/Time.h"
 
-// Letters: whoever owes a player something writes one.
+// Mail, also used by other features to send rewards.
 namespace kelmor::practice
 {
 
@@ -81,7 +81,7 @@ const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq
     player.Send(MSG_MAIL_SEND_RSP);
 };
 
-// What people write, each in his own way.
+// The phrases of simulated players, each with a style of their own.
 struct Phrase
 {
     std::string name, text;
@@ -113,7 +113,7 @@ void Answer(World& world, const Occasion&)
 }
 const InCalendar post{"Post", {.begin = &Answer, .step = &Answer}};
 
-// ---- the mailbox of somebody who has everything
+// ---- the mailbox of the practice player
 
 void FillMailbox(Player& player)
 {
@@ -141,7 +141,7 @@ void FillMailbox(Player& player)
 }
 const BeforeEntry practice{&FillMailbox};
 
-// ---- what comes with the road
+// ---- letters for progress in the campaign
 
 const Counter road{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.detail != kFirstVictory) return;
@@ -152,7 +152,7 @@ const Counter road{[](Player& player, const Happening& deed) {
                       .text = "MAIL/POST_OPENS_TEXT",
                       .attachments = {{.thing = GameItem, .count = 2, .key = "ChestSilverKey"}}});
     if (deed.id != "C1_E6_Normal") return;
-    player.World().Everybody(); // he may not have moved in yet
+    player.World().Everybody(); // the sender may not have been created yet
     if (const Player* pim = player.World().FindByName("Pim")) Post(player, From(*pim, "To my dear aunt", kToHisAunt));
 }};
 
@@ -169,7 +169,7 @@ Mail SignedBy(const Player& who, Mail mail)
 
 void PostFrom(const std::string& resident, Player& player, Mail mail)
 {
-    player.World().Everybody(); // who writes may not have moved in yet
+    player.World().Everybody(); // the writer may not have been created yet
     if (const Player* who = player.World().FindByName(resident)) Post(player, SignedBy(*who, std::move(mail)));
 }
 
@@ -185,7 +185,7 @@ ErrorCode CheckLetter(std::string_view title, std::string_view text)
 void WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
 {
     if (IsPlayed(reader)) return Post(reader, From(writer, std::move(title), std::move(text)));
-    writer.World().Change<Postbag>().letters.push_back( // he reads it at once, and takes his time to answer
+    writer.World().Change<Postbag>().letters.push_back( // the answer comes after some time
         {.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
 }
 

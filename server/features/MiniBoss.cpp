@@ -15,8 +15,8 @@
 #include "server/Visitors.h"
 #include "server/World.h"
 
-// A boss with three faces, who stops on the road for half an hour. Whoever has fought him once is tired. On the days of the
-// small event he brings points as well.
+// A boss in three forms that stays on the campaign map for half an hour. Heroes that have fought it can't fight it again. On
+// the days of the small event, victories also bring points.
 namespace kelmor::practice
 {
 
@@ -99,7 +99,12 @@ const Handler<MSG_MINI_EVENT_POINT_REQ> members = [](Player& player) {
     player.Send<MSG_MINI_EVENT_POINT_RSP>(std::move(answer));
 };
 void TellAll(World& world, const Occasion&) { world.Tell(MSG_MINI_EVENT_REQ); }
-const InCalendar event{kEvent, {.begin = &TellAll, .step = &TellAll, .end = &TellAll}};
+void BeginAnew(World& world, const Occasion& now)
+{
+    for (const std::string& player : world.Names<Dares>()) world.Change<Dares>(player).miniPoints = 0; // of the last event
+    TellAll(world, now);
+}
+const InCalendar event{kEvent, {.begin = &BeginAnew, .step = &TellAll, .end = &TellAll}};
 
 const Visitor boss{Visitor::MiniBoss, [](Player& player, const ResCampaignInfo& node) {
                        Dares& state = player.World().Change<Dares>(player.Id());
@@ -123,7 +128,7 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
     const auto isTired = [&](std::string_view id) { return std::ranges::find(tired, id) != tired.end(); };
     std::erase_if(team, [&](const MemHero& hero) { return isTired(hero.id); });
     for (MemHero& hero : team)
-        if (isTired(TroopIdOf(hero))) hero.troopId = {}; // his own people come instead
+        if (isTired(TroopIdOf(hero))) hero.troopId = {}; // the usual soldiers come instead
     return team;
 }
 

@@ -13,7 +13,7 @@
 #include "server/features/Quests.h"
 #include "social/quests/QuestRows.h"
 
-// Errands: heroes are away for a while, and what they bring is rolled when they come back.
+// Missions: heroes are away for a while, and the rewards are drawn when they return.
 namespace kelmor::practice
 {
 
@@ -51,7 +51,7 @@ void Finish(MissionNode& mission)
         mission.state = MISSION_STATE_TYPE_COMPLETE;
 }
 
-// What is worked out by the number of the claim comes out the same, however often it is asked.
+// The result depends only on the claim's number, so that a repeated request gives the same reward.
 int Between(int least, int most, float share)
 {
     return least + static_cast<int>(share * static_cast<float>(most - least) + 0.5f);
@@ -150,7 +150,7 @@ const Handler<MSG_MISSION_OPERATION_REQ> operate = [](Player& player, const MsgM
 
 } // namespace
 
-// The shortest comes first: whoever sends somebody for the first time sees him come back.
+// The shortest mission comes first, so that a new player sees its result soon.
 void OfferMissions(Player& player)
 {
     if (!IsOpen(player)) return;

@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-// Packages that are sold for a while: after a first victory, at the end of the month, and for who has just joined.
+// Temporary packages: after a first victory, at the end of the month, and for new heroes and troops.
 namespace kelmor::practice
 {
 
@@ -45,7 +45,7 @@ bool IsOffered(const Player& player, std::string_view package)
         const ResCampaignTrigger& row = triggers.Get(record.id);
         if (row.Holds(package) && NowMilliseconds() < OfferEnd(record.time, row.activeHour)) return true;
     }
-    // Whoever has won here is shown the first two before he has earned them.
+    // After the victory at this node the first two are shown even if their condition isn't met yet.
     if (triggers.Get(1).Holds(package) && HasWon(player, kPromptNode.Get())) return true;
     return std::ranges::any_of(timely.Rows(), [&](const ResTimelyTrigger& row) {
         return row.activePackage == package && row.DaysLeft(DaysOf(player));

@@ -5,7 +5,7 @@
 namespace kelmor::practice
 {
 
-bool IsOffered(const Player& player, std::string_view package); // to him, now
+bool IsOffered(const Player& player, std::string_view package); // to this player at the moment
 
 // What makes one hero, or one kind of soldiers, stronger: for some hours after they have joined, and each package once.
 void OfferPowerUp(Player& player, std::string_view whom); // a hero's id, or a troop's index

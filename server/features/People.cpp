@@ -4,11 +4,14 @@
 #include "proto/account.pb.h"
 #include "proto/alliance.pb.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Handler.h"
+#include "server/Time.h"
+#include "server/World.h"
 
 #include <algorithm>
 
-// What players know of each other: names, likes, friends and who is blocked.
+// Relations between players: names, likes, friends and blocked players.
 namespace kelmor::practice
 {
 
@@ -48,9 +51,14 @@ const Handler<MSG_ID_NAME_MAPPING_REQ> names = [](Player& player, const MsgIdNam
 const Handler<MSG_LIKE_PLAYER_REQ> like = [](Player& player, const MsgLikePlayerReq& request) {
     Player* liked = player.Other(request.likeUserId);
     if (!liked) return player.Refuse(PLAYER_NOT_EXIST);
+    player.Send(MSG_LIKE_BLOCK_RSP);
+    DaysLikes& today = player.World().Change<DaysLikes>(player.Id());
+    if (!DaysOf(player).IsToday(today.time)) today = {};
+    if (std::ranges::find(today.players, liked->Id()) != today.players.end()) return; // one heart a day for each player
+    today.time = Now();
+    today.players.push_back(liked->Id());
     MsgPlayerDataRsp& data = liked->Change<MSG_PLAYER_DATA_RSP>();
     data.belikedTwice = data.belikedTwice + 1;
-    player.Send(MSG_LIKE_BLOCK_RSP);
 };
 
 const Handler<MSG_BLACK_BLOCK_PLAYER_REQ> block = [](Player& player, const MsgBlockPlayerReq& request) {

@@ -60,7 +60,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     if (const MsgFavoriteTroopRsp& favourites = player.Get<MSG_FAVORITE_TROOP_RSP>(); !favourites.troop->troopId.empty())
         player.Send<MSG_FAVORITE_TROOP_RSP>(favourites);
     TellAtEntry(player);
-    // Behind the data: it tells the client that everything is there.
+    // Sent after the data, because it tells the client that the data is complete.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };
 
@@ -68,10 +68,21 @@ const Handler<MSG_PLAYER_BEHAVIOUR_INFO_REQ> statistics = [](Player& player) {
     player.Send<MSG_PLAYER_BEHAVIOUR_INFO_RSP>(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>());
 };
 
+bool IsVisible(std::string name)
+{
+    for (const char* blank : {" ", "\u00A0", "\u2002", "\u2003", "\u200B", "\u3000"}) name = ReplaceAll(name, blank, "");
+    return !name.empty();
+}
+bool HasControls(std::string_view name)
+{
+    return std::ranges::any_of(name, [](char letter) { return (letter >= 0 && letter < ' ') || letter == '\x7F'; });
+}
+
 const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlayerSetNameReq& request) {
     const std::size_t length = Length16(request.name);
     if (length > MAX_PLAYER_NAME) return player.Refuse(PLAYER_NAME_TOO_LONG);
-    if (length < MIN_PLAYER_NAME) return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
+    if (length < MIN_PLAYER_NAME || HasControls(request.name) || !IsVisible(request.name))
+        return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
     if (request.name == player.Get<MSG_PLAYER_DATA_RSP>().name) return player.Refuse(PLAYER_NAME_SAME_AS_OLD);
     const bool costs = player.Get<MSG_PLAYER_DATA_RSP>().shouldSetNameCost; // the first change is free
     if (costs && !player.Take({{.thing = GameGemCurrency, .count = kRenameCost}}))
@@ -83,13 +94,15 @@ const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlay
 };
 
 const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const MsgPlayerUpdateIconReq& request) {
+    constexpr std::size_t kLongestName = 64; // of a picture; every list with this player carries it
+    if (std::max(request.iconStr.size(), request.frameIconStr.size()) > kLongestName) return player.Refuse(SYSTEM);
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.portrait = request.iconStr;
     if (!request.frameIconStr.empty()) data.portraitFrame = request.frameIconStr;
     player.Send<MSG_PLAYER_UPDATE_ICON_RSP>({.iconStr = request.iconStr, .frameIconStr = request.frameIconStr});
 };
 
-// Each midnight brings something: whoever has just chosen another one keeps it for a day.
+// The time zone can only be changed once a day, because each midnight brings rewards.
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
     constexpr int kDay = 86'400;
     if (const int chosen = player.World().Get<DaysGifts>(player.Id()).zoneChosen; chosen == 0 || Now() >= chosen + kDay) {

@@ -11,10 +11,11 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "server/features/Days.h"
 #include "server/features/Offers.h"
 #include "shop/PremiumRows.h"
 
-// The emporium: who may buy what, how often, and what comes by letter each day.
+// The emporium: conditions and limits of purchases, and daily rewards by mail.
 namespace kelmor::practice
 {
 
@@ -74,7 +75,7 @@ int LeftOf(PremiumPurchases& bought, const ResPremiumPackage& package, const Day
     return std::max(left, 0);
 }
 
-// ---- what comes each day
+// ---- daily rewards
 
 void Pay(Player& player)
 {
@@ -158,6 +159,8 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
     for (const GameThingInfo& thing : package.things)
         if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage)
             Subscribe(player, thing.key, thing.thing == GamePerpetualPackage);
+        else if (thing.thing == GameDailyBoost)
+            Boost(player, thing.count);
         else
             things.push_back(thing);
     for (GameThingInfo& thing : things)
@@ -178,11 +181,14 @@ const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiu
     const std::string whom = request.packageHeroId;
     const ResPremiumPackage* package = FindForSale(player, request.packageId, whom);
     if (!package) return;
-    if (!player.Take({{.thing = package->currency, .count = package->price}}))
+    const std::vector<GameThingInfo> price{{.thing = package->currency, .count = package->price}};
+    if (!player.Has(price))
         return player.Refuse(package->currency == GameGemCurrency ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_ITEM);
-    player.Send<MSG_PREMIUM_SHOP_BUY_RSP>({.info = Count(player, request.packageId)});
+    MsgPremiumShopBuyRsp& answer = player.Send<MSG_PREMIUM_SHOP_BUY_RSP>({});
+    HandOver(player, *package, whom); // throws if something can't be given; then nothing is paid
+    player.Take(price);
+    answer.info = Count(player, request.packageId);
     if (IsPowerUp(package->packageId)) PowerUpBought(player, whom, package->packageId);
-    HandOver(player, *package, whom);
 };
 
 const Handler<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ> claim = [](Player& player, const MsgPremiumShopFreeBuyReq& request) {

@@ -9,6 +9,7 @@
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
+#include "server/Mail.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
@@ -61,11 +62,32 @@ const Handler<MSG_PURCHASE_EVENT_GET_REWARD_REQ> takeTotal = [](Player& player, 
 
 // ---- in a row
 
+std::vector<GameThingInfo> RewardOf(const ContinuousPurchaseData& row, const ContinuousPurchaseDetailData& stage)
+{
+    Loot loot(static_cast<std::uint64_t>(row.startTime));
+    loot.Roll(stages.Get(std::string_view(stage.id)).loot);
+    return std::move(loot.things);
+}
+GameThingInfo FinalReward() { return {.thing = GameHero, .count = 1, .key = kFinalHero.Get()}; }
+
+bool SeesEvents(const Player& player) { return ReachedBy(player).Nodes(1, kFrom.Get()) > 0; }
+
+// Sends what was reached and not claimed.
+void SendTheRest(Player& player, const ContinuousPurchaseData& row)
+{
+    Mail mail{.title = "MAIL/FAIR", .text = "MAIL/FAIR_TEXT"};
+    for (const ContinuousPurchaseDetailData& stage : row.detailInfo)
+        if (stage.canClaim && !stage.claimed) std::ranges::move(RewardOf(row, stage), std::back_inserter(mail.attachments));
+    if (row.canGetFinalReward) mail.attachments.push_back(FinalReward());
+    if (!mail.attachments.empty() && SeesEvents(player)) Post(player, std::move(mail));
+}
+
 ContinuousPurchaseData& RowOf(Player& player)
 {
     ContinuousPurchaseData& row = player.Change<MSG_CONTINUOUS_PURCHASE_CLAIM_RSP>().data.Make();
     const Days days = DaysOf(player);
     if (row.id.empty() || days.Today() - days.Of(row.startTime / 1000) >= kDays) {
+        SendTheRest(player, row);
         row = {.id = "Row", .startTime = days.Start() * 1000};
         for (const ResContinuousPurchase& stage : stages.Rows())
             row.detailInfo.push_back({.id = stage.id, .canClaim = false, .claimed = false});
@@ -81,10 +103,10 @@ void TellRow(Player& player, std::vector<GameThingInfo> rewards, bool isSilent)
         ContinuousPurchasePush{.data = RowOf(player), .rewards = std::move(rewards), .isPurchase = isSilent};
     player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
 }
-// Nobody hears of it before he can see the events.
+// Nothing is sent before the player can see the events.
 void TellIfSeen(Player& player)
 {
-    if (ReachedBy(player).Nodes(1, kFrom.Get()) > 0) TellRow(player, {}, true);
+    if (SeesEvents(player)) TellRow(player, {}, true);
 }
 const AtEntry row{&TellIfSeen};
 
@@ -94,7 +116,7 @@ const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, 
     if (request.finalReward) {
         if (!row.canGetFinalReward) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_CAN_NOT_CLAIM);
         row.canGetFinalReward = false;
-        things = {{.thing = GameHero, .count = 1, .key = kFinalHero.Get()}};
+        things = {FinalReward()};
     } else {
         const auto stage = std::ranges::find(row.detailInfo, request.id, &ContinuousPurchaseDetailData::id);
         if (stage == row.detailInfo.end()) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_RES_NOT_EXIST);
@@ -103,9 +125,7 @@ const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, 
         stage->claimed = true;
         const auto taken = std::ranges::count_if(row.detailInfo, [](const auto& one) { return one.claimed.Get(); });
         if (taken == kFinalStages) row.canGetFinalReward = true; // with this one, and never again
-        Loot loot(static_cast<std::uint64_t>(row.startTime));
-        loot.Roll(stages.Get(std::string_view(stage->id)).loot);
-        things = std::move(loot.things);
+        things = RewardOf(row, *stage);
     }
     player.Send(MSG_CONTINUOUS_PURCHASE_CLAIM_RSP);
     TellRow(player, player.Give(std::move(things)), false);
@@ -154,7 +174,7 @@ struct Code
 {
     std::string code;
     ErrorCode refusal = NONE; // it has run out
-    bool isRare = false;      // everybody hears what it has brought
+    bool isRare = false;      // its reward is announced to all players
     std::vector<SheetThing> rewards;
 };
 const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
@@ -197,7 +217,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     answer.rewards = player.Give(std::move(things));
 };
 
-// Others may redeem it; the one who has the box has had his share.
+// For other players: the finder of the box has had the reward already.
 const Handler<MSG_GENERATE_PROMO_CODE_REQ> generate = [](Player& player, const MsgGeneratePromoCodeReq& request) {
     const Code& code = codes.Get("GIFTBOX");
     if (code.code.empty()) return player.Refuse(PROMO_CODE_NOT_EXIST);

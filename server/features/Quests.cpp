@@ -10,8 +10,7 @@
 #include "server/features/ReachedBy.h"
 #include "social/quests/QuestRows.h"
 
-// Quests: counted from the first day on, by what the server has seen itself. When the player gets to know of one stands in the
-// sheet, and is the client's matter.
+// Quests. The server counts from the first day on, using only its own data. The sheet defines when the client shows a quest.
 namespace kelmor::practice
 {
 
@@ -29,7 +28,7 @@ bool Has(const Player& player, std::string_view quest)
            std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end();
 }
 
-// What he has worn since before there were quests.
+// Progress from before quests existed.
 int DoneBefore(const Player& player, const ResQuestInfo& quest)
 {
     const ReachedBy known(player);
@@ -56,7 +55,7 @@ void Begin(Player& player, const ResQuestInfo& quest)
     player.Change<MSG_PLAYER_DATA_RSP>().quests.push_back(std::move(node));
 }
 
-// The first soldiers come at 1-4, and wait for nobody's claim.
+// The first soldiers are granted at node 1-4, without a claim.
 void GrantSoldiers(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
@@ -116,7 +115,7 @@ const Counter counter{[](Player& player, const Happening& deed) {
     }
 }};
 
-// The same rules as for all others, but for whose claims they are.
+// Counts claimed quests for the quests that require this.
 void CountClaim(Player& player, const ResQuestInfo& claimed)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();

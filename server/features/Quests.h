@@ -5,7 +5,7 @@
 namespace kelmor::practice
 {
 
-// Fills the free places with errands that his heroes can go on.
+// Fills the free places with missions that the player's heroes can do.
 void OfferMissions(Player& player);
 
 } // namespace kelmor::practice

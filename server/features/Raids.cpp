@@ -6,6 +6,7 @@
 #include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Calendar.h"
+#include "server/Challenges.h"
 #include "server/Chat.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -28,6 +29,7 @@ namespace
 
 const ServerSheet<ResAllianceCampaignInfo> bossRows{"AllianceCampaign", &DescribeRaid};
 const ServerSheet<ResChapterInfo> chapterRows{"CampaignChapterInfo", &DescribeChapter};
+const ServerSheet<ResCampaignInfo> hellRows{"CampaignInfo", &DescribeNode<CampaignDifficultyHell>};
 const ServerSheet<LootRow> lootRows{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 const ServerSetting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0};
 
@@ -68,7 +70,12 @@ int GivenBy(const StandingRaid& raid, std::string_view userId)
     const auto gift = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
     return gift == raid.gifts.end() ? 0 : gift->contribution;
 }
-// The first three may ask for one thing more.
+// Also with a gift of 0, where joining a fight under way costs nothing.
+bool TakesPart(const StandingRaid& raid, std::string_view userId)
+{
+    return std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId) != raid.gifts.end();
+}
+// Keeps the largest gifts first.
 void Give(StandingRaid& raid, const std::string& userId, int amount)
 {
     const auto known = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
@@ -77,6 +84,14 @@ void Give(StandingRaid& raid, const std::string& userId, int amount)
     else
         known->contribution += amount;
     std::ranges::stable_sort(raid.gifts, std::greater(), &AllianceRaidsContribution::contribution);
+}
+
+std::vector<std::string> TopDonors(const StandingRaid& raid)
+{
+    std::vector<std::string> top;
+    for (std::size_t place = 0; place < std::min(raid.gifts.size(), kTopDonors); ++place)
+        top.emplace_back(raid.gifts[place].userId);
+    return top;
 }
 
 RaidBoss* BossOf(StandingRaid& raid)
@@ -113,6 +128,19 @@ const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
 {
     const auto known = std::ranges::find(boss.tries, userId, &AllianceRaidsTry::userId);
     return known == boss.tries.end() ? nullptr : &*known;
+}
+
+// Each day begins with the first price.
+int TriesToday(const Player& player, const RaidBoss& boss)
+{
+    const auto known = std::ranges::find(boss.days, player.Id(), &RaidDay::userId);
+    return known != boss.days.end() && known->day == DaysOf(player).Today() ? known->tries.Get() : 0;
+}
+void CountToday(RaidBoss& boss, const Player& player)
+{
+    const int tries = TriesToday(player, boss) + 1;
+    std::erase_if(boss.days, [&](const RaidDay& one) { return one.userId == player.Id(); });
+    boss.days.push_back({.userId = player.Id(), .day = DaysOf(player).Today(), .tries = tries});
 }
 
 std::vector<GameThingInfo> LeftBy(const std::string& campaign)
@@ -155,7 +183,12 @@ void Open(World& world, std::int64_t id, StandingRaid& raid)
 
 const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .count = 100}};
 
-// The first of each queue gets what he has asked for: by damage, not by who came first.
+void PostLoot(Player& player, const GameThingInfo& thing)
+{
+    Post(player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
+}
+
+// The first of each queue gets the thing: by damage, not by who came first.
 void Share(World& world, RaidBoss& boss)
 {
     boss.shared = true;
@@ -174,14 +207,14 @@ void Share(World& world, RaidBoss& boss)
         Player* player = first == queue.userIds.end() ? nullptr : world.Find(*first);
         if (!player || !IsPlayed(*player)) continue;
         for (const GameThingInfo& thing : LeftBy(std::string(boss.campaign)))
-            if (thing.key == queue.itemId.Get())
-                Post(*player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
+            if (thing.key == queue.itemId.Get()) PostLoot(*player, thing);
     }
 }
 
 void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
 {
     boss.fell = Now();
+    boss.topDonors = TopDonors(raid);
     if (RaidBoss* next = BossOf(raid)) {
         next->since = Now();
     } else {
@@ -194,6 +227,7 @@ void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
 
 void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage, std::int64_t battle)
 {
+    CountToday(boss, who);
     AllianceRaidsTry& tries = TriesOf(boss, who);
     tries.tryCount = tries.tryCount + 1;
     tries.time = NowMilliseconds();
@@ -369,7 +403,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ> detail = [](Player& player,
         if (const AllianceRaidsTry* tries = FindTries(boss, player.Id()))
             answer.campaignRecords.push_back(
                 {.campaign = boss.campaign,
-                 .tryCount = tries->tryCount,
+                 .tryCount = TriesToday(player, boss),
                  .time = tries->time,
                  .raidRecord = AllianceCampaignDamageRecord{.campaignId = boss.campaign, .damage = tries->maxDamage}});
         if (boss.fell == 0) break; // who comes next isn't there yet
@@ -377,17 +411,26 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ> detail = [](Player& player,
     player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_RSP>(std::move(answer));
 };
 
-// A share, or what who has given none pays to fight with the others.
+// The player must have won the chapter in Hell. Special chapters are open to all.
+bool MayOpen(const Player& player, const ResChapterInfo& chapter)
+{
+    if (chapter.specialCampaign) return true;
+    const auto end = std::ranges::find_if(
+        hellRows, [&](const ResCampaignInfo& node) { return node.chapter == chapter.chapter && node.isFinal; });
+    return end != hellRows.end() && HasWon(player, end->uniqueName);
+}
+
+// A gift towards the opening, or the fee for joining a fight under way.
 const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, const MsgAllianceRaidsChapterResetReq& request) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     const ResChapterInfo* row = chapterRows.Find(int(request.chapter));
     if (!row || !IsRaided(*row, player)) return player.Refuse(ALLIANCE_RAIDS_CHPATER_INFO_NOT_FOUND);
-    if (!row->specialCampaign) return player.Refuse(ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE);
+    if (!MayOpen(player, *row)) return player.Refuse(ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE);
     const StandingRaid& known = RaidOf(player, row->chapter);
     const int amount = request.contribution;
     if (IsOpen(known)) {
-        if (amount != row->entryFee || GivenBy(known, player.Id()) > 0) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
+        if (amount != row->entryFee || TakesPart(known, player.Id())) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
     } else {
         const RaidGift rule{row->resetCost, row->minResetCost, row->maxResetCost};
         if (amount < row->minResetCost) return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
@@ -406,14 +449,14 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
 
 // ---- what a boss leaves
 
-int AskedFor(const StandingRaid& raid, std::string_view userId)
+// Each player may ask for so many things of each boss, and a top donor for one more.
+bool MayAsk(const StandingRaid& raid, const RaidBoss& boss, std::string_view userId)
 {
-    int count = 0;
-    for (const RaidBoss& boss : raid.bosses)
-        if (!boss.shared)
-            for (const AllianceRaidsRequestQueue& queue : boss.queues)
-                count += static_cast<int>(std::ranges::count(queue.userIds, userId));
-    return count;
+    int asked = 0;
+    for (const AllianceRaidsRequestQueue& queue : boss.queues)
+        asked += static_cast<int>(std::ranges::count(queue.userIds, userId));
+    const auto top = boss.fell > 0 ? boss.topDonors : TopDonors(raid);
+    return asked < kMostRequests + static_cast<int>(std::ranges::count(top, userId));
 }
 
 const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, const MsgAllianceRaidsLootRequestReq& request) {
@@ -422,14 +465,16 @@ const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, cons
     if (!row || !AllianceOf(player)) return player.Refuse(ALLIANCE_RAIDS_WARONG_CAMPAIGN);
     const StandingRaid& known = RaidOf(player, row->chapter);
     const auto found = std::ranges::find(known.bosses, campaign, &RaidBoss::campaign);
-    if (found == known.bosses.end() || found->shared) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+    if (found == known.bosses.end()) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
     const std::string item(request.loot->key);
     const std::vector<GameThingInfo> things = LeftBy(campaign);
-    if (std::ranges::none_of(things, [&](const GameThingInfo& thing) { return thing.key == item; }))
-        return player.Refuse(ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT);
-    const auto donor = std::ranges::find(known.gifts, player.Id(), &AllianceRaidsContribution::userId);
-    const bool isTop = donor - known.gifts.begin() < static_cast<std::ptrdiff_t>(kTopDonors) && donor != known.gifts.end();
-    if (AskedFor(known, player.Id()) >= kMostRequests + isTop) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
+    const auto thing = std::ranges::find(things, item, &GameThingInfo::key);
+    if (thing == things.end()) return player.Refuse(ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT);
+    if (!MayAsk(known, *found, player.Id())) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
+    // The report may have stood while the loot was shared out. A thing that no member wanted is still there.
+    const auto taken = std::ranges::find(found->queues, item, &AllianceRaidsRequestQueue::itemId);
+    if (found->shared && taken != found->queues.end()) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+    if (found->shared) PostLoot(player, *thing);
 
     RaidBoss& boss = *std::ranges::find(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
     auto queue = std::ranges::find(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
@@ -450,13 +495,6 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq& reque
     return TeamOf(player, BattleTeam_Raids, request.campaignName);
 }
 
-// Each day begins with the first price.
-int TriesToday(const Player& player, const RaidBoss& boss)
-{
-    const AllianceRaidsTry* tries = FindTries(boss, player.Id());
-    return tries && DaysOf(player).IsToday(tries->time / 1000) ? tries->tryCount : 0;
-}
-
 std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
 {
     const ResAllianceCampaignInfo& row = bossRows.Get(std::string(battle.campaignName));
@@ -473,7 +511,7 @@ const ResAllianceCampaignInfo* Target(Player& player, std::string_view campaign,
     trouble = !row                                  ? ALLIANCE_RAIDS_WARONG_CAMPAIGN
               : !raid || !IsOpen(*raid)             ? ALLIANCE_RAIDS_NOT_STARTED
               : !boss || boss->campaign != campaign ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE
-              : GivenBy(*raid, player.Id()) < 1     ? ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH
+              : !TakesPart(*raid, player.Id())      ? ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH
               : boss->busyUntil > Now()             ? ALLIANCE_RAIDS_CAMPAIGN_STILL_IN_BATTLE
                                                     : NONE;
     return trouble == NONE ? row : nullptr;
@@ -496,9 +534,9 @@ AllianceCampaignResult ResultOf(Player& player, const ResAllianceCampaignInfo& r
 {
     AllianceCampaignResult result{.progress = ProgressOf(boss, WoundsOf(boss)),
                                   .progressInc = ProgressOf(boss, WoundsOf(boss)) - ProgressOf(boss, before),
-                                  .damageDealt = damage,
-                                  .lootDrops = LeftBy(row.name)};
-    if (const int coins = result.progressInc / 100; coins > 0) { // one for each hundredth
+                                  .damageDealt = damage};
+    if (MayAsk(raid, boss, player.Id())) result.lootDrops = LeftBy(row.name); // else the report has nothing to choose
+    if (const int coins = result.progressInc / 100; coins > 0) {              // one for each hundredth
         result.damageReward = GameThingInfo{.thing = GameAllianceCurrency, .count = coins};
         player.Give({*result.damageReward});
     }
@@ -511,8 +549,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     const ResAllianceCampaignInfo& row = bossRows.Get(std::string(battle.campaignName));
     StandingRaid& raid = ChangeRaid(player, row.chapter);
     const auto boss = std::ranges::find(raid.bosses, row.name, &RaidBoss::campaign);
-    if (boss == raid.bosses.end() || !IsOpen(raid) || boss->fell > 0) { // the others were quicker
-        answer.allianceCampaignResult = AllianceCampaignResult{.progress = kWhole, .progressInc = 0, .damageDealt = 0};
+    if (boss == raid.bosses.end() || !IsOpen(raid) || boss->fell > 0) { // the others were quicker, or the time is up
+        const int progress = boss == raid.bosses.end() || boss->fell > 0 ? kWhole : ProgressOf(*boss, WoundsOf(*boss));
+        answer.allianceCampaignResult = AllianceCampaignResult{.progress = progress, .progressInc = 0, .damageDealt = 0};
         return;
     }
     MsgCombatEndReq hits; // those beside him are fresh each time

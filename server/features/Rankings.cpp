@@ -17,7 +17,7 @@
 #include <algorithm>
 #include <array>
 
-// Who is first among all who play, and what one may see of their heroes.
+// The rankings of all players, and the visible data of their heroes.
 namespace kelmor::practice
 {
 
@@ -67,7 +67,7 @@ void PayTheStrongest(World& world, const Occasion&)
 }
 const InCalendar week{"PowerRanking", {.end = &PayTheStrongest}};
 
-// What somebody has done in his alliance's wars. Who lives here had some behind him when the player came.
+// A player's results in alliance wars. Residents already have some from the beginning.
 PlayerRankData WarsOf(const Player& player, const Resident* who)
 {
     std::vector<WarService> wars;
@@ -100,7 +100,7 @@ PlayerRankData WarsOf(const Player& player, const Resident* who)
     return entry;
 }
 
-// Who lives here has been everywhere; how often, and how fast, his row tells. No tier is higher than there are.
+// Residents have results in all modes, calculated from their row in the sheet and limited to existing tiers.
 int TierOf(int strength, int most) { return strength < 1 ? 0 : std::min(1 + strength / 10, most); }
 
 std::vector<BestFight> DungeonsOf(const Player& player, const Resident* who)
@@ -131,7 +131,7 @@ BestFight CrusadeOf(const Player& player, const Resident* who)
 
 const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerRankReq& request) {
     MsgPlayerRankRsp answer{.type = request.type};
-    // By what they are ranked; nobody with nothing is.
+    // Sorted by score; players without a score aren't listed.
     std::vector<std::pair<int, PlayerRankData>> entries;
     std::vector<IdNameMapping> cards;
     const auto add = [&](int score, PlayerRankData entry, const Player& who) {
@@ -186,8 +186,10 @@ const Handler<MSG_PEEK_PLAYER_REQ> peek = [](Player& player, const MsgPeekPlayer
         answer.heroes.push_back(hero.heroInfo);
         answer.heroes.back().power = PowerOf(hero.heroInfo);
     }
+    const auto& options = other->Get<MSG_PLAYER_DATA_RSP>().settings->settings;
+    const auto option = std::ranges::find(options, "HideHeroStatsFromPublic", &UserSetting::key);
     const Resident* who = FindResident(*other);
-    if (who && who->hidesStats) answer.showHeroStat = "True";
+    if ((who && who->hidesStats) || (option != options.end() && option->value == "True")) answer.showHeroStat = "True";
     player.Send<MSG_PEEK_PLAYER_RSP>(std::move(answer));
 };
 

@@ -37,6 +37,11 @@ struct ReachedBy final : Reached
     {
         return CountHeroes([&](const MemHero& hero) { return ReachedBy::defs.Get(hero.id).defaultStarRating >= stars; });
     }
+    int FirstStarsOf(std::string_view hero) const override
+    {
+        const HeroDef* def = ReachedBy::defs.Find(hero);
+        return def ? def->defaultStarRating : 0;
+    }
     int AwakenedHeroes(int stars, std::string_view awakening) const override
     {
         return CountHeroes([&](const MemHero& hero) { return hero.star >= stars && IsAwakened(hero, awakening); });

@@ -28,7 +28,8 @@ const ServerSheet<StatSerial> serials{"HeroStatsInfo", [](Columns<StatSerial>& c
                                           column("Stats Name", &StatSerial::name);
                                           column("Serial Number", &StatSerial::serial).Key();
                                       }};
-// What a new rune can be. The stars of "RuneGen" are the server's secret; "RuneMainStat" says what each place may bring.
+// What a new rune can be. The stars of "RuneGen" are the server's secret; "RuneMainStat" defines the main attributes of each
+// slot.
 struct Recipe
 {
     std::string id;
@@ -225,7 +226,7 @@ const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRun
     player.Send<MSG_RUNE_SOUL_UNBIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
 };
 
-// What an attribute may become; the player then takes it or leaves it.
+// Proposes a new value for an attribute, which the player can accept or reject.
 const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneStatRollReq& request) {
     const Place rune = Find(player, request.runeId);
     if (!rune) return;
@@ -237,7 +238,7 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
         player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
         return;
     }
-    // What it was born with counts. What a binding has strengthened goes back to what it was when the rune is set free.
+    // Uses the original attribute, because improvements by binding are lost when the rune is released.
     const auto born = std::ranges::find(rune->initialAttribute, request.stateIndex, &RuneAttr::index);
     const auto ways = born == rune->initialAttribute.end() ? std::vector<const ResRuneStatRoll*>()
                                                            : rolls.FindAll(serials.Get(born->attrSerial).name);
@@ -331,7 +332,7 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
         std::erase(others, stat);
         rune.attrs.push_back(Attribute(i, *stat, stat->bonusMin + chance(stat->bonusMax - stat->bonusMin + 1)));
     }
-    // One in four is born with an attribute more, and with the rank that brings it.
+    // One in four has an additional attribute, and the corresponding rank.
     const auto next = [&] { return attaches.Get(rune.attach + 1).colorRank; };
     while (rune.attach < RUNE_MAX_ATTACH && next() <= caps.Get(rune.star).rankCap && chance(4) == 0) {
         rune.colorRank = next();

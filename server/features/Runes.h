@@ -9,11 +9,11 @@
 namespace kelmor::practice
 {
 
-// A new one, as the sheet "RuneGen" has it; none if it has no such row. Chance answers a number below the one it is given.
+// Creates a rune by the sheet "RuneGen"; none if there is no such row. `chance` returns a random number below its argument.
 std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int)>& chance);
-// One rune, or several at once. False: the player hasn't got one of them, and all stay.
+// Sells one or several runes. False: the player doesn't have one of them, and nothing is sold.
 bool SellRunes(Player& player, const MsgSellItemReq& request);
-// Out of the bag; answers what it was worth in gold. None if it isn't there.
+// Removes a rune from the bag and returns its value in gold. None if it isn't there.
 std::optional<int> TakeRune(Player& player, std::string_view id);
 
 } // namespace kelmor::practice

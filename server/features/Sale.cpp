@@ -23,7 +23,7 @@ const ServerSheet<ResSalePromotionTask> tasks{"SalePromotionCondition", &Describ
 const ServerSetting<int> kTierCost{"SaleTierCost", 0}, kInsteadOfTheme{"SalePromotionRewardCountParam", 2};
 const ServerSetting<std::string> kFrom{"ShowEventButton", ""};
 
-// None for who can't see the events yet.
+// None for players that haven't unlocked events yet.
 std::optional<Occasion> SaleFor(const Player& player) { return HasWon(player, kFrom) ? Running(kSale) : std::nullopt; }
 
 SaleVisit& VisitOf(Player& player, const Occasion& sale)
@@ -105,7 +105,7 @@ const Counter gems{[](Player& player, const Happening& deed) {
     player.TellLater(MSG_SALE_PROMOTION_UPDATE_REQ);
 }};
 
-// What was done and not taken comes by letter.
+// Sends unclaimed rewards by mail.
 void End(World& world, const Occasion& sale)
 {
     for (const std::string& id : world.Names<SaleVisit>()) {

@@ -8,7 +8,7 @@
 #include "server/Time.h"
 #include "server/features/ReachedBy.h"
 
-// Each player has a season of his own, from his first day on. It counts long before he hears of it.
+// Each player has a season that begins on the player's first day. It counts before the feature opens.
 namespace kelmor::practice
 {
 
@@ -32,7 +32,7 @@ GameThingInfo FinalReward()
     return reward;
 }
 
-// What he has reached and not taken.
+// Sends the rewards that were reached and not claimed.
 void SendTheRest(Player& player, const SeasonEventData& season)
 {
     Mail mail{.title = "MAIL/SEASON", .text = "MAIL/SEASON_TEXT"};
@@ -135,7 +135,8 @@ const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& playe
     season.historyEventNode.push_back(done);
     player.Send<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_RSP>(
         {.info = season, .rewards = InfosOf(row->rewards), .removeKey = row->id, .addHistory = done});
-    // Who acts ahead of the server would have to be loaded anew for each amount that comes unasked: the usual ones bring none.
+    // A client that acts ahead of the server would have to reload its data for each unexpected amount. The usual nodes have no
+    // rewards.
     if (!row->rewards.empty()) player.Give(InfosOf(row->rewards));
 };
 

@@ -20,10 +20,8 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-#include <set>
-
-// Sieges: what a city digs, who guards it, and who comes for it. Nothing runs in between: stores, shields and raids are worked
-// out from the clock whenever somebody asks. Only a player's own rivals raid him, and he them.
+// Sieges: production, guards and raids. Stores, shields and raids are calculated from the clock at each request. Players raid
+// only their own rivals, and are raided only by these.
 namespace kelmor::practice
 {
 
@@ -61,7 +59,7 @@ SiegeBuilding* FindOwn(Player& player, SiegeBuildingType type)
 const SiegeBuildingInfo& RowOf(const SiegeBuilding& building) { return rows.Get(building.type, building.level); }
 int StoreOf(const SiegeBuilding& building) { return GetResourceAmount(building, RowOf(building), NowMilliseconds()); }
 
-// As if exactly this had been dug by those who dig now.
+// Sets the start of production so that the present guards would have produced this amount.
 void SetStore(SiegeBuilding& building, int amount)
 {
     building.produceTime = NowMilliseconds() - std::int64_t{amount} * 1000 * GetResourceRate(building, RowOf(building));
@@ -102,7 +100,7 @@ void Open(Player& player)
     city.buildings = {{.type = SIEGE_BUILDING_CITADEL, .level = 1}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 1}};
     PostFrom("Aldo", player, {.title = "MAIL/SIEGE_OPENS", .text = "MAIL/SIEGE_OPENS_TEXT"});
 }
-const BeforeEntry early{&Open}; // whoever was there already
+const BeforeEntry early{&Open}; // for players who had reached the node before
 const Counter opens{[](Player& player, const Happening& deed) {
     const bool isStep = deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || deed.kind == GAME_EVENT_TYPE_CAMPAIGN;
     if (!isStep || HasCity(player)) return;
@@ -110,7 +108,7 @@ const Counter opens{[](Player& player, const Happening& deed) {
     Tell(player);
 }};
 
-// ---- his own city
+// ---- the player's own city
 
 const Handler<MSG_SIEGE_INFO_REQ> info = [](Player& player) {
     if (!HasCity(player)) return player.Refuse(SIEGE_CANNOT_SIEGE);
@@ -163,24 +161,19 @@ const Handler<MSG_SIEGE_GATHER_REQ> gather = [](Player& player, const MsgSiegeGa
     }
 };
 
-// Each hero, each tower and each kind of soldiers but the usual one in one building alone, and one hero in a cell.
+// Each hero, each tower and each kind of soldiers but the usual one guards one building only.
 ErrorCode Check(const Player& player, SiegeBuildingType type, const DefenderInfo& guards, const SiegeBuildingInfo& row)
 {
-    const MsgPlayerDataRsp& data = DataOf(player);
     const bool hasTower = guards.tower.Has() && !guards.tower->type.empty(), hasTroop = FindTroop(player, guards.defTroop);
-    if (static_cast<int>(guards.heros.size()) > row.heroes) return SIEGE_BUILDING_HERO_OVER_LIMIT;
+    const std::size_t most = static_cast<std::size_t>(std::max(row.heroes, 0));
+    if (guards.heros.size() > most) return SIEGE_BUILDING_HERO_OVER_LIMIT;
     if (hasTower && row.towers < 1) return SIEGE_BUILDING_TOWER_OVER_LIMIT;
-    std::set<std::pair<int, int>> cells;
-    std::set<std::string_view> heroes;
-    for (const ProxyDefHero& hero : guards.heros) {
-        const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
-        if (!isHis || !heroes.emplace(hero.id).second || !cells.emplace(hero.row, hero.column).second) return SYSTEM;
-    }
-    for (const SiegeBuilding& other : data.siegeInfo->buildings) {
+    if (!MayDefend(player, guards, most)) return SYSTEM;
+    for (const SiegeBuilding& other : CityOf(player).buildings) {
         if (other.type == type) continue;
         const DefenderInfo& there = *other.defender;
         for (const ProxyDefHero& hero : there.heros)
-            if (heroes.contains(hero.id)) return SIEGE_HERO_USED_ALREADY;
+            if (std::ranges::count(guards.heros, hero.id, &ProxyDefHero::id) > 0) return SIEGE_HERO_USED_ALREADY;
         if (hasTroop && guards.defTroop != "0" && there.defTroop == guards.defTroop) return SIEGE_TROOP_USED_ALREADY;
         if (hasTower && there.tower->type == guards.tower->type && there.tower->donatedOwner == guards.tower->donatedOwner)
             return SIEGE_TOWER_USED_ALREADY;
@@ -194,7 +187,7 @@ const Handler<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ> guard = [](Player& player, const
     if (const ErrorCode trouble = Check(player, request.building, *request.defender, RowOf(*known)); trouble != NONE)
         return player.Refuse(trouble);
     SiegeBuilding& building = *FindOwn(player, request.building);
-    if (request.defender->heros.empty()) Gather(player, building); // nobody watches over it any more
+    if (request.defender->heros.empty()) Gather(player, building); // an empty building produces nothing
     const int store = StoreOf(building);
     building.defender = request.defender;
     SetStore(building, store);
@@ -215,7 +208,7 @@ struct OtherCity
     int power = 0, loot = 0;
 };
 
-// His own heroes, and friends of his as strong as the other rivals'.
+// The rival's own heroes, and then those of the player's other rivals.
 std::vector<MemHero> ArmyOf(Player& player, const Player& rival)
 {
     std::vector<MemHero> army;
@@ -238,7 +231,7 @@ OtherCity CityOfRival(Player& player, const Player& rival)
     std::vector<SiegeBuildingType> types{SIEGE_BUILDING_FORTRESS1, SIEGE_BUILDING_FORTRESS2, SIEGE_BUILDING_FORTRESS3,
                                          SIEGE_BUILDING_FORTRESS4};
     types.resize(std::clamp<std::size_t>(CityOf(player).buildings.size(), 3, 5) - 1);
-    types.push_back(SIEGE_BUILDING_CITADEL); // whoever is left guards it
+    types.push_back(SIEGE_BUILDING_CITADEL); // guarded by the heroes that are left
     for (const SiegeBuildingType type : types) {
         const SiegeBuilding* own = Find(CityOf(player).buildings, type);
         SiegeBuilding building{.type = type, .level = own ? own->level : 1};
@@ -267,7 +260,7 @@ std::vector<Player*> RivalsOf(Player& player)
 {
     std::vector<Player*> rivals = Rivals(player);
     const int power = std::max(TeamPowerOf(player), 1), rating = std::max<int>(CityOf(player).rating, kFirstRating);
-    for (Player* rival : rivals) { // they have climbed with him, each as far as he is strong
+    for (Player* rival : rivals) { // their rating follows the player's, by their strength
         const int least = std::max(rating + (TeamPowerOf(*rival) * 100 / power - 97) * 8, 600);
         if (CityOf(*rival).rating < least) ChangeCity(*rival).rating = least;
     }
@@ -280,10 +273,29 @@ int FoodFor(const Player& player, const Player& rival)
     return std::clamp(10 + (percent - 88), 10, 30);
 }
 
+bool IsRaiding(const Player& player)
+{
+    const SiegeInfo& city = CityOf(player);
+    return city.attack.Has() && city.attack->state == SIEGE_ATTACK_INPROCESS;
+}
+
+// While a player is being raided, the raider sees the city as it was at the start: these guards fight, and this is paid.
+OtherCity CitySeenBy(Player& player, const Player& rival)
+{
+    if (!IsRaiding(player) || CityOf(player).attack->opponentId != rival.Id()) return CityOfRival(player, rival);
+    const SiegeAttack& raid = *CityOf(player).attack;
+    OtherCity city{.buildings = raid.opponentBuildings, .heroes = raid.opponentHeroes};
+    for (const SiegeBuilding& building : city.buildings) {
+        city.power += building.defenderPower;
+        city.loot += building.lootRes;
+    }
+    return city;
+}
+
 SiegeOpponentInfo CardOf(Player& player, const Player& rival)
 {
     const MsgPlayerDataRsp& data = DataOf(rival);
-    OtherCity city = CityOfRival(player, rival);
+    OtherCity city = CitySeenBy(player, rival);
     SiegeOpponentInfo card{.userId = rival.Id(),
                            .name = data.name,
                            .level = data.level,
@@ -299,7 +311,7 @@ SiegeOpponentInfo CardOf(Player& player, const Player& rival)
     return card;
 }
 
-// As many as there is room for. Who was raided a while ago, or has just been seen, comes last.
+// Fills the list of opponents. Rivals with a shield and those that the player has just seen come last.
 void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     std::vector<Player*> free = RivalsOf(player);
@@ -314,6 +326,18 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
         if (offered.size() < kOffered) offered.push_back(rival->Id());
 }
 
+// Includes the opponent of a running raid, who may not be on offer: revenge is possible on any raider.
+void TellOpponents(Player& player)
+{
+    std::vector<std::string> ids = CityOf(player).opponents;
+    if (IsRaiding(player) && std::ranges::count(ids, CityOf(player).attack->opponentId) == 0)
+        ids.insert(ids.begin(), CityOf(player).attack->opponentId);
+    MsgSiegeOpponentListRsp answer;
+    for (const std::string& id : ids)
+        if (const Player* other = player.Other(id)) answer.opponents.push_back(CardOf(player, *other));
+    player.Send<MSG_SIEGE_OPPONENT_LIST_RSP>(std::move(answer));
+}
+
 const Handler<MSG_SIEGE_OPPONENT_LIST_REQ> opponents = [](Player& player, const MsgSiegeOpponentListReq& request) {
     if (!HasCity(player)) return player.Refuse(SIEGE_CANNOT_SIEGE);
     std::vector<std::string> seen;
@@ -322,10 +346,7 @@ const Handler<MSG_SIEGE_OPPONENT_LIST_REQ> opponents = [](Player& player, const 
         seen = std::exchange(ChangeCity(player).opponents, {});
     }
     Offer(player, seen);
-    MsgSiegeOpponentListRsp answer;
-    const std::vector<std::string> offered = CityOf(player).opponents;
-    for (const std::string& id : offered) answer.opponents.push_back(CardOf(player, *player.Other(id)));
-    player.Send<MSG_SIEGE_OPPONENT_LIST_RSP>(std::move(answer));
+    TellOpponents(player);
 };
 
 // ---- a raid
@@ -364,12 +385,6 @@ void ChangeRating(Player& player, int change)
     city.rating = std::max(city.rating + change, 0);
 }
 
-bool IsRaiding(const Player& player)
-{
-    const SiegeInfo& city = CityOf(player);
-    return city.attack.Has() && city.attack->state == SIEGE_ATTACK_INPROCESS;
-}
-
 // Its entry in the history is known by the time at which it would have ended.
 SiegeBattleHistory* EntryOf(Player& player)
 {
@@ -393,7 +408,7 @@ void EndRaid(Player& player, bool isWon)
         entry->defender.Make().ratingChange = theirs;
     }
     raid.state = isWon ? SIEGE_ATTACK_END : SIEGE_ATTACK_FAILED;
-    std::erase(city.opponents, raid.opponentId); // somebody else comes in his place
+    std::erase(city.opponents, raid.opponentId); // another one is offered instead
     if (other) {
         ChangeRating(*other, theirs);
         ChangeCity(*other).shieldTime = NowMilliseconds() + 4 * kHour;
@@ -432,6 +447,7 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
                                             .opponentHeroes = std::move(city.heroes),
                                             .revengeBattleId = request.revengeBattleId};
     player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = CityOf(player).attack});
+    TellOpponents(player); // the city may have changed since the client saw it
 };
 
 const Handler<MSG_SIEGE_REVENGE_REQ> revenge = [](Player& player, const MsgSiegeRevengeReq& request) {
@@ -515,7 +531,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const Player* other = player.Other(battle.opponentUserId);
     answer.siegeBuilding = type;
     SiegeInfo& city = ChangeCity(player);
-    if (!IsRaiding(player) || !other) return; // its time has run out meanwhile, and he has heard so
+    if (!IsRaiding(player) || !other) return; // the raid has ended meanwhile, and the player knows it
     SiegeAttack& raid = city.attack.Make();
     const bool isWon = answer.result == CombatResult_Victory, isOver = isWon && type == SIEGE_BUILDING_CITADEL;
     int ours = 0;
@@ -531,6 +547,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     building->battleResult = answer.result;
     if (isWon) {
         const int loot = std::min<int>(building->lootRes, RoomOf(player));
+        building->lootRes = 0;
         raid.capturedBuildings.push_back(type);
         raid.lootRes = raid.lootRes + loot;
         city.totalSiegeCurrency = city.totalSiegeCurrency + loot;
@@ -563,12 +580,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
             answer.rewards.push_back(std::move(thing));
         EndRaid(player, true);
     }
-    player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // who is left, and what still stands
+    player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // the heroes that are left, and the buildings that still stand
 }
 
 const BattleKind fights{{.mode = BATTLE_MODE_CITY_SIEGE, .team = BattleTeam_Siege, .begin = &Begin, .end = &End}};
 
-// ---- who comes for his obsidian
+// ---- raids on the player's city
 
 // A part of it. What was dug is gone, what the citadel holds is taken.
 int Plunder(Player& player, SiegeBuilding& building)
@@ -582,7 +599,7 @@ int Plunder(Player& player, SiegeBuilding& building)
     return taken > 0 && player.Take({{.thing = GameSiegeCurrency, .count = taken}}) ? taken : 0;
 }
 
-// Two fortresses at most, then the citadel, as long as he wins; each of his people fights once.
+// The rival attacks two fortresses at most, then the citadel, until a defeat. Each hero fights once.
 void RaidOn(Player& player, const Occasion& now)
 {
     std::vector<SiegeBuildingType> aims;
@@ -621,7 +638,7 @@ void RaidOn(Player& player, const Occasion& now)
         const auto end =
             FightOut(player, std::move(battle), type == SIEGE_BUILDING_CITADEL ? standing : std::vector<SiegeBuilding>());
         if (!end) break;
-        isWon = end->result == CombatResult_Victory; // his
+        isWon = end->result == CombatResult_Victory; // for the raider
         raid.attacker.Make().power = raid.attacker->power + theirs;
         raid.battles.push_back({.common = CommonBattleHistory{.battleId = end->battleId,
                                                               .mode = BATTLE_MODE_CITY_SIEGE,
@@ -666,7 +683,9 @@ const InCalendar raids{"SiegeRaid", {.begin = &Raid}};
 const Handler<MSG_SIEGE_HISTORY_REQ> history = [](Player& player) {
     if (player.World().Get<SiegeGuest>(player.Id()).isUnseen) player.World().Change<SiegeGuest>(player.Id()).isUnseen = false;
     const SiegeInfo& city = CityOf(player);
-    player.Send<MSG_SIEGE_HISTORY_RSP>({.attackHistory = city.attackHistory, .defendHistory = city.defendHistory});
+    MsgSiegeHistoryRsp answer{.attackHistory = city.attackHistory, .defendHistory = city.defendHistory};
+    if (IsRaiding(player) && EntryOf(player)) answer.attackHistory.erase(answer.attackHistory.begin()); // it has no result yet
+    player.Send<MSG_SIEGE_HISTORY_RSP>(std::move(answer));
 };
 
 // ---- rankings

@@ -98,7 +98,8 @@ void PayTheBest(World& world, const Occasion& now)
     int place = 0;
     for (const SpecialPlace& one : SpecialRanking(world)) {
         const bool isPlayed = !FindResident(*one.who);
-        if (isPlayed && world.Get<Dares>(one.who->Id()).specialBegan != now.start) continue; // he wasn't there this time
+        if (isPlayed && world.Get<Dares>(one.who->Id()).specialBegan != now.start)
+            continue; // the player didn't take part this time
         ++place;
         if (!isPlayed) continue;
         const auto& rows = rankRewards.Rows();
@@ -162,7 +163,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     const auto now = Running(kName, BeganAt(player));
     if (answer.result != CombatResult_Victory || !now) return;
     const Dares state = StateOf(player, *now);
-    if (TierOf(state).id != battle.challengeId) return; // he has swept it meanwhile
+    if (TierOf(state).id != battle.challengeId) return; // the player has swept this tier meanwhile
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     loot.things = RewardsOf(battle.configuredHeros);
     loot.Roll(TierOf(state).lootTable);

@@ -25,8 +25,7 @@ const ServerSetting<int> kSlots{"SpellInventorySlotCount", 3}, kQueue{"SpellPend
 
 bool IsBrewing(const SpellItemNetwork& spell) { return !spell.isComplete && spell.leftTime > 0; }
 
-// As it is by now. In the account, what is being brewed tells the second in which it is ready; the client hears how long that
-// still takes.
+// The current stock. The account stores the time when a spell is ready; the client gets the remaining time.
 MsgSpellRsp& Stock(Player& player)
 {
     MsgSpellRsp& stock = player.Change<MSG_SPELL_RSP>();
@@ -62,7 +61,7 @@ void Tell(Player& player)
     player.Send<MSG_SPELL_RSP>(std::move(answer));
 }
 
-// The numbers count over both lists. Null, and refused, if another spell stands there.
+// The index counts over both lists. If it belongs to another spell, refuses the request and returns null.
 SpellItemNetwork* Find(Player& player, int index, const std::string& book)
 {
     MsgSpellRsp& stock = Stock(player);

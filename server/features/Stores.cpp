@@ -19,16 +19,16 @@
 #include <map>
 #include <set>
 
-// What stores sell, for how much, and which merchants are there. Goods are drawn when a store is asked for, never while
-// somebody buys: one gets what one saw.
+// The goods and prices of stores, and merchants. Goods are only changed when the client requests a store, never by a purchase,
+// so that the player gets what was shown.
 namespace kelmor::practice
 {
 
 namespace
 {
-// Of the rows with the same slot one is on sale. Besides things it may name what suits the player: "Piece" is equipment that
-// one of his best five lacks for his next rank, "LaterPiece" for the one after that. Their price is told as so many times what
-// they sell for.
+// One of the rows with the same slot is on sale. `thing` can also refer to the player's needs: "Piece" is equipment that one of
+// the five best heroes needs for the next rank, "LaterPiece" for the rank after that. Their price is a multiple of the selling
+// price.
 struct GoodsRow
 {
     std::string store, thing, currency;
@@ -56,7 +56,7 @@ const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<Hero
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""}, kEventCurrency{"DefaultEventCurrency", ""};
 
-std::int64_t OwnSecond(const Player& player) { return timesOfDay::On(DaysOf(player), Now()); } // as his clock shows it
+std::int64_t OwnSecond(const Player& player) { return timesOfDay::On(DaysOf(player), Now()); } // by the player's clock
 
 int ChapterOf(const Player& player)
 {
@@ -67,7 +67,7 @@ int ChapterOf(const Player& player)
     return chapter;
 }
 
-// What his best five lack for the rank after `ahead` others, without what lies in his bag.
+// The equipment that the five best heroes need for the rank after `ahead` others, without what the player already has.
 std::vector<std::string> MissingPieces(const Player& player, int ahead)
 {
     std::vector<MemHero> best;
@@ -148,7 +148,7 @@ Store& Kept(Player& player, const std::string& name)
     return known != all.end() ? *known : all.emplace_back(Store{.name = name});
 }
 
-// As it is now: with new goods if it is time for them.
+// The store's current state, with new goods if they are due.
 Store& Current(Player& player, const ResStoreInfo& row)
 {
     Store& store = Kept(player, row.storeName);
@@ -211,10 +211,11 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     const bool isGone = row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
     if (isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
     const StoreGoods goods = store.goods[place];
-    if (!MayBuy(player, goods) || !player.Take({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
-    store.goods[place].sold = true;
+    if (!MayBuy(player, goods) || !player.Has({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
     player.Send<MSG_STORE_BUY_RSP>({.name = request.name, .goodsIndex = request.goodsIndex});
-    player.Give({*goods.goods});
+    player.Give({*goods.goods}); // throws if it can't be given; then nothing is paid
+    player.Take({PriceOf(goods)});
+    store.goods[place].sold = true;
 };
 
 // What an awakening or an office lacks may be bought where it is noticed.
@@ -249,7 +250,7 @@ const InPlayerData merchants{[](Player& player, MsgPlayerDataRsp& data) {
         if (row.IsTimeMerchant()) data.timeMerchant.push_back(Current(player, row));
 }};
 
-// He has met the player on the road, and comes to the city for ten minutes.
+// A trader met on the campaign's map, who comes to the city for ten minutes.
 const Visitor trader{Visitor::Trader, [](Player& player, const ResCampaignInfo&) {
                          constexpr const char* kTrader = "CampaignTriggerMerchant";
                          const ResStoreInfo* row = stores.Find(kTrader);

@@ -15,7 +15,7 @@ const Handler<MSG_UPDATE_REAL_TIME_REQ> clock = [](Player& player) {
 
 const Handler<MSG_CLIENT_ERROR> report = [](Player& player) { player.Send(MSG_CLIENT_ERROR); };
 
-// Told to whoever counts; here nobody does.
+// Statistics, which this server ignores.
 const Handler<MSG_CLIENT_BEHAVIOR_MONITOR> behaviour = [](Player&) {};
 const Handler<MSG_DEVICE_INFO_UPDATE_REQ> device = [](Player&) {};
 const Handler<MSG_BI_TAG_REQ> tag = [](Player&) {};

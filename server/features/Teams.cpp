@@ -3,7 +3,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 
-// Who fights in which kind of battle, and where they stand; and the teams that a player keeps for later.
+// The player's teams with their cells for each kind of battle, and saved teams.
 namespace kelmor::practice
 {
 

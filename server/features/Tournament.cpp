@@ -53,7 +53,7 @@ const FromSheets<std::vector<MemHero>> copies{[] {
 
 Tournament& TournamentOf(Player& player) { return player.Change<MSG_TOURNAMENT_UPDATE_RSP>(); }
 
-// ---- who takes part
+// ---- participants
 
 std::string_view IdOf(const TournamentHero& hero) { return hero.hero->id; }
 bool MayFight(const TournamentHero& hero) { return !hero.ban; }
@@ -259,7 +259,7 @@ std::vector<std::string> FallenOf(const MsgCombatEndReq& report, Team side)
     return ids;
 }
 
-// A defence that was never placed is lost with all who would have stood there.
+// A defence that was never placed counts as lost.
 void TakeEmptyPlace(Tournament& tournament, const Match& match, int pos)
 {
     Fight fight{.pos = pos, .isWon = true};
@@ -268,7 +268,7 @@ void TakeEmptyPlace(Tournament& tournament, const Match& match, int pos)
     Count(tournament, *match.squad, *match.other, *match.own, fight);
 }
 
-// The opponent attacks, with the heroes who haven't attacked yet. The fight is calculated, and the player can watch it.
+// The opponent attacks, with the heroes that haven't attacked yet. The fight is calculated, and the player can watch it.
 void AttackOn(Player& player, Tournament& tournament, int pos)
 {
     const Match match = MatchOf(tournament, player.Id());
@@ -299,7 +299,7 @@ void AttackOn(Player& player, Tournament& tournament, int pos)
     Count(tournament, *match.squad, *match.other, *match.own, fight);
 }
 
-// ---- how it goes on
+// ---- progress
 
 TournamentTitle TitleOf(int wins) { return wins == 0 ? TRT_NONE : TournamentTitle(TRT_QUARTER + wins - 1); }
 
@@ -520,7 +520,7 @@ const Handler<MSG_TOURNAMENT_BAN_REQ> ban = [](Player& player, const MsgTourname
     player.Send<MSG_TOURNAMENT_BAN_RSP>(With<MsgTournamentBanRsp>(player, tournament));
 };
 
-// A defence needs five heroes who aren't banned and don't stand in the other defence.
+// A defence needs five heroes that aren't banned and aren't part of the other defence.
 bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeamReq& request)
 {
     const auto& heroes = request.defender->heros;
@@ -530,10 +530,10 @@ bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeam
             return team.pos != request.slot && std::ranges::find(team.defenderTeam->heros, defender.id, &ProxyDefHero::id) !=
                                                    team.defenderTeam->heros.end();
         });
-        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere &&
-               std::ranges::count(heroes, defender.id, &ProxyDefHero::id) == 1;
+        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere;
     };
-    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && std::ranges::all_of(heroes, isFree);
+    return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && FitsField(*request.defender, kTeam) &&
+           std::ranges::all_of(heroes, isFree);
 }
 
 const Handler<MSG_TOURNAMENT_DEFENDER_TEAM_REQ> defend = [](Player& player, const MsgTournamentDefenderTeamReq& request) {

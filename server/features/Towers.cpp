@@ -97,7 +97,7 @@ bool TurnIntoTowerStones(Player& player, const MsgUseWildcardStoneReq& request)
     const GameThingInfo stones{.thing = GameItem, .count = request.count, .key = "Stone_" + std::string(tower->type)};
     const int room = stars.Get(tower->star).expToNext - tower->starExp - stones.count;
     if (stones.count < 1 || room < 0 || player.Has({{.thing = GameItem, .count = room + 1, .key = stones.key}}))
-        player.Refuse(TOWER_EXP_CHECK_FAIL); // it would have more than it needs
+        player.Refuse(TOWER_EXP_CHECK_FAIL); // more experience than needed
     else if (!player.Take({{.thing = GameItem, .count = stones.count, .key = item.id}}))
         player.Refuse(NOT_ENOUGH_ITEM);
     else

@@ -5,7 +5,7 @@
 namespace kelmor::practice
 {
 
-// Stones that count as any tower's become this one's. False: it isn't a tower, or they are for somebody else.
+// Turns wildcard stones into stones of this tower. False: it isn't a tower, or the stones are for other things.
 bool TurnIntoTowerStones(Player& player, const MsgUseWildcardStoneReq& request);
 
 } // namespace kelmor::practice

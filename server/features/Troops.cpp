@@ -10,7 +10,8 @@
 #include "server/Sheet.h"
 #include "server/features/Heroes.h"
 
-// How troops grow, and whom they follow. Most of it the client has done already; the same rules say here whether it could.
+// Development and assignment of troops. The client has already applied most changes; the server checks them with the same
+// rules.
 namespace kelmor::practice
 {
 
@@ -37,7 +38,7 @@ const Ladder ladder{[](int level) {
 
 std::vector<TroopInfo>& Owned(Player& player) { return player.Change<MSG_PLAYER_DATA_RSP>().troops; }
 
-// Null, and the player is told that there is none.
+// Null after refusing the request if there is no such troop.
 TroopInfo* Find(Player& player, std::string_view index)
 {
     const auto troop = std::ranges::find(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
@@ -135,7 +136,7 @@ const Handler<MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ> choose = [](Player& player, con
     player.Send(MSG_TROOP_ABILITY_ROLL_CHOOSE_RSP);
 };
 
-// ---- whom it follows
+// ---- assignment to heroes
 
 const Handler<MSG_TROOP_BINDIN_HERO_REQ> bind = [](Player& player, const MsgTroopBindinHeroReq& request) {
     TroopInfo* troop = FindSummoned(player, request.troopIndex);

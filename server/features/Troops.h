@@ -7,13 +7,13 @@
 namespace kelmor::practice
 {
 
-// Who was waited for comes at once; else there is one more, as his kind begins.
+// Summons a troop of this kind for which the player is collecting stones; otherwise adds a new one with its initial values.
 const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind);
-// Stars that cost no stones; null: it isn't there.
+// Adds stars without stones; null: unknown troop.
 const TroopInfo* RaiseStar(Player& player, std::string_view index, int stars);
-// They have won together: soldiers trust their hero a little more. Tells how far they did before.
+// Increases the tacit level between winning heroes and their troops. Writes the previous values into `winners`.
 void GrowCloser(Player& player, std::vector<ResultHero>& winners);
-// Stones, its own or those that count as any troop's, for its next star or to summon it.
+// Uses stones, the troop's own or wildcards, for its next star or for summoning it.
 void GiveStones(Player& player, const MsgUseWildcardStoneReq& request);
 
 } // namespace kelmor::practice

@@ -15,8 +15,8 @@
 
 #include <algorithm>
 
-// The arena's TV: on the first channel fight those who live there, on the second run victories of the players. All who watch a
-// channel are told the same fight and how far it is. While nobody asks, nobody fights.
+// The arena's TV. The first channel shows fights between residents, the second one players' victories. All viewers of a channel
+// get the same fight and its current time. Fights are only calculated for requests.
 namespace kelmor::practice
 {
 
@@ -24,7 +24,7 @@ namespace
 {
 
 constexpr int kArena = 1, kOwn = 2;
-constexpr int kAround = 25; // s, beside the fight: who fights, and who has won
+constexpr int kAround = 25; // seconds for the announcement and the result
 constexpr int kNotice = 120, kNoticesApart = 3600;
 constexpr std::size_t kMostOwn = 10;
 constexpr int kGemsADay = 10; // one for each fight
@@ -47,7 +47,7 @@ const ServerSheet<FaceRow> faces{"HeroDef", [](Columns<FaceRow>& column) {
                                      column("Portrait", &FaceRow::portrait);
                                  }};
 
-// ---- whose turn it is
+// ---- the schedule
 
 int LengthOf(const TvChannel& channel) { return channel.fights.front().duration + kAround; }
 bool IsOn(const TvChannel& channel)
@@ -61,7 +61,7 @@ void Begin(TvChannel& channel, int start)
     channel.start = start;
 }
 
-// Neighbours by power: nobody knows how it will end. The first one is Ysolde's.
+// Players of similar power, so that the result is open. Ysolde has the first fight.
 TvFight PairOf(World& world, int number)
 {
     std::vector<std::pair<int, const Player*>> people;
@@ -98,7 +98,7 @@ void TurnArena(World& world, TvChannel& channel)
         fights.erase(fights.begin());
     }
     channel.start = 0;
-    // The next one as well: who will stand where is told ahead.
+    // Also calculates the next fight, because its teams are announced in advance.
     while (fights.size() < 2) fights.push_back(PairOf(world, channel.number + 1 + static_cast<int>(fights.size())));
     for (TvFight& fight : fights)
         if (fight.battleId < 1 && !Fight(world, fight)) return fights.clear();
@@ -108,7 +108,7 @@ void TurnArena(World& world, TvChannel& channel)
     Chat::LetTalk(room, world.Everybody(), "TvEnds", fights.front().duration + 14);
 }
 
-// They go round. One that was announced comes at its time, and waits if nobody looks then.
+// Shows the players' fights in turn. An announced fight starts at its time, or waits for the next viewer.
 void TurnOwn(TvChannel& channel)
 {
     auto& fights = channel.fights;
@@ -162,7 +162,7 @@ const Handler<MSG_TV_CHANNEL_MATCH_REQ> match = [](Player& player, const MsgTVMa
     if (!request.isFirstReq && request.currentSeqNum == channel.number) return wait(LengthOf(channel) - passed);
     const Player* one = world.Find(fight.userId);
     auto log = one ? ReadLog(*one, fight.battleId) : std::nullopt;
-    if (!log) { // he has fought too often since
+    if (!log) { // the log has been replaced by later fights
         channel.start = 0;
         channel.fights.erase(channel.fights.begin());
         return;
@@ -209,7 +209,7 @@ const Handler<MSG_TV_CHANGE_CHANNEL_REQ> change = [](Player& player, const MsgTV
 const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || !HasWon(player, kUnlock)) return;
     World& world = player.World();
-    if (deed.id == kUnlock.Get()) { // from now on he can watch; her fight waits for him
+    if (deed.id == kUnlock.Get()) { // the player has unlocked TV; Ysolde's fight comes first
         const Player* ysolde = world.Get<TvChannel>(std::to_string(kArena)).number == 0 ? world.FindByName("Ysolde") : nullptr;
         if (ysolde) Chat::Say(Chat::To(player), *ysolde, "I beat such a team. Look.", 3);
         return;

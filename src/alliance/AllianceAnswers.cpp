@@ -22,7 +22,7 @@ namespace
 {
 constexpr const char *kMain = "Alliance", *kJoin = "AllianceJoin";
 
-// Straight from the city, whatever lay between: nobody goes back to what is no longer true.
+// Opens the place directly from the city, so that going back doesn't lead to outdated screens.
 void GoTo(ContextNodeType place, const std::string& context = "")
 {
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true, key::Ignore = true});
@@ -73,6 +73,7 @@ void AllianceMgr::Left()
 {
     Close();
     HireableGuardians::Clear();
+    Me().allianceWarStart = false;
     SetMembership(0, "");
     OnAllianceUpdate();
 }
@@ -156,7 +157,7 @@ void AllianceMgr::BeKicked()
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
 }
 
-// He has been accepted, or sent away; the words for it are said already.
+// The player was accepted or removed; the message has already been shown.
 void AllianceMgr::Changed(const PushEvent& push)
 {
     if (!push.allianceId.Has()) return;
@@ -170,7 +171,7 @@ void AllianceMgr::Changed(const PushEvent& push)
 void AllianceMgr::HandleAllianceDetailRsp(const MsgAllianceDetailRsp* answer, ErrorCode error)
 {
     if (error == ALLIANCE_NOT_MEMBER) {
-        const bool isNews = isInAlliance(); // else he has been told, and led away
+        const bool isNews = isInAlliance(); // otherwise the player has already been informed
         Left();
         if (isNews && GameModes::Current() == GAMEMODE_MANOR) GoTo(ContextNodeType::AllianceJoin);
         return;
@@ -181,7 +182,9 @@ void AllianceMgr::HandleAllianceDetailRsp(const MsgAllianceDetailRsp* answer, Er
 
 void AllianceMgr::HandleAllianceInfoRsp(const MsgAllianceDetailRsp* answer, ErrorCode error)
 {
+    const bool isNews = !isInAlliance(); // an application was accepted
     if (answer && answer->alliance.Has()) UpdateAllianceDetails(answer->alliance);
+    if (isNews && isInAlliance() && GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
     if (error != NONE && error != ALLIANCE_NOT_MEMBER) Toast(ErrorText(error), MessageType::Error);
 }
 
@@ -206,7 +209,7 @@ void AllianceMgr::HandleAllianceRepositionRsp(const MsgAllianceRepositionRsp& an
 void AllianceMgr::HandleAllianceApplicationsRsp(const MsgAllianceApplicationsRsp& answer)
 {
     m_applicationList = answer.applications;
-    m_knowsApplications = true;
+    if (m_alliance) m_alliance->applications = static_cast<int>(m_applicationList.size());
     OnApplicationDataReady();
 }
 
@@ -216,8 +219,10 @@ void AllianceMgr::HandleAllianceApplicationOpRsp(const MsgAllianceApplicationOpR
         if (m_alliance && !GetMember(answer.member->userId)) m_alliance->members.push_back(answer.member);
         TellTheOthers("ALLIANCE/MSG_JOIN", answer.member->name, answer.member->level);
     }
-    std::erase_if(m_applicationList,
-                  [&](const AllianceApplicationInfo& application) { return application.userId == answer.userId.Get(); });
+    const auto decided = std::erase_if(m_applicationList, [&](const AllianceApplicationInfo& application) {
+        return application.userId == answer.userId.Get();
+    });
+    if (m_alliance) m_alliance->applications -= static_cast<int>(decided);
     OnApplicationDataReady();
     OnAllianceUpdate();
 }
@@ -253,7 +258,7 @@ void AllianceMgr::HandleAllianceLeaderBoardRsp(const MsgAllianceLeaderBoardRsp& 
 
 void AllianceMgr::HandleAllianceCommunityRsp(const MsgAlliaceCommunityRsp& answer)
 {
-    if (!m_alliance || answer.allienceId != m_alliance->allianceId) return; // he has changed it meanwhile
+    if (!m_alliance || answer.allienceId != m_alliance->allianceId) return; // the player has changed the alliance meanwhile
     m_alliance->bCommunityRequested = answer.bRequested;
     Notice("ALLIANCE_COMMUNITY_REQ_TITLE", "ALLIANCE_COMMUNITY_REQ_CONTENT");
     OnAllianceUpdate();

@@ -23,7 +23,7 @@ protected:
     void Leave() { IGameDialog::Close(); }
 };
 
-// One of many: the answer is its key, or empty if the player has changed his mind.
+// A choice from a list. The answer is the key of the chosen entry, or empty if the player cancels.
 struct UIAllianceChoices
 {
     using Answer = std::string;
@@ -54,7 +54,7 @@ Outcome<std::string> ChooseCountry(const std::string& chosen);
 // Says why a name won't do.
 bool IsAllianceNameLongEnough(std::string_view name);
 
-// What is said of an alliance, whether it is founded or changed: its picture and land, who may come in, and its words.
+// The data of an alliance, for founding and changing it: logo, country, conditions for joining, and texts.
 class UIAllianceForm : public Component
 {
     COMPONENT(UIAllianceForm)
@@ -79,7 +79,7 @@ private:
     std::string m_country;
 };
 
-// The words and numbers that a leader may change.
+// The settings that a leader can change.
 class GameDialogAllianceSetting : public AlliancePanel
 {
     COMPONENT(GameDialogAllianceSetting)

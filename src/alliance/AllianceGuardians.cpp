@@ -28,7 +28,7 @@ const std::string& CoinIcon()
 }
 } // namespace
 
-// ---- who guards
+// ---- the player's guardians
 
 int AllianceGuardians::deployCurCount() const
 {
@@ -54,7 +54,7 @@ int AllianceGuardians::GuardIncome(const AllianceGuardianInfo& guardian) { retur
 
 Outcome<Answer> AllianceGuardians::DispatchHero(const std::string& heroId, int index)
 {
-    Send<MSG_UPDATE_REAL_TIME_REQ>(); // his time begins by the server's clock
+    Send<MSG_UPDATE_REAL_TIME_REQ>(); // the guardian's time is measured by the server's clock
     return m_deed.Call<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ>({.index = index, .heroId = heroId});
 }
 
@@ -129,7 +129,7 @@ void UIAllianceGuardianListItem::Draw(Canvas& canvas, const Rect& area) const
     theme::PaintSurface(canvas, theme::Surface::Card, area);
 }
 
-// ---- somebody else's
+// ---- other members' guardians
 
 bool UIAllianceGuardianListItemBase::Show(const AllianceGuardianInfo& guardian)
 {

@@ -12,8 +12,8 @@
 namespace kelmor
 {
 
-// Heroes whom members lend to each other: each hire and each full hour on guard brings alliance coins.
-//     AllianceGuardians::Instance().DispatchHero("HC004", 0);        into his first place
+// Heroes that members lend to each other. Each hire and each full hour on guard earn alliance coins.
+//     AllianceGuardians::Instance().DispatchHero("HC004", 0);        into the player's first slot
 class AllianceGuardians : public Singleton<AllianceGuardians>
 {
     PLAIN_COMPONENT(AllianceGuardians)
@@ -22,7 +22,7 @@ public:
     const std::vector<proto::AllianceGuardianInfo>& Others() const { return m_guardians.otherGuardians; }
     int deployMaxCount() const { return static_cast<int>(Own().size()); }
     int deployCurCount() const;
-    const proto::AllianceGuardianInfo* GetOwnGuardian(std::string_view heroId) const; // whichever copy of him is lent
+    const proto::AllianceGuardianInfo* GetOwnGuardian(std::string_view heroId) const; // any lent copy of the hero
 
     static int HireIncome(const proto::AllianceGuardianInfo& guardian);
     static int GuardIncome(const proto::AllianceGuardianInfo& guardian); // of full hours
@@ -43,7 +43,7 @@ private:
     Pending m_asking, m_deed;
 };
 
-// One of the player's places: empty, or with whom he lends.
+// One of the player's slots: empty, or with a lent hero.
 struct UIAllianceGuardianOwnItemInfo
 {
     int index = 0;
@@ -74,7 +74,7 @@ private:
     UIAllianceGuardianOwnItemInfo m_info;
 };
 
-// Somebody else's, with the name of who lends him.
+// Another member's guardian, with the owner's name.
 class UIAllianceGuardianListItemBase : public UIBattlePlayerHeroItem
 {
     PLAIN_COMPONENT(UIAllianceGuardianListItemBase)
@@ -83,7 +83,7 @@ class UIAllianceGuardianListItemBase : public UIBattlePlayerHeroItem
 
 protected:
     void Draw(Canvas& canvas, const Rect& area) const override;
-    void Tapped() override {} // he can be hired where a team is chosen
+    void Tapped() override {} // guardians are hired on the team screen, not here
 
 private:
     std::string m_owner;
@@ -110,7 +110,7 @@ private:
     void ExplainRules();
 };
 
-// Whom to lend: the answer is his id.
+// Selects a hero to lend. The answer is the hero's id.
 struct UIAllianceGuardianChoice
 {
     using Answer = std::string;
@@ -131,7 +131,7 @@ private:
     void Leave() { Reply({}); }
 };
 
-// What he has earned, before he is called back.
+// A guardian's earnings, shown before the hero is called back.
 struct UIAllianceGuardianIncomeInfo
 {
     std::string heroId;

@@ -90,7 +90,7 @@ bool UIAllianceRankItem::Show(const AllianceLeaderBoardEntry& alliance)
     return true;
 }
 
-// ---- somebody
+// ---- members
 
 Text PositionName(AlliancePosition position)
 {

@@ -18,7 +18,7 @@ class UIStepper : public Component
     Text (*words)(int value) = nullptr; // none: the number itself
 
     int Value() const { return m_value; }
-    void Set(int value); // one out of range is shown, and comes back into it by the next step
+    void Set(int value); // a value out of range is shown, and corrected by the next step
 
 private:
     void Less() { Step(-step); }
@@ -55,7 +55,7 @@ class UIAllianceRankItem : public Component
 
 Text PositionName(proto::AlliancePosition position);
 
-// Somebody, as all lists show him. A tap is told.
+// A player in a list. A tap sends ShowMemberMenu.
 inline Message<std::string> ShowMemberMenu_{"ShowMemberMenu"};
 class UIAllianceMemberItemBase : public UIButton
 {
@@ -80,7 +80,7 @@ class UIAllianceMemberItem : public UIAllianceMemberItemBase
     bool Show(const UIAllianceMemberItemInfo& info);
 };
 
-// Who would like to join.
+// A player that has applied to join.
 inline Message<std::string> HandleApplicationOn_{"HandleApplicationOn"}, HandleApplicationOff_{"HandleApplicationOff"};
 class UIAllianceApplicationItem : public UIAllianceMemberItemBase
 {
@@ -89,14 +89,14 @@ class UIAllianceApplicationItem : public UIAllianceMemberItemBase
     bool Show(const proto::AllianceApplicationInfo& application);
 
 protected:
-    void Tapped() override; // shows his heroes
+    void Tapped() override; // shows the player's heroes
 
 private:
     void Accept() { SendUp(HandleApplicationOn_, m_playerId); }
     void Refuse() { SendUp(HandleApplicationOff_, m_playerId); }
 };
 
-// Who did what to whom, and when.
+// An entry of the alliance's history: the members, their action and its time.
 class UIAllianceTransactionRecordItem : public Component
 {
     COMPONENT(UIAllianceTransactionRecordItem)

@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// What is known of alliances, and what the player asks of his. What the server answers is taken in AllianceAnswers.cpp.
+// Data of alliances and the player's requests. AllianceAnswers.cpp handles the answers.
 namespace kelmor
 {
 
@@ -31,6 +31,8 @@ const Setting<std::string> kLocalOverride{"LocalOverride", ""};
 
 SheetTable<AllianceLogoInfo> s_logos{"AllianceLogoInfo", &DescribeLogo};
 SheetTable<CountryInfo> s_countries{"CountryInfo", &DescribeCountry, {.repeated = Repeated::Collect}};
+
+void ExplainMembership() { Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "OKAY"}); }
 
 int SecondsSince(std::int64_t milliseconds) { return static_cast<int>((KUtility::NowMilliSec() - milliseconds) / 1000); }
 } // namespace
@@ -59,12 +61,6 @@ int AllianceMgr::GetActiveMemberCount() const
     return static_cast<int>(std::ranges::count_if(m_alliance->members, [](const AllianceMember& member) {
         return member.activeTime.Has() && SecondsSince(member.activeTime) / 60 < kActiveMinutes;
     }));
-}
-
-int AllianceMgr::Applications() const
-{
-    if (m_knowsApplications) return static_cast<int>(m_applicationList.size());
-    return m_alliance ? m_alliance->applications.Get() : 0;
 }
 
 bool AllianceMgr::May(AllianceDeed deed) const
@@ -104,7 +100,6 @@ void AllianceMgr::Close()
     m_alliance.reset();
     m_allianceList.clear();
     m_applicationList.clear();
-    m_knowsApplications = false;
     m_leaderBoard.clear();
 }
 
@@ -125,7 +120,7 @@ Outcome<Answer> AllianceMgr::Search(const std::string& name, bool exact)
 Outcome<Answer> AllianceMgr::JoinAlliance(std::int64_t id)
 {
     if (isInAlliance())
-        Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "OKAY"});
+        ExplainMembership();
     else if (std::ranges::any_of(m_allianceList, [](const AllianceBrief& one) { return one.applied.Get(); }))
         Notice({}, "ALLIANCE/ALREADY_APPLIED");
     else
@@ -151,6 +146,7 @@ bool AllianceMgr::CreateAlliance(const AllianceBrief& wish)
 
 void AllianceMgr::OpenAllianceJoinWithSearch(const std::string& name)
 {
+    if (isInAlliance()) return ExplainMembership();
     Instance().InitialSearchWord = name;
     SwitchIn(ContextNodeType::AllianceJoin);
 }
@@ -245,7 +241,7 @@ void AllianceMgr::RecruitAllies()
                    .confirmText = "CONFIRM"});
 }
 
-// Only a cry that somebody can hear begins the wait for the next one.
+// The waiting time for the next advertisement only begins if the message could be sent.
 bool AllianceMgr::Recruit(const std::string& cry)
 {
     if (!m_alliance) return false;

@@ -15,19 +15,19 @@ namespace proto
 struct PushEvent;
 }
 
-// One of them, as lists show him.
+// A member in a list.
 struct UIAllianceMemberItemInfo
 {
     proto::AllianceMember member;
-    int lastLoginTime = 0; // seconds since he was last seen
-    bool isOwner = false;  // the player himself
+    int lastLoginTime = 0; // seconds since the member was last active
+    bool isOwner = false;  // the local player
     bool isOnline() const { return isOwner || lastLoginTime <= 60; }
     std::string Key() const { return std::string(member.userId); }
 };
 
-// The player's alliance, and the way into one. What the player does is asked of the server, and shown once it has agreed.
+// The player's alliance, and joining one. Changes are requested from the server and shown after its answer.
 //     AllianceMgr& alliances = AllianceMgr::Instance();
-//     if (const proto::AllianceDetail* own = alliances.Own()) ...      null until it has been told
+//     if (const proto::AllianceDetail* own = alliances.Own()) ...      null until the data has arrived
 //     kick->SetClickable(alliances.May(AllianceDeed::Kick, member.userId));
 class AllianceMgr : public Singleton<AllianceMgr>
 {
@@ -39,15 +39,15 @@ public:
 
     // ---- the player's own
     const proto::AllianceDetail* Own() const { return m_alliance ? &*m_alliance : nullptr; }
-    const proto::AllianceMember* GetMember(std::string_view userId) const; // null: he isn't one
+    const proto::AllianceMember* GetMember(std::string_view userId) const; // null: not a member
     const proto::AllianceMember* OwnMember() const;
     int GetMemberCount() const { return m_alliance ? static_cast<int>(m_alliance->members.size()) : 0; }
     int GetActiveMemberCount() const;
-    int Applications() const;
+    int Applications() const { return m_alliance ? m_alliance->applications.Get() : 0; }
     bool May(AllianceDeed deed) const;
-    bool May(AllianceDeed deed, std::string_view userId) const; // never to himself
-    // Both begin with who is there now. In the hall the player stands first, then who was seen last; for whoever manages them,
-    // who has been away longest.
+    bool May(AllianceDeed deed, std::string_view userId) const; // never for the player's own id
+    // Both orders begin with members that are online. Hall: the local player first, then those active most recently. For
+    // managing members: those absent for the longest time.
     enum class Order
     {
         Hall,
@@ -87,6 +87,7 @@ public:
     // ---- its standing, its log, its cries
     Outcome<Answer> SendAllianceRankReq();
     const std::vector<proto::AllianceLeaderBoardEntry>& GetRankList() const { return m_leaderBoard; }
+    void ForgetRanking() { m_leaderBoard.clear(); } // the next request asks the server again
     void ShowAllianceRankRuleInfo() const;
     inline static Event<> OnAllianceRankDataReady;
     Outcome<Answer> SendAllianceTransactionReq();
@@ -103,10 +104,10 @@ public:
     static std::vector<std::string> GetCountryList();
 
     void Close();           // forgets what it knows
-    static void BeKicked(); // whoever looks at what he doesn't belong to any more is led to the city
+    static void BeKicked(); // leaves the alliance's screens for the city
     void Changed(const proto::PushEvent& push);
 
-    // ---- the server's word
+    // ---- answers of the server
     void HandleAllianceListRsp(const proto::MsgAllianceListRsp* answer, proto::ErrorCode error);
     void HandleAllianceFindRsp(const proto::MsgAllianceFindRsp& answer);
     void HandleAllianceCreateRsp(const proto::MsgAllianceCreateRsp& answer);
@@ -133,7 +134,6 @@ private:
     std::optional<proto::AllianceDetail> m_alliance;
     std::vector<proto::AllianceBrief> m_allianceList;
     std::vector<proto::AllianceApplicationInfo> m_applicationList;
-    bool m_knowsApplications = false; // else only their number is known
     std::vector<proto::AllianceLeaderBoardEntry> m_leaderBoard;
     std::vector<proto::AllianceRecordInfo> m_deeds;
     int m_alliancePower = -1;

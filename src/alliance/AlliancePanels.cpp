@@ -101,7 +101,7 @@ void UIAllianceManageMenu::Disband()
     AllianceMgr::Instance().Disband();
 }
 
-// ---- who is in it
+// ---- members
 
 void UIAllianceManageMemberPanel::Describe(Type<Self>& type)
 {
@@ -184,7 +184,7 @@ void UIAllianceMemberMenu::Kick()
     Reply(true);
 }
 
-// ---- who would like to join
+// ---- applications
 
 void UIAllianceApplicationsPanel::Describe(Type<Self>& type)
 {
@@ -213,7 +213,7 @@ void UIAllianceApplicationsPanel::Fill(AllianceMgr& alliances)
     const auto& applications = alliances.GetApplicationList();
     memberCount->SetText(CountOf(alliances));
     itemRoot.Show(applications, {.keepPlace = true});
-    if (m_isKnown && applications.empty()) Leave(); // nobody is left to decide about
+    if (m_isKnown && applications.empty()) Leave(); // no applications are left
 }
 
 // ---- what has been done

@@ -2,11 +2,11 @@
 
 #include "alliance/AllianceForm.h"
 
-// What opens over the hall: who is in it, who wants to come in, what has been done, and the cry for more.
+// The panels of the alliance hall: members, applications, history and recruitment.
 namespace kelmor
 {
 
-// What the player may do there. What he may not is grey.
+// The menu of the alliance hall. Actions that the player isn't allowed to do are grey.
 class UIAllianceManageMenu : public AlliancePanel
 {
     COMPONENT(UIAllianceManageMenu)
@@ -96,7 +96,7 @@ protected:
     void Fill(AllianceMgr& alliances) override;
 };
 
-// A cry for members, for everybody to read. Its words are kept on this device.
+// A public advertisement for new members. Its text is stored on this device.
 class RecruitNewAllies : public AlliancePanel
 {
     COMPONENT(RecruitNewAllies)
@@ -142,7 +142,7 @@ struct RemoteAllianceMenuInfo
     std::string MailPanel = "alliance_member_menu_mail"; // what a letter is counted under
     std::string UserPortrait{}, UserFrame{};
     int UserLevel = 0;
-    bool IsChatting = false; // with him already
+    bool IsChatting = false; // opened from the chat with this player
 };
 class GameDialogRemoteAllianceUserMenu : public Dialog<RemoteAllianceMenuInfo>
 {

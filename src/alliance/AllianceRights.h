@@ -5,21 +5,21 @@
 #include <algorithm>
 #include <array>
 
-// What a rank may do in its alliance, and to whom. The game greys whatever isn't allowed; the server refuses it.
+// The rights of ranks in an alliance. The client greys out what isn't allowed, and the server refuses it.
 //     if (May(own.position, AllianceDeed::Kick, other.position)) ...
 namespace kelmor
 {
 
 enum class AllianceDeed
 {
-    Accept, // who asks to join
+    Accept, // accept applications
     Manage, // the list of members
     WriteToAll,
     DeclareWar,
     ReadDeeds,
-    Change, // name, logo, notice, and who may come in
+    Change, // change name, logo, notice and the conditions for joining
     Disband,
-    Kick, // from here on somebody is meant
+    Kick, // this and the following rights concern another member
     Promote,
     Demote,
     PassLead,
@@ -30,7 +30,7 @@ struct AllianceRight
 {
     AllianceDeed deed;
     proto::AlliancePosition from;                           // this rank and all above it
-    proto::AlliancePosition low = proto::AlliancePosMember; // to whom
+    proto::AlliancePosition low = proto::AlliancePosMember; // the lowest and highest rank of the other member
     proto::AlliancePosition high = proto::AlliancePosLeader;
 };
 inline constexpr std::array kAllianceRights = std::to_array<AllianceRight>({

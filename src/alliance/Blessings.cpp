@@ -1,13 +1,95 @@
 #include "alliance/Blessings.h"
 
+#include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "player/Price.h"
 
 #include <algorithm>
 #include <fmt/format.h>
 
 namespace kelmor
 {
+
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMostEssences{"AllianceBlessingMaxEssences", 0};
+SheetTable<ResAllianceBlessing> s_rows{"AllianceBlessing", &DescribeBlessing};
+} // namespace
+
+// ---- what is known of them, and what the player does for them
+
+bool AllianceBlessings::HasAny() { return !s_rows.Rows().empty(); }
+
+std::vector<UIAllianceBlessingInfo> AllianceBlessings::GetAllBlessingInfo() const
+{
+    std::vector<UIAllianceBlessingInfo> all;
+    for (const AllianceBuff& buff : m_buffs) {
+        const std::string id(buff.id);
+        const ResAllianceBlessing *row = s_rows.Find(id, int(buff.lv)), *next = s_rows.Find(id, buff.lv + 1);
+        const auto gathered = std::ranges::find(m_gathered.blessings, id, &AllianceBlessing::id);
+        if (!row || gathered == m_gathered.blessings.end()) continue;
+        all.push_back({.blessingId = id,
+                       .level = row->level,
+                       .blessingIcon = ThingOf(row->thing, 1).icon,
+                       .BlessingNameStr = "BLESSING/" + id,
+                       .NextLevelEffectStr = next ? Text("ALLIANCE/BLESSING_NEXT", {std::to_string(next->percent)}) : Text(),
+                       .BlessDescStr = Text("BLESSING/" + id + "_DESC", {std::to_string(row->percent)}),
+                       .curDonateCount = buff.exp,
+                       .requireDonateCount = row->needed,
+                       .activateCost = row->cost,
+                       .essencesCount = gathered->essences,
+                       .essencesMaxCount = kMostEssences,
+                       .blessingBuffKeepTime = Deadline::At(gathered->endTime / 1000)});
+    }
+    return all;
+}
+
+Deadline AllianceBlessings::requestCD() const { return Deadline::At(m_gathered.askAgainTime / 1000); }
+
+std::vector<UIRaidDonor> AllianceBlessings::GetBlessingContribute(bool essence) const
+{
+    std::vector<UIRaidDonor> donors;
+    for (const AllianceRaidsContribution& gift : essence ? m_gathered.essences : m_gathered.gold)
+        donors.push_back({.userId = std::string(gift.userId),
+                          .place = static_cast<int>(donors.size()) + 1,
+                          .contribution = gift.contribution});
+    return donors;
+}
+
+Outcome<Answer> AllianceBlessings::ReqBlessingData()
+{
+    Send<MSG_ALLIANCE_BUFF_NTY_REQ>();
+    return m_asking.Join<MSG_ALLIANCE_BLESSINGS_REQ>();
+}
+
+void AllianceBlessings::DonateBlessing(const std::string& id, int gold)
+{
+    if (Afford({GameGoldCurrency, gold})) m_deed.Call<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
+}
+void AllianceBlessings::ActivateBlessing(const std::string& id) { m_deed.Call<MSG_ALLIANCE_GET_BUFF_REQ>({.id = id}); }
+void AllianceBlessings::RequestEssence(const std::string& id) { m_deed.Call<MSG_ALLIANCE_BLESSINGS_REQ>({.askFor = id}); }
+
+void AllianceBlessings::HandleDonate(const MsgAllianceDonateRsp& answer)
+{
+    const auto known = std::ranges::find(m_buffs, answer.updateBuff->id.Get(), &AllianceBuff::id);
+    (known == m_buffs.end() ? m_buffs.emplace_back() : *known) = answer.updateBuff;
+    OnBlessingDataReady();
+}
+void AllianceBlessings::HandleBuffs(const MsgAllianceBuffNty& news)
+{
+    m_buffs = news.updateBuff;
+    OnBlessingDataReady();
+}
+void AllianceBlessings::HandleGathered(const MsgAllianceBlessingsRsp& answer)
+{
+    m_gathered = answer;
+    OnBlessingDataReady();
+}
+
+// ---- as it is shown
 
 static std::string OutOf(int count, int most) { return fmt::format("{}/{}", count, most); }
 static float Share(const UIAllianceBlessingInfo& blessing)
@@ -63,11 +145,7 @@ void UIBlessingSelectedView::Describe(Type<Self>& type)
 
 void UIBlessingSelectedView::Attach(IAllianceBlessingInfoProvider& blessings)
 {
-    Follow(blessings.OnBlessingItemUpdate, &Self::Updated);
-}
-void UIBlessingSelectedView::Updated(const std::string& id)
-{
-    if (id == m_id) Changed();
+    Follow(blessings.OnBlessingDataReady, &Self::Changed);
 }
 void UIBlessingSelectedView::Choose(const std::string& id)
 {
@@ -96,8 +174,11 @@ void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
     upgradeProgress->Set(Share(blessing));
     upgradeValue->SetText(isHighest ? std::string() : OutOf(blessing.curDonateCount, blessing.requireDonateCount));
     donate->GetObject().SetActive(!isHighest);
-    donate->least = 1;
+    constexpr int kStep = 100; // gold
+    donate->step = kStep;
     donate->most = std::max(blessing.requireDonateCount - blessing.curDonateCount, 1);
+    donate->least = std::min(kStep, donate->most);
+    if (donate->Value() < donate->least || donate->Value() > donate->most) donate->Set(donate->least);
     btnContribute->SetClickable(!isHighest);
 
     m_opType = StateOf(blessing);
@@ -114,8 +195,7 @@ void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
 
 void UIBlessingSelectedView::Contribute()
 {
-    if (auto* blessings = static_cast<IAllianceBlessingInfoProvider*>(GetProvider()))
-        blessings->DonateBlessing(m_id, donate->Value());
+    if (AllianceBlessings* blessings = GetProvider()) blessings->DonateBlessing(m_id, donate->Value());
 }
 void UIBlessingSelectedView::Act()
 {
@@ -158,23 +238,13 @@ void UIAllianceBlessingView::OnOpen(const Passby& blessings)
 
 void UIAllianceBlessingView::Attach(IAllianceBlessingInfoProvider& blessings)
 {
-    Follow(blessings.OnBlessingDataReady, &Self::DataReady);
-    Follow(blessings.OnBlessingItemUpdate, &Self::Updated);
-    m_isReady = false;
+    Follow(blessings.OnBlessingDataReady, &Self::Changed);
     Select({});
-    blessings.ReqBlessingData();
-}
-
-void UIAllianceBlessingView::DataReady()
-{
-    m_isReady = true;
-    Changed();
+    Await(blessings.ReqBlessingData());
 }
 
 void UIAllianceBlessingView::Fill(IAllianceBlessingInfoProvider& blessings)
 {
-    updatingRoot->GetObject().SetActive(!m_isReady);
-    if (!m_isReady) return;
     const std::string& chosen = blessingSelectView->Chosen();
     contributeView->GetObject().SetActive(chosen.empty());
     blessingSelectView->GetObject().SetActive(!chosen.empty());

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "alliance/BlessingRows.h"
 #include "alliance/raids/RaidView.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
 
-// Blessings of a whole alliance: members give gold for their height, gather essences, and spend these on a while of it.
 namespace kelmor
 {
 
@@ -10,32 +12,43 @@ struct UIAllianceBlessingInfo
 {
     std::string blessingId;
     int level = 0;
-    std::string blessingIcon, smallIcon;
+    std::string blessingIcon;
     Text BlessingNameStr, NextLevelEffectStr, BlessDescStr;
-    int curDonateCount = 0, requireDonateCount = 0; // towards the next level; needs none: it is the last
+    int curDonateCount = 0, requireDonateCount = 0; // gold towards the next level; 0 needed: the last level
     int activateCost = 0;                           // essences
     int essencesCount = 0, essencesMaxCount = 0;
     Deadline blessingBuffKeepTime; // while it works
     const std::string& Key() const { return blessingId; }
 };
 
-// Where they come from. The hall has a button for them only in a game that has one.
-class IAllianceBlessingInfoProvider : public PassbyRecord
+// Blessings of a whole alliance. Members give gold for a blessing's next level, gather essences, and spend these on an hour in
+// which victories bring more.
+//     AllianceBlessings::Instance().DonateBlessing("HARVEST", 300);
+class AllianceBlessings : public Singleton<AllianceBlessings>
 {
+    PLAIN_COMPONENT(AllianceBlessings)
 public:
-    virtual std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const = 0;
-    virtual Deadline requestCD() const = 0;                                         // until essences may be asked for again
-    virtual std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const = 0; // else of gold
-    virtual void ReqBlessingData() = 0;                                             // OnBlessingDataReady follows
-    // True: it was sent, and OnBlessingItemUpdate follows.
-    virtual bool DonateBlessing(const std::string& id, int amount) = 0;
-    virtual bool ActivateBlessing(const std::string& id) = 0;
-    virtual bool RequestEssence(const std::string& id) = 0;
+    static bool HasAny();                                               // false in a game without blessings
+    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const;     // empty until the server has told them
+    Deadline requestCD() const;                                         // until essences may be asked for again
+    std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const; // else of gold
+    Outcome<Answer> ReqBlessingData();
+    void DonateBlessing(const std::string& id, int gold);
+    void ActivateBlessing(const std::string& id);
+    void RequestEssence(const std::string& id);
     Event<> OnBlessingDataReady;
-    Event<std::string> OnBlessingItemUpdate;
 
-    inline static std::shared_ptr<IAllianceBlessingInfoProvider> s_current;
+    void HandleDonate(const proto::MsgAllianceDonateRsp& answer);
+    void HandleBuffs(const proto::MsgAllianceBuffNty& news);
+    void HandleGathered(const proto::MsgAllianceBlessingsRsp& answer);
+
+private:
+    std::vector<proto::AllianceBuff> m_buffs; // levels, and the gold towards the next ones
+    proto::MsgAllianceBlessingsRsp m_gathered;
+    Pending m_asking, m_deed;
 };
+
+using IAllianceBlessingInfoProvider = AllianceBlessings;
 
 inline Message<std::string> OnBlessingItemSelect_{"OnBlessingItemSelect"};
 class UIAllianceBlessingItem : public UIButton
@@ -82,7 +95,6 @@ private:
         inWork
     };
     static UIEssenceOpType StateOf(const UIAllianceBlessingInfo& blessing);
-    void Updated(const std::string& id);
     void Contribute();
     void Act();
     std::string m_id;
@@ -106,15 +118,13 @@ protected:
     void Created() override;
     void Attach(IAllianceBlessingInfoProvider& blessings) override;
     void Fill(IAllianceBlessingInfoProvider& blessings) override;
+    void Mask(bool isWaiting) override { updatingRoot->GetObject().SetActive(isWaiting); }
 
 private:
-    void DataReady();
-    void Updated(const std::string&) { Changed(); }
     void Select(const std::string& id);
     void ShowTab(const std::string& filter);
     void Leave() { IGameDialog::Close(); }
     std::string m_list = "essence";
-    bool m_isReady = false;
 };
 
 } // namespace kelmor

@@ -1,3 +1,4 @@
+#include "alliance/Blessings.h"
 #include "alliance/GameScreenAlliance.h"
 #include "alliance/GameScreenAllianceJoin.h"
 #include "core/Game.h"
@@ -16,7 +17,7 @@ using namespace proto;
 
 namespace
 {
-constexpr const char* kApplications = "AllianceApplications"; // the notice, and the dialog that tells more
+constexpr const char* kApplications = "AllianceApplications"; // the notice and its dialog
 
 bool HasApplications()
 {
@@ -24,7 +25,7 @@ bool HasApplications()
     return alliances.May(AllianceDeed::Accept) && alliances.Applications() > 0;
 }
 
-// Nobody stays where he doesn't belong, whatever way led there.
+// Prevents members from opening screens for players without an alliance, and vice versa.
 template <bool isMember>
 Passby DataFor()
 {
@@ -51,6 +52,9 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_LEADER_BOARD_RSP, &AllianceMgr::HandleAllianceLeaderBoardRsp);
     answers.On(MSG_ALLIANCE_COMMUNITY_RSP, &AllianceMgr::HandleAllianceCommunityRsp);
     answers.On(MSG_ALLIANCE_TRANSACTION_RECORD_RSP, &AllianceMgr::HandleAllianceTransactionRsp);
+    answers.On(MSG_ALLIANCE_DONATE_RSP, &AllianceBlessings::HandleDonate);
+    answers.On(MSG_ALLIANCE_BUFF_NTY, &AllianceBlessings::HandleBuffs);
+    answers.On(MSG_ALLIANCE_BLESSINGS_RSP, &AllianceBlessings::HandleGathered);
     answers.On(MSG_ALLIANCE_GUARDIANS_RSP, &AllianceGuardians::UpdateGuardians);
     answers.On(MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP, &AllianceGuardians::DispatchGuaridan);
     answers.On(MSG_ALLIANCE_GUARDIAN_RECALL_RSP, &AllianceGuardians::RecallGuardian);
@@ -63,7 +67,7 @@ const Feature alliances = [](Game& game) {
     game.screens
         .Add<GameScreenAllianceJoin>("AllianceJoin",
                                      {.prefab = "Game/screen_alliancejoin", .indoors = true, .place = "alliance"})
-        .sample = [] { // who belongs to one already only sees what he searches for
+        .sample = [] { // for members, only search results are shown
         AllianceMgr& alliances = AllianceMgr::Instance();
         alliances.InitialSearchWord = "The Long Table";
         GameUI::SwitchWhenIdle("AllianceJoin", alliances);
@@ -73,11 +77,11 @@ const Feature alliances = [](Game& game) {
     game.nodes.Add(ContextNodeType::AllianceJoin, {.passby = &DataFor<false>});
     RegisterAnswers(game.answers);
     OnPush(PET_ALLIANCE_CHANGED).Add([](const PushEvent& push) { AllianceMgr::Instance().Changed(push); });
-    // Also without one: who has never asked isn't told later.
+    // Also without an alliance, because the server only sends later changes after this request.
     game.playerData.At(LoadStep::RecruitTime, [](Player&, MsgPlayerDataRsp&) { Send<MSG_ALLIANCE_INFO_REQ>(); });
     game.notices.Add(kApplications, &HasApplications);
     AllianceMgr::OnAllianceUpdate.Add([] { Notices::Touch(kApplications); });
-    CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // who waits is seen from the city
+    CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // applications are indicated in the city
 
     const DialogOptions panel{.indoors = true, .place = "alliance"};
     game.dialogs.Add<UIAllianceManageMenu>("AllianceManage", panel);
@@ -85,6 +89,10 @@ const Feature alliances = [](Game& game) {
     game.dialogs.Add<UIAllianceApplicationsPanel>(kApplications, panel);
     game.dialogs.Add<GameDialogAllianceSetting>(
         "AllianceSettings", {.prefab = "Game/dialog_alliancesettings", .indoors = true, .place = "alliance"});
+    game.dialogs
+        .Add<UIAllianceBlessingView>("AllianceBlessings",
+                                     {.prefab = "Game/dialog_blessings", .indoors = true, .place = "alliance"})
+        .sample = [] { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); };
     game.dialogs.Add<GameDialogAllianceNotice>("AllianceNotice", panel);
     game.dialogs.Add<GameDialogAllianceRecords>("AllianceRecords", panel);
     game.dialogs.Add<RecruitNewAllies>("RecruitNewAllies", panel);

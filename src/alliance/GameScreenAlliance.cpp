@@ -69,6 +69,8 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     Follow(alliances.OnAllianceUpdate, &Self::Changed);
     Follow(alliances.OnAllianceRankDataReady, &Self::Changed);
     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    Follow(raids.TurnToRaidView, &Self::TurnToRaids);
+    alliances.ForgetRanking();
     m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter > 0 ? "raids" : "main";
     GetObject().Get<TabManager>()->SwitchToTab(m_tab);
     Follow(AllianceGuardians::Instance().OnGuardianDataReady, &Self::ShowAllies);
@@ -97,7 +99,7 @@ void GameScreenAlliance::TendFire()
 
 void GameScreenAlliance::ShowAllies()
 {
-    constexpr int kRoom = 6; // more members stand there themselves
+    constexpr int kRoom = 6; // more members fill the space themselves
     const bool hasRoom = AllianceMgr::Instance().GetMemberCount() <= kRoom;
     allies->GetObject().SetActive(hasRoom);
     if (!hasRoom) return;
@@ -132,7 +134,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     messageValue->SetText(Text::Plain(std::string(own->notice)));
     btnEditNotice->GetObject().SetActive(alliances.May(AllianceDeed::Change));
     btnShop->GetObject().SetActive(Screens::Has("Store"));
-    btnBlessings->GetObject().SetActive(IAllianceBlessingInfoProvider::s_current != nullptr);
+    btnBlessings->GetObject().SetActive(AllianceBlessings::HasAny());
     const bool mayAsk = alliances.May(AllianceDeed::WriteToAll);
     btnCommunity->GetObject().SetActive(mayAsk);
     btnCommunity->SetClickable(!own->bCommunityRequested);
@@ -158,6 +160,8 @@ void GameScreenAlliance::ShowTab(const std::string& filter)
     if (filter == "raids") raidView->SetProvider(AllianceCampaignMgr::Instance());
 }
 
+void GameScreenAlliance::TurnToRaids() { GetObject().Get<TabManager>()->SwitchToTab("raids"); }
+
 void GameScreenAlliance::ShowMember(const std::string& userId)
 {
     const AllianceMgr& alliances = AllianceMgr::Instance();
@@ -182,6 +186,6 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", IAllianceBlessingInfoProvider::s_current); }
+void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); }
 
 } // namespace kelmor

@@ -12,7 +12,7 @@
 namespace kelmor
 {
 
-// The hall: who sits there, how the alliance stands among all, whom members lend to each other, and what they do together.
+// The alliance hall: members, ranking, guardians and common activities.
 class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
 {
     COMPONENT(GameScreenAlliance)
@@ -24,7 +24,7 @@ class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
     Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar, tabRaids;
     Ref<UIWidget> mainView, rankView; // each with its list
     Rows<UIAllianceMemberItem> memberRoot;
-    Ref<UI3DHeroGroup> allies; // whom they lend to each other, in person, while there is room below
+    Ref<UI3DHeroGroup> allies; // models of lent heroes, if there is room below
     Rows<UIAllianceRankItem> rankListGrid;
     Ref<UIAllianceGuardianView> guardianView;
     Ref<UIAllianceWarView> warView;
@@ -41,6 +41,7 @@ private:
     void TendFire();
     void ShowAllies();
     void ShowTab(const std::string& filter);
+    void TurnToRaids();
     void ShowMember(const std::string& userId);
     void Manage();
     void Recruit() { AllianceMgr::Instance().RecruitAllies(); }

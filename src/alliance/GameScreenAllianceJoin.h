@@ -28,7 +28,7 @@ private:
     void Create();
 };
 
-// Where somebody who belongs to nobody looks for an alliance, or founds one.
+// The screen for players without an alliance: find one or found a new one.
 class GameScreenAllianceJoin : public ProviderScreen<IAllianceJoinInfoProvider>
 {
     COMPONENT(GameScreenAllianceJoin)

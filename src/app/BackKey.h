@@ -5,8 +5,7 @@
 namespace kelmor
 {
 
-// The device's back key where no button takes it: on the city, the map and the battle it leads out of the game, at the second
-// press.
+// Handles the device's back key if no button does. In the city, on the map and in battles, the second press leaves the game.
 class BackKey : public Component
 {
     PLAIN_COMPONENT(BackKey)

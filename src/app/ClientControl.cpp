@@ -38,7 +38,7 @@ ClientControl::SoloWorld& ClientControl::Solo() { return *s_solo; }
 void ClientControl::Created()
 {
     On(KNetworkClient::Instance().onLoginAnswer, &Self::HandleLoginAnswer);
-    // On the way in, whoever insists on the data tells the player.
+    // During the log-in, the code that loads the data handles errors itself.
     TheGame().answers.OnError(proto::MSG_PLAYER_DATA_RSP, [self = Ref<Self>(*this)](proto::ErrorCode error) {
         if (!self || self->m_ready) Refuse(error);
     });
@@ -97,7 +97,7 @@ void ClientControl::OnEntryStarting()
 
 void ClientControl::OnGameCoreReady()
 {
-    ShowLoading(*this, ""); // it tells how the log-in goes
+    ShowLoading(*this, ""); // shows the progress of the log-in
     TryFire(Trigger::ClientReady);
 }
 
@@ -119,7 +119,7 @@ void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError
 Task<bool> ClientControl::GatherInfo()
 {
     if (!co_await PlayerMgr::Instance().UpdateLocalPlayer()) co_return false;
-    // The server tells the lessons behind the data.
+    // The server sends the tutorial's state after the player's data.
     for (const double end = Clock::Real() + kLessonsWait; !Lessons::IsReady() && Clock::Real() < end;) co_await NextFrame();
     co_return Lessons::IsReady();
 }
@@ -127,7 +127,7 @@ Task<bool> ClientControl::GatherInfo()
 Process ClientControl::WaitForGatheredInfo()
 {
     co_await Insist([this] { return GatherInfo(); });
-    // Who has seen the first places needs the assets of the others.
+    // Players beyond the first levels need the assets of further places.
     const bool isBeyondStart = kPostloadLevel > 0 && Me().Level() >= kPostloadLevel;
     m_sm.Fire(IsFetchingAssets() && isBeyondStart ? Trigger::WaitPostload : Trigger::DataLoaded);
 }

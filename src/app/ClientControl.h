@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// Carries the client from the first frame to its first place: starts the core, logs in, gets the player. From then on
-// places change by core/Nodes.h; whatever leads back to the start is a restart.
+// Controls the client from the first frame to the first place: starts the core, logs in and loads the player's data.
+// Afterwards, places are changed through core/Nodes.h, and a restart returns to the beginning.
 class ClientControl : public Component, public ITask
 {
     PLAIN_COMPONENT(ClientControl)
@@ -28,15 +28,15 @@ public:
         Idle
     };
     State CurrentState() const { return m_sm.Current(); }
-    bool IsLogin() const; // the player is in, or still chooses a group of servers
+    bool IsLogin() const; // logged in, or choosing a server group
 
-    bool IsReady() const { return m_ready; } // the player's data is there
-    // A world that is opened on its own, while it is being worked on.
+    bool IsReady() const { return m_ready; } // whether the player's data has been loaded
+    // A world opened directly for development.
     struct SoloWorld
     {
         bool skipLogin = false;
         proto::GameMode forceGameMode = proto::GAMEMODE_NONE;
-        std::string customTag{}; // it is there already
+        std::string customTag{}; // tag of the world that is already loaded
     };
     static SoloWorld& Solo();
 
@@ -100,15 +100,15 @@ private:
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
     Process OnEntryIdleDataLoaded();
-    bool OpenModes(); // true: a world that is opened on its own has been entered
+    bool OpenModes(); // true if a world for development has been entered
 
     Machine m_sm{*this, State::Init};
     Error m_loginErrorCode = Error::None;
     std::string m_loginErrorMsg;
-    int m_loginRetryCount = 0;   // towards the next box that tells
-    Outcome<bool> m_failureRead; // that box
+    int m_loginRetryCount = 0;   // failures since the last message box
+    Outcome<bool> m_failureRead; // the answer of that box
     bool m_forceConnect = false;
-    AccountChoice m_accounts[2]; // of a conflict
+    AccountChoice m_accounts[2]; // the two accounts of a conflict
     bool m_ready = false;
 };
 

@@ -52,7 +52,7 @@ void RegisterFeatures(Game& game)
     RegisterUI(game);
     RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
-    Feature::RegisterAll(game); // all that stand above
+    Feature::RegisterAll(game); // those declared with `Feature`
 }
 } // namespace
 

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// With everything that features have registered, which happens once, at the first call.
+// Contains everything that features register. They do so at the first call.
 Game& TheGame();
 
 } // namespace kelmor

@@ -34,7 +34,7 @@ void GameCoreLoader::Created()
         if (!GameUI::IsReady()) Scenes::Load("UI", SceneMode::Add);
         Scenes::Load("Core", SceneMode::Add);
     }
-    // An object that is there for this alone goes as a whole.
+    // Destroys the whole object if it has no other components or children.
     if (GetObject().Components().size() == 1 && GetObject().Children().empty())
         GetObject().Destroy();
     else

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Lies in a world that is to be opened on its own while it is being worked on: brings the interface and the core along.
+// Add it to a world to open it directly for development. Loads the UI and the core.
 class GameCoreLoader : public Component
 {
     COMPONENT(GameCoreLoader)

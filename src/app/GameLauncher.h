@@ -9,14 +9,14 @@ namespace kelmor
 
 class StartUp;
 
-// The first thing there is: shows the splash, then the loading screen, and brings in the interface and the core. Its scene
-// is loaded anew by each restart.
+// Runs first: shows the splash screen and the loading screen, and loads the UI and the core. Each restart loads its scene
+// again.
 class GameLauncher : public Component, public ITask
 {
     COMPONENT(GameLauncher)
 
-    std::vector<Ref<Object>> tempObjects;     // go when the splash begins
-    std::vector<Ref<Object>> splashObjects;   // move below the interface's root, and go after the splash
+    std::vector<Ref<Object>> tempObjects;     // destroyed when the splash begins
+    std::vector<Ref<Object>> splashObjects;   // moved below the UI's root, and destroyed after the splash
     std::vector<Ref<Tweener>> launchTweeners; // one after the other
 
     bool TaskHasProgress() const override { return true; }
@@ -36,7 +36,7 @@ private:
 
     int m_step = 0; // 0: loads the core, 1: the core starts, 2: done
     float m_loadProgress = 0;
-    std::string m_stepDescription = "Loading ..."; // until the start-up tells its own
+    std::string m_stepDescription = "Loading ..."; // until the start-up has its own text
     Ref<StartUp> m_startUp;
 };
 

@@ -9,20 +9,20 @@ class ITask;
 
 struct LaunchOptions
 {
-    std::string game = "data"; // the game's own files
-    std::string kept;          // what stays on this device from one start to the next; empty: the user's own folders
+    std::string game = "data"; // folder of the game's files
+    std::string kept;          // folder for data kept on the device; empty: the user's default folders
     std::string settings;      // lines of key=value for this run, such as the servers' addresses
 };
 
-// Once, before the engine begins: what a program needs that isn't started by a phone.
+// Call once before the engine starts. Provides what a phone's system would provide.
 void Install(const LaunchOptions& options);
 
 void InitBuiltinLocalization(); // texts in the player's language
 
-// The first scene; everything else follows from it.
+// Loads the first scene, which starts everything else.
 void Launch();
 
-// On the screen "Loading", in the look of the title.
+// Shows the task's progress on the screen "Loading" with the title layout.
 void ShowLoading(ITask& task, const std::string& context, bool transition = false);
 
 } // namespace kelmor

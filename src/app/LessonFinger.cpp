@@ -36,7 +36,7 @@ bool FollowLesson()
     }
     const GamePanelTutorial* panel = GamePanelTutorial::Ins();
     const auto wanted = panel ? panel->Wanted() : std::nullopt;
-    // A fight goes on by itself.
+    // Battles continue without taps.
     const std::string screen = GameUI::CurrentScreen();
     if (!wanted) return Lessons::IsTeaching() && (screen == "CombatDeploy" || screen == "CombatNew");
     constexpr float kElsewhere = 40; // pixels

@@ -3,8 +3,8 @@
 namespace kelmor
 {
 
-// For runs without a player: touches what the tutorial points at, and nothing else. Called each frame; it takes its time, as
-// somebody who reads does. False: no lesson minds other touches now.
+// For automatic runs: taps what the tutorial points at, at the pace of a reading player. Call it each frame. False if no lesson
+// restricts other taps now.
 bool FollowLesson();
 
 } // namespace kelmor

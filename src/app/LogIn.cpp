@@ -78,7 +78,7 @@ void ClientControl::HandleNetworkLogin(Error code, const std::string& message, c
     }
 }
 
-// It holds both accounts' passwords: what the log gets of it must not contain any of its text.
+// The text contains the passwords of both accounts, so it must not be logged.
 bool ClientControl::ParseLoginAccountConflictData(const std::string& text)
 {
     const Json data = Json::Read(text);
@@ -132,7 +132,7 @@ void ClientControl::OnEntryLoginRetryWaiting()
     if (++m_loginRetryCount >= (isConnection ? kTimeoutRetryMax : kRetryMax)) {
         m_loginRetryCount = 1;
         wait = kRetryInterval;
-        // Behind somebody else's box it would show when all is well again. The next failure tells it.
+        // Behind another dialog, the message might appear after the problem is solved. The next failure shows it instead.
         if (!GameUI::IsAnyDialogOpened())
             m_failureRead = Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
         if (kReportLoginError)
@@ -154,7 +154,7 @@ Process ClientControl::TellBan()
 Process ClientControl::OnEntrySelectingAccount()
 {
     const std::string names[] = {Shortened(m_accounts[0].playerName), Shortened(m_accounts[1].playerName)};
-    // Of two namesakes one would be lost unseen: then the buttons tell the levels.
+    // If both accounts have the same name, the buttons also show the levels.
     const auto button = [&](std::size_t i) {
         return Text::Plain(names[0] == names[1] ? fmt::format("{}(Lv.{})", names[i], m_accounts[i].playerLevel) : names[i]);
     };

@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 
 #include "engine/Background.h"
+#include "engine/Calendar.h"
 #include "engine/Engine.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
@@ -16,6 +17,7 @@ namespace
 {
 constexpr double kFrame = 1.0 / 60;
 constexpr double kLongestGameFrame = 0.25;
+constexpr double kShortestSleep = 1; // of the device; less is only noticed by the clocks
 } // namespace
 
 void StepFrame(double seconds)
@@ -25,20 +27,32 @@ void StepFrame(double seconds)
     for (double step = 0; step < steps; ++step) Engine::Step(std::min(seconds, kLongestGameFrame) / steps, seconds / steps);
 }
 
+void StepOverSleep(double seconds)
+{
+    Engine::Pause();
+    StepFrame(seconds);
+    Engine::Resume();
+    Engine::Focus(true);
+}
+
 void RunByTheClock(const std::function<bool()>& done)
 {
     using std::chrono::steady_clock;
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
     auto last = steady_clock::now(), next = last;
+    double lastUptime = WallClock::Uptime();
     while (!Engine::IsQuitting() && !done()) {
         const auto frame =
             std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
-        const auto now = steady_clock::now();
-        StepFrame(std::chrono::duration<double>(now - last).count());
+        const auto now = steady_clock::now(); // stands still while the device sleeps
+        const double uptime = WallClock::Uptime(), seconds = uptime - lastUptime;
+        const bool hasSlept = seconds - std::chrono::duration<double>(now - last).count() > kShortestSleep;
         last = now;
+        lastUptime = uptime;
+        hasSlept ? StepOverSleep(seconds) : StepFrame(seconds);
     }
 }
 

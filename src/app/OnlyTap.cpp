@@ -25,7 +25,7 @@ void TapOnlyButton(OfSeveral ofSeveral)
         (button->Role() == ButtonRole::Quiet ? quiet : loud).push_back(button);
         if (button->Role() == ButtonRole::Main) main.push_back(button);
     }
-    // On the way somewhere nobody turns back.
+    // Prefers buttons that lead forward.
     const auto& onward = main.empty() ? loud : main;
     const auto& choice = ofSeveral == OfSeveral::Main ? onward : loud.empty() ? quiet : loud;
     if (choice.size() == 1) choice.front()->GetObject().Tell(OnClick_);

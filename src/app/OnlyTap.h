@@ -5,12 +5,12 @@ namespace kelmor
 
 enum class OfSeveral
 {
-    None, // somebody has to choose
-    Main  // the one that the screen is about
+    None, // doesn't choose
+    Main  // taps the main button
 };
 
-// For runs without a player: taps what waits for nothing but a tap, that is, the only button that can be pressed, ways out
-// aside. Called each frame; twice a second it looks.
+// For automatic runs: taps the only button that can be pressed, apart from those that lead back. Call it each frame; it checks
+// twice a second.
 void TapOnlyButton(OfSeveral ofSeveral = OfSeveral::None);
 
 } // namespace kelmor

@@ -21,11 +21,14 @@ static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds a
 void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
 void RestartMgr::Destroyed() { SetRestarting(false); }
 
-void RestartMgr::AppPaused() { m_pauseTime = WallClock::Utc(); }
+void RestartMgr::AppPaused()
+{
+    if (!m_pauseTime) m_pauseTime = Clock::Real(); // a minimised game is paused again when the device sleeps
+}
 void RestartMgr::AppResumed()
 {
-    const DateTime left = std::exchange(m_pauseTime, {}); // never: a window that was only made smaller comes back, too
-    if (!left.IsNever() && (WallClock::Utc() - left).TotalSeconds() > kAutoRestartTime) Restart("the player was away for long");
+    const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this
+    if (left && Clock::Real() - *left > kAutoRestartTime) Restart("the player was away for long");
 }
 
 void RestartMgr::RestartGame(double delay)
@@ -57,7 +60,7 @@ void RestartMgr::KillAll() const
 {
     ForgetBackgroundWork(); // a scene that is being read must not wake among the next ones
     for (Object* root : std::vector(Object::Roots()))
-        if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
+        if (root != &GetObject()) root->DestroyNow(); // at once, so that nothing else runs in this frame
 }
 
 } // namespace kelmor

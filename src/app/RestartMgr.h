@@ -1,14 +1,15 @@
 #pragma once
 
-#include "engine/Calendar.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+
+#include <optional>
 
 namespace kelmor
 {
 
-// Carries out what core/Restart.h asks for: nothing is left of the session but this manager, and the launcher begins anew.
-// What is kept on the device survives. Who has been away for long gets a restart, too.
+// Carries out the restarts of core/Restart.h: destroys everything of the session except this manager and starts the launcher
+// again. Data kept on the device remains. Also restarts after the app has been in the background for a long time.
 class RestartMgr : public Singleton<RestartMgr>
 {
     PLAIN_COMPONENT(RestartMgr)
@@ -23,7 +24,7 @@ private:
     void KillAll() const;
 
     double m_scheduledTime = 0; // real time
-    DateTime m_pauseTime;       // by the device's clock, the only one that runs while it sleeps
+    std::optional<double> m_pauseTime;
 };
 
 } // namespace kelmor

@@ -7,14 +7,14 @@
 namespace kelmor
 {
 
-// Covers the wait for a scene that isn't there yet: fades a logo in, and goes on to the scene as soon as it can be loaded.
+// Shows a logo until the next scene can be loaded, and then loads it.
 class SplashScreen : public Component
 {
     COMPONENT(SplashScreen)
 
     std::string mainLevel = "Main";
     Ref<UITexture> logo;
-    Ref<Tweener> initTweener, loopTweener; // the fade, then what moves while the player waits
+    Ref<Tweener> initTweener, loopTweener; // the fade, and the animation while waiting
     Ref<UILabel> infoLabel;
     float loadMainLevelDelay = 0.25f; // seconds
 

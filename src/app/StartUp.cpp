@@ -29,8 +29,8 @@ const Setting<bool> kGameAccount{"GameAccountEnabled", false};
 const Setting<bool> kAnalytics{"BiEnabled", true};
 const WaitSetting kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1, 10};
 
-// What features register as starts, by these names, in this order: later ones read what earlier ones have set up. Who isn't
-// there is skipped.
+// The start functions that features have registered, in the order in which they are called. Later ones use the data of earlier
+// ones. Missing ones are skipped.
 const std::array<std::vector<const char*>, 4> kGroups{{
     {"ResourceMgr.LoadInfo", "AbTestMgr", "PreCalcClient", "SoundMgr", "BackgroundMusicMgr", "UserMgr", "LootMgr",
      "CampaignMgr", "RankItemPackageMgr", "StoreMgr", "PremiumShopMgr", "TroopPowerUpPackageMgr", "PvpMgr", "SiegeMgr",
@@ -79,7 +79,7 @@ void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 
 void StartUp::Created()
 {
-    // -1: as it is; what is no level: silence.
+    // -1 keeps the default level; other negative values switch the log off.
     if (const int level = Configuration().GetInt("LogLevel", 0); level != -1) SetLogLevel(level >= 0 ? level : 4);
     Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
     try {

@@ -9,17 +9,17 @@
 namespace kelmor
 {
 
-// Everything between the first picture and the log-in, in nine steps that the loading screen shows. What it starts stands in
-// StartUp.cpp, in its order.
+// Everything between the first picture and the log-in, in nine steps that the loading screen shows. StartUp.cpp lists what is
+// started, in order.
 class StartUp : public Component, public ITask
 {
     COMPONENT(StartUp)
     static constexpr int TOTAL_START_STEP = 9;
 
-    std::vector<std::string> coreSystems{"core_buildings"}; // templates that live as long as the core
+    std::vector<std::string> coreSystems{"core_buildings"}; // templates created with the core
 
     Process StartGameCore(); // once
-    Event<> onReady;         // the player may log in
+    Event<> onReady;         // raised when the player can log in
 
     bool TaskHasProgress() const override { return true; }
     float TaskProgress() const override { return float(m_startStep) / TOTAL_START_STEP; }

@@ -49,7 +49,7 @@ struct Options
 {
     bool headless = false;
     std::string until, shot, gallery, onlyPicture, settings, battle, scene, account;
-    std::string more; // settings that other options stand for
+    std::string more; // settings from other options
     LaunchOptions launch;
     double seconds = 0; // 0: no end
     double after = 0.5; // from the screen to its picture: it has faded in
@@ -166,7 +166,7 @@ int main(int count, char** arguments)
         options.launch.settings = *settings;
     }
     options.launch.settings += options.more;
-    if (!options.gallery.empty()) { // another player, on a device of his own
+    if (!options.gallery.empty()) { // with another player and a separate folder for the device's data
         options.account = "practice";
         options.launch.kept += "-gallery";
     }

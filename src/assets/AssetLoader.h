@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: loads an asset for code that isn't in a process. Processes call ResourceMgr directly.
+
 #include "engine/Bundle.h"
 #include "engine/Object.h"
 #include "engine/Process.h"

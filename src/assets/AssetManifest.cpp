@@ -88,6 +88,8 @@ std::vector<AssetManifestEntry> AssetManifests::Enter(std::span<const AssetManif
 {
     std::vector<AssetManifestEntry> changed;
     for (const AssetManifestEntry& entry : entries) {
+        const auto known = all.find(entry.asset);
+        if (known != all.end() && !known->second.url.empty() && known->second.version > entry.version) continue; // a hot update
         all.insert_or_assign(entry.asset, entry);
         const auto own = buildin.find(entry.asset);
         if (own != buildin.end() && IsSame(own->second, entry)) continue;

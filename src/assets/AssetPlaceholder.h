@@ -1,5 +1,8 @@
 #pragma once
 
+// Not used yet: replaces a placeholder once its bundle has been loaded. Textures and models wait by themselves
+// (ui/UITextures.cpp, assets/ModelSlot.h).
+
 #include "engine/Process.h"
 
 #include <string>

@@ -182,7 +182,7 @@ Process ResourceMgr::CheckForUpdate()
 }
 
 // Downloads bundles one after the other into the cache. Returns false if one of them fails.
-Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
+Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries, Purpose purpose)
 {
     const auto setUpdating = [this](const std::string& asset, bool isUpdating) {
         const auto entry = m_manifests.all.find(asset);
@@ -215,14 +215,16 @@ Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
                                                                      .crc = entry.crc,
                                                                      .zeroSpeedTimeout = kStallTimeout,
                                                                      .tryCount = kBundleTries,
-                                                                     .checkInternetReachability = kCheckInternet});
+                                                                     .checkInternetReachability = kCheckInternet,
+                                                                     .promptRetry = purpose != Purpose::HotUpdate});
         if (!request.IsOk()) {
             SetAndLogError(fmt::format("{}/{} {} download error: \"{}\" URL:\"{}\"", m_servers.downloads.done + 1,
                                        m_servers.downloads.total, entry.ToString(), m_servers.DownloadError(), entry.url));
             co_return false;
         }
         setUpdating(entry.asset, false);
-        if (IsAutoLoad(entry.asset)) co_await LoadBundle(entry.asset, "UpdatingAutoLoad", 0, false);
+        if (purpose == Purpose::Update && IsAutoLoad(entry.asset))
+            co_await LoadBundle(entry.asset, "UpdatingAutoLoad", 0, false);
         m_servers.downloads.Finish();
         Log("[ResourceMgr] {}/{} {} downloaded.", m_servers.downloads.done, m_servers.downloads.total, entry.ToString());
         OnProgressChanged(entry.asset);
@@ -261,26 +263,34 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
     for (AssetManifestEntry& entry : *entries) {
         if (m_manifests.IsCurrent(entry)) continue;
         entry.url = m_servers.UrlOf(entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
-        m_manifests.Replace(entry);
         changed.push_back(std::move(entry));
     }
-    const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
     if (changed.empty()) {
         Log("HotUpdate no asset to update.");
         ForgetHotUpdates();
-    } else if (Preferences::GetInt("HotUpdatesReady") > 0) {
+        co_return true;
+    }
+    if (Preferences::GetInt("HotUpdatesReady") > 0) {
         Log("HotUpdate ready, no need to download.");
-    } else if (tries >= kHotUpdateTries) {
-        Log("HotUpdate reach retry max, skip.");
-        ForgetHotUpdates();
     } else {
-        Preferences::SetInt("HotUpdatesRetry", tries + 1);
-        Preferences::Save();
-        if (!co_await DownloadAll(std::move(changed))) co_return false;
+        for (bool isDone = false; !isDone;) {
+            const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
+            if (tries >= kHotUpdateTries) {
+                Log("HotUpdate reach retry max, skip.");
+                GiveUpHotUpdates();
+                m_error.clear(); // the game continues with the bundles that it has
+                co_return true;
+            }
+            Preferences::SetInt("HotUpdatesRetry", tries + 1);
+            Preferences::Save();
+            isDone = co_await DownloadAll(changed, Purpose::HotUpdate);
+            if (!isDone && tries + 1 < kHotUpdateTries && !co_await m_servers.PromptRetry(changed.front().url)) co_return false;
+        }
         Preferences::SetInt("HotUpdatesReady", 1);
         Preferences::Save();
         Log("HotUpdate done, mark as ready.");
     }
+    for (AssetManifestEntry& entry : changed) m_manifests.Replace(std::move(entry));
     co_return true;
 }
 

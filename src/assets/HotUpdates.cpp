@@ -1,7 +1,10 @@
 #include "assets/HotUpdates.h"
 
+#include "engine/Calendar.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
+
+#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -16,6 +19,23 @@ void SetHotUpdates(std::string_view version, std::string_view hotUpdates)
         Preferences::SetText("HotUpdatesVersion", version);
     Preferences::SetText("HotUpdates", hotUpdates);
     Log("Asset HotUpdates({}): {}", version, hotUpdates);
+}
+
+static std::string DescribeToday(std::string_view version, std::string_view hotUpdates)
+{
+    return fmt::format("{} {} {}", WallClock::Utc().ToUnix() / 86400, version, hotUpdates);
+}
+
+void GiveUpHotUpdates()
+{
+    Preferences::SetText("HotUpdatesGivenUp",
+                         DescribeToday(Preferences::GetText("HotUpdatesVersion"), Preferences::GetText("HotUpdates")));
+    ForgetHotUpdates();
+}
+
+bool AreGivenUp(std::string_view version, std::string_view hotUpdates)
+{
+    return Preferences::GetText("HotUpdatesGivenUp") == DescribeToday(version, hotUpdates);
 }
 
 void ForgetHotUpdates()

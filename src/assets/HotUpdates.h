@@ -9,4 +9,8 @@ namespace kelmor
 void SetHotUpdates(std::string_view version, std::string_view hotUpdates);
 void ForgetHotUpdates();
 
+// Forgets an update that can't be downloaded. If the server names it again on the same day, the client ignores it.
+void GiveUpHotUpdates();
+bool AreGivenUp(std::string_view version, std::string_view hotUpdates);
+
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "assets/ResourceMgr.h"
 
 #include "assets/CommonDef.h"
+#include "assets/HotUpdates.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "config/ResourceLoader.h"
@@ -226,6 +227,10 @@ bool ResourceMgr::CanUpdateTo(std::string_view folder, std::string_view manifest
     }
     if (!Exists() || !Instance().m_servers.AreThere()) {
         LogWarning("The server names an asset update, but there is no asset server to fetch it from.");
+        return false;
+    }
+    if (AreGivenUp(folder, manifest)) {
+        LogWarning("The server names an asset update that couldn't be downloaded today.");
         return false;
     }
     const AssetManifests& ours = Instance().m_manifests;

@@ -216,7 +216,12 @@ private:
     Process PreloadingProcess();
     Process AddPreloadingProcess();
     Task<bool> ApplyHotUpdates();
-    Task<bool> DownloadAll(std::vector<AssetManifestEntry> entries);
+    enum class Purpose
+    {
+        Update,
+        HotUpdate // counts its own tries, and takes effect as a whole
+    };
+    Task<bool> DownloadAll(std::vector<AssetManifestEntry> entries, Purpose purpose = Purpose::Update);
     bool LoadBuildinAssetsManifest(const char* name);
     void UseLastManifest(UpdatingContext& context);
 

@@ -18,7 +18,7 @@ class ArmyStats : public IAbilityStats
 public:
     static constexpr float AttackSpeedRatio = 0.1f; // seconds: no attack is faster
 
-    // Who placed a buff. Of buffs that don't stack only the first of the same one counts.
+    // The source of a buff. Of equal buffs that don't stack, only the first has an effect.
     struct BuffInfo
     {
         int attackerId = -1;
@@ -60,7 +60,7 @@ public:
     float Resilience() const { return TotalFloat(HeroStatsEnum::Resilience, proto::ABU_Resilience); }
     float AttackRange() const { return m_baseStats.Float(HeroStatsEnum::AttackRange); }
 
-    // Of the hero alone: as he is, and without runes and high ranks, which is what percentages are taken of.
+    // The hero's stats without buffs; `Base` also without runes and high ranks. Percentages refer to `Base`.
     const HeroStatsState& Raw() const { return m_baseStats; }
     const HeroStatsState& Base() const { return m_baseStatsNoBonus; }
     int MaxHpBase() const;
@@ -97,7 +97,7 @@ public:
 
     bool RegisterBuff(int id, const BuffInfo& info, proto::AbilityBuffStat stat, float value);
     void RemoveBuff(int id);
-    // Uses up shield points, the oldest first. Whoever placed what is used up hears of it.
+    // Uses up shield points, the oldest first. Calls onDepleted for each shield that is used up.
     void RemoveBuffValue(proto::AbilityBuffStat stat, float amount);
     void (*onDepleted)(int buffId) = nullptr;
     bool HasBuffOfType(proto::AbilityBuffStat stat) const { return m_totals[static_cast<std::size_t>(stat)].count > 0; }
@@ -132,7 +132,8 @@ private:
     HeroStatsState m_baseStats, m_baseStatsNoBonus;
     int m_maxHp = 0, m_currentHp = 0;
     std::vector<BuffData> m_buffs; // in order of registration
-    // Kept: asked for far more often than changed. One kind is summed anew, in order: what floats gained they don't lose again.
+    // Cached, because they are read far more often than changed. After a change, the sum of the kind is calculated again in
+    // order, so that no rounding errors remain.
     std::array<Total, proto::ABU_ImmuneToSilence + 1> m_totals;
 };
 

@@ -15,7 +15,7 @@ struct CombatTransaction
 {
     ICombatObject* attacker = nullptr;
     ICombatObject* target = nullptr;
-    ICombatObject* initiator = nullptr;       // through whom it was passed on, else the attacker
+    ICombatObject* initiator = nullptr;       // the fighter that passed the damage on, otherwise the attacker
     const AbilityData* abilityData = nullptr; // none: reflected
     const AbilityDataBehavior* behaviorData = nullptr;
     proto::AbilityDamageType damageType{};
@@ -24,7 +24,7 @@ struct CombatTransaction
     bool isCrit = false;
 };
 
-// What somebody did in this battle, and what was done to him.
+// Statistics of a fighter in this battle.
 class ArmyStatsCombat
 {
 public:

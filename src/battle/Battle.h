@@ -25,28 +25,28 @@ struct Battle
     std::string scene, opponent;                       // the field; a player's id
     std::string campaign, realm, challenge, awakening; // which one of its mode it is
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
-    std::shared_ptr<const BattlePlan> plan; // how it was asked for, and can be again; null: nobody asked
+    std::shared_ptr<const BattlePlan> plan; // the plan with which it was requested, to repeat it; null if it wasn't requested
     std::shared_ptr<OwnRules> rules;        // null: the mode's row decides
 
     bool isReplay = false;                      // a log decides what happens
-    std::shared_ptr<const CombatReplay> replay; // whose, and what can be done with it
+    std::shared_ptr<const CombatReplay> replay; // information about the replay
     bool catchingUp = false;                    // with a fight that others have seen already: listeners keep quiet
     bool isTest = false;                        // against oneself, or
-    bool isTestOfAll = false;                   // against all defences of one's alliance
-    bool isDefence = false;                     // nobody fights: the player places those who defend him,
+    bool isTestOfAll = false;                   // a test against all defences of the alliance
+    bool isDefence = false;                     // no fight: the player places defenders
     std::string place;                          // there
-    bool isAhead = false;                       // the player is on the field, the server will say against whom
-    bool isDebug = false;                       // the scene brings the armies, the server knows nothing of it
-    bool isOver = false;                        // the end stands in the log: nobody earns energy any more
+    bool isAhead = false; // the player is already on the field, and the server hasn't sent the opponent yet
+    bool isDebug = false; // the scene brings the armies, the server knows nothing of it
+    bool isOver = false;  // the end is in the log; no more energy is gained
 
     float timeLimit = 0;     // seconds; 0: none
     float enemyCooldown = 0; // seconds between two active abilities of the enemy
 
     static Battle& Current();
-    static Battle& Enter(); // everybody forgets the last one; before the first id is drawn
+    static Battle& Enter(); // resets everything from the previous battle; call before creating ids
 };
 
-// One frame of the rules, in this order. Energy fills with the clock, Rule asks who has won, News tells what has changed.
+// The steps of a frame, in this order. Clock also adds energy, Rule checks for a winner, and News reports changes.
 enum class BattleStep
 {
     Clock,
@@ -64,10 +64,10 @@ enum class BattleStep
 };
 inline constexpr std::size_t kBattleSteps = 12;
 
-// What a room does in each frame, how it forgets between two battles, and what it sets back when a fight begins: several may
-// follow each other in one battle, and before the first everybody has stood on the field for a while.
+// Registers the work of a module for a step: what it does in each frame, how it is reset between battles, and what it resets
+// when a fight begins. A battle can have several fights, and the armies are on the field for a while before the first.
 //     const BattleWork buffs{BattleStep::Buffs, &BuffManager::Update, &BuffManager::Reset};
-// One work for each step: a second would leave their order to the linker.
+// Only one for each step, because the order of two would be undefined.
 class BattleWork
 {
 public:

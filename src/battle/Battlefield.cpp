@@ -17,7 +17,7 @@ using namespace proto;
 
 namespace
 {
-constexpr float kBehind = -0.3f; // the cosine between where one looks and where the other stands
+constexpr float kBehind = -0.3f; // the cosine of the angle between the view direction and the other's position
 const Setting<float> kBodyRatio{"CombatArmyColliderRatio", 1};
 
 struct State

@@ -18,7 +18,7 @@ struct AutoChessTiresInfo
 {
     proto::ACLeagueType tier{};
     int rating = 0;   // from there on one is in it
-    int teamSlot = 0; // who may stand on the board
+    int teamSlot = 0; // number of pieces allowed on the board
     int tokenBonus = 5;
 };
 inline void DescribeChessTire(Columns<AutoChessTiresInfo>& column)
@@ -31,7 +31,7 @@ inline void DescribeChessTire(Columns<AutoChessTiresInfo>& column)
 
 struct AutoChessHeroCost
 {
-    int star = 0, cost = 0; // what he brings when he is sold
+    int star = 0, cost = 0; // selling price
 };
 inline void DescribeChessCost(Columns<AutoChessHeroCost>& column)
 {
@@ -43,7 +43,7 @@ inline void DescribeChessCost(Columns<AutoChessHeroCost>& column)
 struct AutoChessLeagueReward
 {
     proto::ACLeagueType league{};
-    int rankMax = 1, rankMin = -1; // from the best to the last one; below 0: everybody behind them
+    int rankMax = 1, rankMin = -1; // from the best to the last rank; negative: no lower limit
     std::vector<SheetThing> itemRewards;
     std::string locTitleKey;
     bool Holds(int rank) const { return rank >= rankMax && (rankMin < 0 || rank <= rankMin); }

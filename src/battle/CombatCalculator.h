@@ -9,7 +9,7 @@ class ICombatObject;
 struct AbilityData;
 struct AbilityDataBehavior;
 
-// The fight's formulas: single precision, in this order, cut toward zero where a whole number is told.
+// The formulas of battles. Calculate in single precision and keep the order of operations. Whole numbers are truncated.
 //     const Blow blow{.attacker = attacker, .target = *this, .ability = ability, .behavior = behavior, .level = 3};
 //     const auto [damage, absorbed] = CombatCalculator::CalculateDamage(blow);
 class CombatCalculator
@@ -22,8 +22,8 @@ public:
         const AbilityData& ability;
         const AbilityDataBehavior& behavior;
         int level = 1;
-        ICombatObject* passedOnBy = nullptr;  // his armour counts as well
-        ICombatObject* firstTarget = nullptr; // likewise: whom it struck first
+        ICombatObject* passedOnBy = nullptr;  // whose armour also reduces the damage
+        ICombatObject* firstTarget = nullptr; // likewise, the first target hit
         bool critIfAllowed = false;
         bool isProc = false; // released by an effect, not by the attack itself
         bool isFirstHit = false;

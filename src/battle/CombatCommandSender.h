@@ -10,11 +10,10 @@
 namespace kelmor
 {
 
-// Tells the server what happens in a battle while it runs, so many commands at a time; the report follows when the last of them
-// is there.
-//     CombatCommandSender::StartCombat(id);           the fight begins
-//     co_await CombatCommandSender::EndCombat(report);    always leaves: without a stream at once, with the whole log inside
-//     CombatCommandSender::Close();                   or the battle is left without one
+// Sends a battle's commands to the server while it runs, in parts. The report follows after the last part has arrived.
+//     CombatCommandSender::StartCombat(id);           when the fight begins
+//     co_await CombatCommandSender::EndCombat(report);    always sent; without streaming, it contains the whole log
+//     CombatCommandSender::Close();                   if the battle is left without a report
 class CombatCommandSender : public Singleton<CombatCommandSender>
 {
     PLAIN_COMPONENT(CombatCommandSender)
@@ -35,7 +34,7 @@ private:
     int m_currentSequenceIndex = 0; // the first command that the server hasn't confirmed
     std::optional<int> m_confirmed; // by the reply to the segment under way
     std::optional<proto::MsgCombatEndReq> m_report;
-    std::optional<Resolver<Answer>> m_told; // to whoever waits for the report's answer
+    std::optional<Resolver<Answer>> m_told; // for the caller of EndCombat
     Process m_stream;
 };
 

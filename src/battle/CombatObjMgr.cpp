@@ -31,7 +31,7 @@ struct State
     std::vector<Entry> entries;
     std::vector<std::size_t> freed; // the last one is taken first
     std::unordered_map<int, Ref<ICombatObject>> attackers;
-    std::deque<Lists> lists{1}; // the last one holds; somebody may still walk through those before it
+    std::deque<Lists> lists{1}; // the last one is valid; loops may still use the previous ones
     bool isDirty = false;
     Event<const CombatNews&> onNews;
 };

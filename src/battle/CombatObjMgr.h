@@ -13,7 +13,7 @@ class Army;
 class ArmyAI;
 class ICombatObject;
 
-// What whoever watches a battle learns, once it has happened. Also of armies that come, hide and fall.
+// Events of a battle for displays, sent after they have happened. Also reports armies that appear, hide and die.
 struct CombatNews
 {
     enum What : std::uint8_t
@@ -27,29 +27,29 @@ struct CombatNews
         BuffEnded,
         Ability,
         AbilityExecuted,
-        AbilityHit,     // so many more armies
+        AbilityHit,     // number of further armies that were hit
         AbilityAborted, // before it began
-        Said            // a word over its head
+        Said            // a text above the army
     };
     int army = 0;
     What what{};
     int amount = 0;
     int damageType = 0;
-    std::string_view ability{}, payload{}, text{}; // while the news is told
+    std::string_view ability{}, payload{}, text{}; // only valid during the event
     bool isCritical = false;
     proto::FlankBonus flankBonus{};
     int absorbed = 0; // by shields
 };
 
-// Who takes part, by battle id and in order: a new army takes the place freed last.
+// The participants, by battle id and in order. A new army gets the place that was freed last.
 //     if (Army* army = CombatObjMgr::GetArmy(id)) ...
-//     for (Army* army : CombatObjMgr::GetAllArmies()) ...      stays as it is until the frame's end, whoever comes or goes
+//     for (Army* army : CombatObjMgr::GetAllArmies()) ...      doesn't change until the end of the frame
 class CombatObjMgr
 {
 public:
-    // The same object twice: as what it is, and as what the kernel knows of it.
+    // `army` and `fighter` are the same object.
     static bool Add(Army& army, ICombatObject& fighter, ArmyAI* mind);
-    static void AddAttacker(int id, ICombatObject& fighter); // who stands there already stays
+    static void AddAttacker(int id, ICombatObject& fighter); // ignored if the id is already in use
     static void Remove(int id);
     static void Clear();
     static void ClearEnemy();

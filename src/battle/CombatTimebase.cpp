@@ -94,7 +94,7 @@ void CombatTimebase::Reset(bool resetTime)
     if (s->owner != -1) LogWarning("CombatTimebase has been reset with a non-null owner.");
     s->owner = -1;
     s->ownerTeam = proto::TEAM_UNKNOWN;
-    if (s->isPaused) { // without a command: there is no battle whose log it could stand in
+    if (s->isPaused) { // without a command, because no battle is running that could log it
         s->onUnpause();
         s->isPaused = false;
     }

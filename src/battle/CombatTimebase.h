@@ -21,19 +21,19 @@ class CombatTimebase : public Singleton<CombatTimebase>
     static Event<>& OnPause();
     static Event<>& OnUnpause();
 
-    // One fighter at a time has the clock to himself, during his active ability: he alone moves while it is paused.
+    // During an active ability, its caster owns the clock: while the clock is paused, only the caster moves.
     static bool RequestOwn(int id, proto::Team team);
     static void ReleaseOwn(int id);
     static bool IsOwner(int id);
-    static int Owner(); // -1: nobody
+    static int Owner(); // -1: none
     static proto::Team GetOwnerTeam();
 
-    // How fast the whole game runs. The player's double speed lasts until it is finished as such; what abilities ask for
-    // meanwhile changes nothing.
+    // The speed of the whole game, handled by CombatTimescale. The player's double speed lasts until it is switched off;
+    // meanwhile, requests of abilities have no effect.
     static void RequestSpeedup(float scale = 2, bool use2XInBattle = false);
     static void SpeedupFinish(bool finish2XInBattle);
-    static void LastBlow(); // for a moment all is slow
-    static void TvSyncOn(); // to where the others are in a broadcast battle
+    static void LastBlow(); // slow motion for a moment
+    static void TvSyncOn(); // catches up with the other viewers of a broadcast battle
     static void TvSyncOff();
 
     static void Reset(bool resetTime = true);

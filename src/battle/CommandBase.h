@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// The command that runs. The runner alone makes one, and nobody copies it: who has none can't give an army orders.
+// The running command. Only CommandRunner creates it, and it can't be copied, so that only commands can give orders to armies.
 struct CommandBase
 {
     const proto::CombatCommandId Type;
@@ -26,14 +26,14 @@ private:
     {}
 };
 
-// One row for each kind of command; the room that owns what it changes registers it.
+// Registers kinds of commands. Each is declared in the module that owns the changed data.
 //     void Die(const CommandBase& command) { if (Army* army = ...) army->Die(command); }
 //     const CommandKind kinds[]{
 //         {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
 //         {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove}};
-// The last one: may it run yet? Behind it there may be what a log means that lacks the record.
-// For hit points, stats and deaths a command reads only its record, sheets, settings and what earlier commands left: never
-// places, clips, clocks or chance.
+// The last function says whether the command can run yet. It can be followed by a default for logs without the record.
+// To change hit points, stats and deaths, a command may only use its record, sheets, settings and the results of earlier
+// commands. It must not use positions, animations, clocks or random numbers.
 class CommandKind
 {
 public:

@@ -25,15 +25,15 @@ using namespace proto;
 namespace
 {
 constexpr float kPatience = 0.5f;     // seconds that a command may wait for its precondition
-constexpr double kFarAhead = 60;      // from one command of a log to the next: nobody waits longer
-constexpr double kLongest = 1800;     // seconds of a whole log; what comes later runs then
+constexpr double kFarAhead = 60;      // the longest accepted pause between two commands of a log
+constexpr double kLongest = 1800;     // seconds of a whole log; later commands run at this time
 constexpr int kVersion = 1;           // of logs
 constexpr char kCommandsField = 0x12; // field 2, with a length: how a log holds its commands
 
 struct State
 {
     std::deque<std::string> blocks;        // of encoded commands, which stay where they are: no frame pays for a larger place
-    std::deque<std::string_view> commands; // as they stand in a log
+    std::deque<std::string_view> commands; // serialized, as in a log
     std::size_t cursor = 0;                // the first that hasn't run
     int sequence = 1, lastHeroId = 0;
     float time = 0;
@@ -49,9 +49,9 @@ void Reset()
 }
 const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &Reset};
 
-void Nothing(const CommandBase&) {} // they only stand in the log
+void Nothing(const CommandBase&) {} // commands that only exist in the log
 const CommandKind s_kinds[]{
-    {COMBAT_COMMAND_ARMY_SPAWN, "CommandArmySpawn", &Nothing}, // nobody posts it: the header names the armies
+    {COMBAT_COMMAND_ARMY_SPAWN, "CommandArmySpawn", &Nothing}, // never posted: the log's header contains the armies
     {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
     {COMBAT_COMMAND_ARMY_TIMEBASE_ENABLE, "CommandArmyTimebaseEnable", &Nothing}, // a replay never pauses
     {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &Nothing},
@@ -181,7 +181,7 @@ MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
     MsgCombatCommandSet set;
     if (from < 0 || to < from || to >= CommandCount()) return set;
     set.header = GetReplayHeader();
-    std::string_view piece; // as many as stand one behind the other
+    std::string_view piece; // as many consecutive commands as possible
     for (int i = from; i <= to; ++i) {
         const std::string_view command = s->commands[static_cast<std::size_t>(i)];
         if (piece.data() + piece.size() == command.data()) {
@@ -200,7 +200,7 @@ void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
     Clear();
     s->header = *log.header;
     BoundHeader(s->header);
-    double before = 0, now = 0; // as the log says it, and as it will be
+    double before = 0, now = 0; // the time in the log, and the corrected one
     for (MsgCombatCommand command : log.commands) {
         CombatCommandHeader& header = command.header.Make();
         const float time = header.timestamp;

@@ -5,26 +5,26 @@
 namespace kelmor
 {
 
-// The battle's log and queue in one: a growing row of encoded commands and a cursor. Behind the cursor they wait for their
-// time, strictly first in, first out; before it stands the log. A replay feeds it with a log and runs it again.
-//     CommandRunner::Clear();                                      the fight begins: time is 0
+// The battle's log and command queue: a growing list of encoded commands with a cursor. Those before the cursor have run and
+// form the log; those after it are waiting, strictly first in, first out. A replay loads a log and runs it again.
+//     CommandRunner::Clear();                                      when the fight begins; sets the time to 0
 //     CommandRunner::CombatInitData() = header;
-//     CommandRunner::GetReplayData();                              what has run
+//     CommandRunner::GetReplayData();                              the commands that have run
 class CommandRunner
 {
 public:
-    // Posted by whoever may: see Post.
+    // Called by Post.
     static void AddCommand(proto::CombatCommandId kind, int armyId, const proto::CombatCommandBody& body);
-    static void ProcessCommands(); // those that are due; also called once after the battle's last frame
+    static void ProcessCommands(); // runs those that are due; also called once after the battle's last frame
     static void Update();
 
     static void Clear(); // but the ids of armies go on
     static void InitializeTime();
     // Game seconds since the battle began, also during a close-up.
     static float GetTime();
-    // Marks the end: before whatever still waits.
+    // Marks the end of the battle, before all waiting commands.
     static void EndCombat();
-    static int CommandCount(); // those that have run
+    static int CommandCount(); // number of commands that have run
 
     static proto::MsgCombatCommandSetHeader& CombatInitData();
     // The header with what its armies have done so far, and the log; or those of its commands from one to another, both
@@ -33,14 +33,14 @@ public:
     static proto::MsgCombatCommandSet GetReplayData(int from, int to);
     static proto::MsgCombatCommandSetHeader GetReplayHeader();
 
-    // Others may have written it: what can't be is left out, and nobody waits for times that are far ahead.
+    // The log may come from another player. Invalid commands are left out, and times far in the future are limited.
     static void LoadStreamData(const proto::MsgCombatCommandSet& log);
     static void StartReplay();
     static bool IsReplayDone();
-    // Runs everything at once, whatever its time: what a log does to hit points doesn't depend on frames.
+    // Runs all commands at once, ignoring their times. The result is the same, because hit points don't depend on frames.
     static void RunAll();
 
-    // Of armies, bots and towers: the team stands in the top byte. Never one in use.
+    // A new id for an army, bot or tower. The upper byte contains the team.
     static int CreateHeroId(proto::Team team);
 
 private:

@@ -18,7 +18,7 @@ enum class PartnerType
     AllianceMiniBossPartner
 };
 
-// The sheet "Encounters": one enemy, where he stands and how strong he is.
+// The sheet "Encounters": an enemy with position and strength.
 struct EncounterInfo
 {
     std::string CampaignId;  // the tab
@@ -30,7 +30,7 @@ struct EncounterInfo
     int Row = 0, Column = 0; // 0 to 4 and 0 to 2; column 0 is in front
     bool EnableProfession = false;
     bool IsBoss = false;
-    PartnerType EncounterPartnerType = PartnerType::NonePartner; // of who isn't the boss
+    PartnerType EncounterPartnerType = PartnerType::NonePartner; // kind of the boss's partner
     bool HasPreviewLayout = false;
     int PreviewRow = 0, PreviewColumn = 0;
 };
@@ -58,7 +58,7 @@ inline void DescribeEncounter(Columns<EncounterInfo>& column)
     column("Preview Column", &EncounterInfo::PreviewColumn);
 }
 
-// The rows that stand together, by "CAMPAIGN_ENCOUNTER" in capitals.
+// The enemies of each encounter, by "CAMPAIGN_ENCOUNTER" in capitals.
 class EncounterTable
 {
 public:
@@ -92,7 +92,7 @@ private:
     std::map<std::string, std::vector<EncounterInfo>> m_encounters;
 };
 
-// Who that is. His basic attack grows with him.
+// The enemy's hero record. The level of the basic attack equals the hero's level.
 inline proto::MemHero HeroOf(const EncounterInfo& row)
 {
     return {.id = row.UnitId,

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Who waits in a battle against the game itself.
+// The enemies in battles against the computer.
 //     for (const EncounterInfo& enemy : Encounters::GetEncounterData("C1_E3", CampaignDifficultyElite)) ...
 class Encounters
 {

@@ -5,19 +5,18 @@
 #include <algorithm>
 #include <cmath>
 
-// How enemies grow with what the server says of each: for the screen that shows their power, and for the server that sends
-// them.
+// Calculates the strength of enemies from the server's settings. Used by the screen that shows their power, and by the server.
 namespace kelmor
 {
 
 struct EnemyStrength
 {
-    float bossScale = 1;   // of a boss's first ability; it fades with his level,
-    int scaleEnds = 0;     // and is gone at this one
-    float levelFactor = 1; // from somebody's level to that of his abilities
+    float bossScale = 1;   // for a boss's first ability; has less effect at higher levels
+    int scaleEnds = 0;     // and has ended at this level
+    float levelFactor = 1; // ratio between the level of abilities and the enemy's level
 };
 
-// `open`: the highest slot that is open at his rank.
+// `open`: the highest slot that is unlocked at the enemy's rank.
 inline void Strengthen(EncounterInfo& unit, const proto::DailyChallengeHeroDifference& as, int open,
                        const EnemyStrength& strength = {})
 {

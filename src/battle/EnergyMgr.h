@@ -8,9 +8,9 @@
 namespace kelmor
 {
 
-// One side's energy. What an active ability costs is reserved when it is triggered and spent when it starts.
+// The energy of a side. The cost of an active ability is reserved when it is triggered and spent when it starts.
 //     const int tag = EnergyMgr::Of(TEAM_FRIEND).Reserve(20);
-//     Post::RemoveEnergy(army, TEAM_FRIEND, 20, tag);           or RestoreEnergy, if nothing comes of it
+//     Post::RemoveEnergy(army, TEAM_FRIEND, 20, tag);           or RestoreEnergy, if it is cancelled
 class EnergyMgr
 {
 public:

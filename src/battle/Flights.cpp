@@ -28,7 +28,7 @@ struct Flying : Flight
     void Step(float seconds)
     {
         const Vec3 before = place;
-        if (isFollowing && !target) { // taken off the field: on to where he was
+        if (isFollowing && !target) { // the target was removed: continue to its last position
             isFollowing = false;
             path = {place, to, speed};
         }
@@ -117,7 +117,7 @@ void Flights::Update()
 {
     const float step = CombatTimebase::DeltaTime();
     if (!(step > 0)) return;
-    std::vector<std::function<void()>> over; // told at last: they may launch others
+    std::vector<std::function<void()>> over; // called at the end, because they may start new flights
     for (Flying& flight : s->flying) {
         flight.Step(step);
         if (flight.hasArrived && flight.onArrival) over.push_back(std::move(flight.onArrival));

@@ -11,7 +11,7 @@ namespace kelmor
 class ICombatObject;
 class Object;
 
-// The way of what is shot or thrown: straight, or an arc that begins so many degrees above that.
+// The path of a missile: straight, or an arc that begins at this angle above it, in degrees.
 struct FlightPath
 {
     Vec3 from{0}, to{0};
@@ -21,25 +21,25 @@ struct FlightPath
     Vec3 At(float seconds) const;
 };
 
-// Whatever flies through a battle. Hits wait for it, with or without a picture: it is a rule.
+// Projectiles. They belong to the rules: a hit takes place when the projectile arrives, whether it is drawn or not.
 //     Flights::Launch({.from = bow, .to = target, .speed = 20, .angle = 45, .onArrival = [=] { ... }});
 struct Flight
 {
     Vec3 from{0}, to{0};
-    Ref<ICombatObject> target{};       // followed straight while he lives, then to where he was
+    Ref<ICombatObject> target{};       // followed while it lives; afterwards, its last position is the goal
     float speed = 10;                  // units a second
     float angle = 0;                   // degrees above the straight way at the start, up to 80: an arc that ends at `to`
     std::function<void()> onArrival{}; // exactly once
     Ref<Object> body{};                // what is seen of it: carried along, and gone with the arrival
 };
 
-// A body hurled through the air, until it comes down on the ground.
+// A body that is thrown through the air until it lands.
 //     Flights::Throw({.from = place, .direction = kUp, .speed = 24, .onLanding = [=](const Vec3& where) { ... }});
 struct ThrownBody
 {
     Vec3 from{0}, direction{0, 1, 0};
     float speed = 24, gravity = 30;
-    Vec3 turning{0}; // degrees a second about each axis; it lands as it stood
+    Vec3 turning{0}; // degrees per second about each axis; it lands in its original orientation
     std::function<void(const Vec3& where)> onLanding{};
     Ref<Object> body{};
 };

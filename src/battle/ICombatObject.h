@@ -18,7 +18,7 @@ class Ability;
 struct AbilityData;
 struct UICombatBuffInfo;
 
-// The points of whoever uses an ability. What a body lacks is its own place.
+// The points of an ability's user. If a model has no such points, its position is used.
 struct AbilityPoints
 {
     Vec3 launch{0}, target{0};
@@ -26,8 +26,8 @@ struct AbilityPoints
     bool isCommander = false;
 };
 
-// Whoever fights, as abilities, payloads and buffs see him. As it stands, a bot: it never moves, never falls. An army overrides
-// what differs.
+// A fighter, as abilities, payloads and buffs use it. The default functions describe a bot, which never moves or dies. Armies
+// override them.
 class ICombatObject
 {
 public:
@@ -61,13 +61,13 @@ public:
     virtual bool ICO_IsRanged() const { return true; }
     virtual bool ICO_IsHidden() const { return false; }
     virtual bool ICO_IsTower() const { return false; }
-    virtual bool ICO_IsTargetable() const { return true; } // minds may choose him
+    virtual bool ICO_IsTargetable() const { return true; } // whether the AI can choose it as target
     virtual int ICO_DeployRow() const { return 0; }
     virtual int ICO_DeployCol() const { return 0; }
     virtual proto::FlankBonus ICO_FlankBonusClear() { return proto::FLANK_BONUS_NONE; } // once for each bonus
     virtual int ICO_GetAbilityLevel(std::string_view) const { return 1; }
     virtual Ability* ICO_ActiveAbility() { return nullptr; }
-    virtual bool ICO_IsActiveAbilityOff() const { return false; } // only the player's finger casts it
+    virtual bool ICO_IsActiveAbilityOff() const { return false; } // whether the active ability is only cast by a tap
     virtual void ICO_OnEnergySpent() {}                           // it has been paid for
     virtual float ICO_TroopTacitParam() const { return 1; }
     virtual std::string_view ICO_HeroId() const { return {}; }

@@ -2,8 +2,8 @@
 
 #include "proto/battle_log.pb.h"
 
-// Others may have written a log. Its numbers are brought to what a battle can have, once, where it is loaded: nobody behind
-// that has to mind sums that overflow.
+// Limits the numbers of a battle log to possible values when it is loaded, because it may come from another player. Later code
+// doesn't need to check for overflows.
 namespace kelmor
 {
 

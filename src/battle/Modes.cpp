@@ -72,12 +72,15 @@ BattleWay DungeonWay(const struct Battle&, const MsgCombatEndRsp& end)
 BattleWay WarWay(const struct Battle&, const MsgCombatEndRsp& end)
 {
     if (!end.firstTimeVictory) return {.to = AllianceWarMap};
-    return {.to = AllianceWarMap, .then = DefendDeploy}; // who has taken a place defends it
+    return {.to = AllianceWarMap, .then = DefendDeploy}; // after a victory the place can be defended
 }
 BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
 {
     if (!HasEnded(end)) return {.to = SiegeSetup};
-    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) return {}; // without a fight, or time was up
+    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) { // reported wherever the player was
+        const ContextNodeType place = ClientContext::Instance().GetStackTopType();
+        return {.to = place == Siege || place == SiegeEditTeam ? SiegeSetup : place};
+    }
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 

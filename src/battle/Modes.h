@@ -51,7 +51,7 @@ struct BattleModeRow
     EndRule end = EndRule::Campaign;
     float endDelay = 2.5f;           // seconds from the end to the report, at least
     const char* timer = nullptr;     // the setting that switches its time limit on; none: it has no limit
-    bool losesByTime = false;        // whoever still stands
+    bool losesByTime = false;        // loses when the time is up, even with living armies
     const char* castPause = nullptr; // the setting for the seconds between two active abilities of the player
     bool mayRetreat = true;
     bool isLearned = false;           // retreat and auto battle come with the campaign
@@ -63,12 +63,12 @@ struct BattleModeRow
     ProgressValueFormat format = ProgressValueFormat::None;
     bool bossesAreImmune = false;  // to stun and silence
     bool bossesHaveBars = false;   // on the screen, instead of over their heads
-    bool partnersHaveBars = false; // over their heads; else that of their boss tells of all
+    bool partnersHaveBars = false; // partners have bars above them; otherwise the boss's bar includes them
 
-    bool keepsWounds = false;            // the report shows what is left of each hero, instead of what he has learned
+    bool keepsWounds = false;            // the report shows the heroes' remaining health instead of experience
     const char* report = "CombatReport"; // the screen
     std::string_view (*reportFor)(const proto::MsgCombatEndRsp&) = nullptr; // where that depends; empty: none
-    std::string Battle::* enemyId = nullptr;                                // whom the statistics name
+    std::string Battle::* enemyId = nullptr;                                // the opponent named in statistics
     const char* merchant = "CampaignTriggerMerchant";                       // the store that may open behind it
 
     const char* deployScreen = "CombatDeploy";
@@ -77,7 +77,7 @@ struct BattleModeRow
 };
 const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one is fought like the campaign
 
-// What only the mode's own feature knows. Without it the battle goes on.
+// Functions that the mode's feature provides. All are optional.
 //     const BattleModeFeature campaign{BATTLE_MODE_CAMPAIGN, {.title = &TitleOf, .apply = &UpdateHistory}};
 class BattleModeFeature
 {
@@ -89,11 +89,12 @@ public:
         int (*partnerType)(std::string_view heroId) = nullptr;                 // of a boss; 0: none
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
-        std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;           // everybody stands; null: this battle can't be
+        // Called when all armies are placed; null: the battle is cancelled.
+        std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;
         std::vector<proto::BattleHero> (*enemies)(const Battle&) =
-            nullptr;                                      // where the server names none, or not where they stand
-        const DefenceRules* defence = nullptr;            // the player leaves somebody there who fights for him
-        Deadline (*deployUntil)(const Battle&) = nullptr; // ends the placing of a defence; none: no limit
+            nullptr;                                      // if the server sends no enemies, or none with positions
+        const DefenceRules* defence = nullptr;            // if the player can place defenders
+        Deadline (*deployUntil)(const Battle&) = nullptr; // time limit for placing defenders; null: none
         Deadline (*fightUntil)(const Battle&) = nullptr;  // ends the fight, if its own time limit isn't earlier
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
@@ -106,7 +107,7 @@ public:
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);
     static std::string TitleOf(const Battle& battle);   // by its feature, or its kind's; in the player's language
-    static std::string EnemyIdOf(const Battle& battle); // where it takes place, or against whom; empty: nobody says so
+    static std::string EnemyIdOf(const Battle& battle); // the place or opponent; empty if unknown
     static Functions Exchange(proto::BattleMode mode, Functions functions); // for a mode of a test's own; answers the other
 };
 

@@ -31,7 +31,7 @@ bool MayAsk(const BattlePlan& plan)
 
 bool Ask(const BattlePlan& plan, std::string_view commander)
 {
-    const auto asked = std::make_shared<const BattlePlan>(plan); // who asks again may ask by the running battle's
+    const auto asked = std::make_shared<const BattlePlan>(plan); // a copy, because `plan` may belong to the running battle
     *s_asked = {asked, ClientContext::Instance().GetStackTopType()};
     Lessons::Trigger(TutorialEventTrigger::EditTeamConfirm);
     asked->send(commander);

@@ -16,7 +16,7 @@ namespace kelmor
 
 struct TeamBaseInfo;
 
-// The only way to ask the server for a battle. A mode brings one; the screens for teams and set-up serve all of them.
+// The only way to request a battle from the server. Each mode provides a plan; the screens for set-up and team are shared.
 //     const BattlePlan plan{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign,
 //                           .send = [node](std::string_view commander) { SendCampaignCombatInitReq(node, ..., commander); }};
 //     StartBattle(plan, team);
@@ -24,27 +24,29 @@ struct BattlePlan
 {
     proto::BattleMode mode;
     proto::BattleTeamType team;
-    std::string secondary{}; // whose team, where each dungeon or boss has one
+    std::string secondary{}; // id of the dungeon or boss, if each has its own team
     int slots = 5, least = 1;
-    std::string ifEmpty{};                                         // what the player is told when fewer are chosen
-    std::function<std::vector<proto::MemHero>()> heroes{};         // whom he chooses from; none: his own
+    std::string ifEmpty{};                                         // message if fewer heroes are selected
+    std::function<std::vector<proto::MemHero>()> heroes{};         // available heroes; empty: the player's own
     std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
-    std::function<Price()> cost{};                                 // shown wherever it can begin; the server takes it
-    std::function<bool()> check{};                                 // what else it needs; says itself what is missing
-    Deadline until{};                                              // the place closes, and the team's screen with it
-    std::function<bool()> mayRepeat{};                             // from the report on; none: no
+    std::function<Price()> cost{};     // shown on the buttons that start the battle; paid on the server
+    std::function<bool()> check{};     // what else it needs; says itself what is missing
+    Deadline until{};                  // the place closes, and the team's screen with it
+    std::function<bool()> mayRepeat{}; // from the report on; none: no
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }
-    std::optional<proto::MemHero> Hero(std::string_view id) const; // of those whom he chooses from; none: he isn't there
+    // One of the available heroes; empty if there is no such hero.
+    std::optional<proto::MemHero> Hero(std::string_view id) const;
     std::optional<proto::TowerBlueprint> Tower(std::string_view uid) const;
 };
 
-// Checks, keeps the team for the next time, and asks: once until the answer is there. False if nothing came of it.
+// Checks the plan, saves the team and requests the battle. Only one request at a time. False if the battle can't be requested.
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team);
-bool StartBattle(const BattlePlan& plan);                            // with the team that last fought there
-std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode); // of the battle that the server now tells of; null: none
-bool HasLeftSinceHeAsked(proto::BattleMode mode);                    // to another place: he wants that battle no longer
+bool StartBattle(const BattlePlan& plan); // with the last team used there
+// The plan of the battle that the server has just sent; null if there is none.
+std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode);
+bool HasLeftSinceHeAsked(proto::BattleMode mode); // whether the player has left for another place since the request
 
 } // namespace kelmor

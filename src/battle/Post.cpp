@@ -47,7 +47,7 @@ void Post::MoveToTarget(int armyId, int targetId, const Vec3& offset)
 void Post::FollowPath(int armyId, std::span<const Vec3> path)
 {
     CombatCommandArmyMovePath way;
-    if (path.size() > 1) path = path.subspan(1); // where the army stands already
+    if (path.size() > 1) path = path.subspan(1); // the army's present position
     for (const Vec3& point : path) way.path.push_back(ToLog(point));
     Add(COMBAT_COMMAND_ARMY_MOVE_PATH, armyId, {CombatCommandBody::cmdArmyMovePath, std::move(way)});
 }

@@ -9,10 +9,11 @@
 namespace kelmor
 {
 
-// The only way to change a battle's course: what is posted runs in the next frame, in this order, and stands in the log.
+// The only way to change the course of a battle. Posted commands run in the next frame, in this order, and are written to the
+// log.
 //     Post::MoveToPoint(army.ICO_Id, place);
 //     Post::TakeDamage(target.ICO_Id, {.attackerId = army.ICO_Id, .behaviorName = "StrikeDamage"});
-// In a replay nothing is posted. Chance has fallen before: what was drawn stands in the record.
+// During replays, posts are ignored. Random results are drawn before posting and stored in the record.
 class Post
 {
 public:

@@ -15,8 +15,8 @@ struct SiegeBuildingInfo
 {
     proto::SiegeBuildingType type{};
     int level = 0;
-    int attackHeroes = 0;       // who may come for it at once
-    int heroes = 0, towers = 0; // who may guard it
+    int attackHeroes = 0;       // highest number of attackers at a time
+    int heroes = 0, towers = 0; // highest number of guards
     int goldCost = 0, gemCost = 0, obsidianCost = 0;
     int obsidianRate = 0;                            // seconds for each piece, with all guards; 0: it digs none
     int obsidianCapacity = 0;                        // of the citadel: of all that the player can hold
@@ -43,10 +43,10 @@ inline void DescribeSiegeBuilding(Columns<SiegeBuildingInfo>& column)
 
 struct SiegeTiersInfo
 {
-    int rankMax = 0, rankMin = 0, ratingMin = 0; // from the best to the last one; 0: everybody behind them
+    int rankMax = 0, rankMin = 0, ratingMin = 0; // from the best to the last rank; 0: no lower limit
     std::vector<SheetThing> itemRewards;
 };
-// The best of which neither rank nor rating keeps him. Null: there is none.
+// The best tier for this rank and rating; null if there is none.
 template <class Tiers>
 const SiegeTiersInfo* FindSiegeTier(const Tiers& tiers, int rank, int rating)
 {
@@ -68,7 +68,7 @@ inline int GuardsOf(const proto::SiegeBuilding& building)
     return static_cast<int>(guards.heros.size()) + (guards.tower.Has() && !guards.tower->type.empty() ? 1 : 0);
 }
 
-// Seconds for each piece with those who guard it now; 0: none is dug.
+// Seconds for each piece of obsidian with the current guards; 0: no production.
 inline int GetResourceRate(const proto::SiegeBuilding& building, const SiegeBuildingInfo& row)
 {
     const int guards = GuardsOf(building), room = row.heroes + row.towers;
@@ -76,7 +76,7 @@ inline int GetResourceRate(const proto::SiegeBuilding& building, const SiegeBuil
     return guards >= room ? row.obsidianRate : std::max(row.obsidianRate * room / guards, row.obsidianRate + 1);
 }
 
-// What lies there, ms since 1970.
+// The amount stored there. `now`: ms since 1970.
 inline int GetResourceAmount(const proto::SiegeBuilding& building, const SiegeBuildingInfo& row, std::int64_t now)
 {
     const int rate = GetResourceRate(building, row);

@@ -10,14 +10,15 @@ namespace kelmor
 
 class ICombatObject;
 
-// Says who is left out.
+// Returns true for fighters to leave out.
 //     for (ICombatObject* enemy : GetAllTargets(tower.ICO_Team, &TargetEnemies)) ...
 using TargetFilter = bool (*)(proto::Team myTeam, const ICombatObject& other);
-bool TargetFriends(proto::Team myTeam, const ICombatObject& other); // leaves his own side
-bool TargetEnemies(proto::Team myTeam, const ICombatObject& other); // leaves the others
+bool TargetFriends(proto::Team myTeam, const ICombatObject& other); // keeps the own side
+bool TargetEnemies(proto::Team myTeam, const ICombatObject& other); // keeps the enemies
 
-// Whom one may choose: he stands, isn't hidden, and may be chosen at all. In the registry's order.
+// All possible targets: alive, not hidden and targetable. In the order of their registration.
 std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, TargetFilter filter = nullptr);
-std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, std::string_view race, TargetFilter filter); // no race: nobody
+// Empty if `race` is empty.
+std::vector<ICombatObject*> GetAllTargets(proto::Team myTeam, std::string_view race, TargetFilter filter);
 
 } // namespace kelmor

@@ -14,7 +14,7 @@ bool IsBehind(ContextNodeType place)
     return place == ContextNodeType::None || ClientContext::Instance().HasNodeInStack(place);
 }
 
-// Places on his way through show nothing.
+// Parameters for screens that are passed without being shown.
 NodeParameters Through() { return {key::Ignore = true, key::IgnoreIdle = true}; }
 
 void GoBack(ContextNodeType place, NodeParameters parameters)
@@ -54,7 +54,7 @@ void Follow(BattleWay way)
     GoBack(turn, Through());
     for (const ContextNodeType place : ahead)
         if (!SwitchIn(place, place == ahead.back() ? way.with : Through()))
-            return SwitchOut(ClientContext::Instance().GetStackTopType()); // there he is, at least
+            return SwitchOut(ClientContext::Instance().GetStackTopType()); // at least a screen that exists
 }
 
 } // namespace kelmor

@@ -11,22 +11,23 @@ struct MsgCombatEndRsp;
 }
 struct Battle;
 
-// Where a battle leads its player, from the report or before it.
+// The place that follows a battle, after the report or if the player leaves early.
 //     BattleWay WarWay(const Battle&, const MsgCombatEndRsp& end)      // in the mode's row, or in its feature's functions
 //     {
 //         if (!end.firstTimeVictory) return {.to = AllianceWarMap};
-//         return {.to = AllianceWarMap, .then = DefendDeploy, .with = {key::DefendedPlace = node}};    // who takes it holds it
+//         return {.to = AllianceWarMap, .then = DefendDeploy, .with = {key::DefendedPlace = node}};    // a conquered place has
+//         to be defended
 //     }
 struct BattleWay
 {
-    bool (*next)() = nullptr; // begins the next battle in the place of this one; false: it can't, and the rest holds
-    ContextNodeType to = ContextNodeType::None;   // None: one step back, to where it was asked for
-    bool isAlways = false;                        // also if he didn't come by there; else he finds himself in the city
-    ContextNodeType then = ContextNodeType::None; // he goes on to there at once; one step back from it leads to the first
+    bool (*next)() = nullptr; // starts the next battle in place of this one; false: not possible, use the other fields
+    ContextNodeType to = ContextNodeType::None;   // None: back to the place where it was requested
+    bool isAlways = false;                        // also if the player didn't come from there; otherwise the city follows
+    ContextNodeType then = ContextNodeType::None; // opened immediately afterwards; going back from it leads to `to`
     NodeParameters with{};                        // how the last of them is entered
 };
 
-// `end` has no result if he leaves before it.
+// `end` has no result if the player leaves early.
 BattleWay WayOf(const Battle& battle, const proto::MsgCombatEndRsp& end);
 void Follow(BattleWay way);
 

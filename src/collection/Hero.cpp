@@ -23,7 +23,7 @@ void Hero::Settle(const Hero* before)
 {
     const HeroDef* def = HeroTables::GetDef(info.id);
     const std::string_view office = info.commander->soloCmdId;
-    // How strong his troop is knows the client alone: a record of the server says nothing of it.
+    // Keeps the troop's power, because only the client calculates it and records from the server don't contain it.
     if (before && info.troopId == before->info.troopId && !info.troopPower.Has()) info.troopPower = before->info.troopPower;
     stats = GetHeroStats(info);
     statsNoBonus = GetHeroStatsNoBonus(info);

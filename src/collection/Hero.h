@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
-// What a battle starts from.
-//     hero.info.level                                  the record as the server knows it
-//     hero.stats.Int(HeroStatsEnum::Health)            what he can at this level, with his runes and ranks
+// A hero with all stats and abilities, as battles use it.
+//     hero.info.level                                  the server's record
+//     hero.stats.Int(HeroStatsEnum::Health)            at this level, with runes and ranks
 namespace kelmor
 {
 
-// In the order in which the stats are numbered.
+// The order is the numbering of the stats in sheets and messages.
 enum class HeroStatsEnum
 {
     HealthGrowth,
@@ -73,14 +73,14 @@ struct HeroAbility
 struct Hero
 {
     proto::MemHero info;
-    HeroStatsState stats;        // with everything
-    HeroStatsState statsNoBonus; // without runes and above a certain rank: what percentages are taken of
-    float starModifier = 1;      // how much faster abilities grow with these stars
+    HeroStatsState stats;        // with all bonuses
+    HeroStatsState statsNoBonus; // without runes and the bonuses of high ranks; percentages refer to these values
+    float starModifier = 1;      // factor for the growth of abilities with these stars
     std::string race, profession;
-    std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
+    std::vector<HeroAbility> abilities; // including those of race, profession and troop
     bool isFree = false;                // lent for a battle
 
-    // After the record was changed: all that follows from it. A power that nobody has set anew is worked out.
+    // Call after changing the record. Updates everything that depends on it, and the power unless it was set as well.
     void Settle(const Hero* before = nullptr);
 
     std::string_view Id() const { return info.id; }
@@ -88,7 +88,7 @@ struct Hero
     int SkinSlot() const { return info.skinSlot; }
 };
 
-// As he fights. What the server knows of him is enough for that.
+// Calculates stats and abilities from the server's record.
 Hero MakeHero(proto::MemHero info);
 
 } // namespace kelmor

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: destroys or moves things after a delay. Features use Component::Later and Tweens.
+
 #include "engine/Object.h"
 
 #include <set>

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: queues of steps with callbacks. Features use a Process.
+
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Object.h"

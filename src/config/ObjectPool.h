@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: keeps inactive objects for reuse.
+
 #include "engine/Object.h"
 
 #include <vector>

@@ -20,8 +20,10 @@ struct State
     DateTime utc = WallClock::Utc();
     DateTime now = utc.ToLocal();
     DateTime serverNow = utc;
-    TimeSpan toUtc, toServerNow = WallClock::Offset(); // from the device's UTC time
-    int userTimeZoneOffset = 0;                        // from the device's time zone
+    DateTime answer;                             // what the server said; never: no answer yet
+    double answerTime = 0;                       // by the device's uptime
+    TimeSpan serverOffset = WallClock::Offset(); // of the server's time zone
+    int userTimeZoneOffset = 0;                  // from the device's time zone
     std::int64_t gmPassTime = 0;
     bool running = false;
 };
@@ -95,10 +97,9 @@ void SetUserTimeZone(int seconds)
 
 void UpdateTime()
 {
-    const DateTime device = WallClock::Utc();
-    s->utc = device + s->toUtc;
+    s->utc = s->answer.IsNever() ? WallClock::Utc() : s->answer + TimeSpan::Seconds(WallClock::Uptime() - s->answerTime);
     s->now = s->utc.ToLocal();
-    s->serverNow = (device + s->toServerNow).As(TimeKind::Local);
+    s->serverNow = (s->utc + s->serverOffset).As(TimeKind::Local);
     s->running = true;
 }
 
@@ -107,16 +108,16 @@ void UpdateCSTimeDiff(int second, int serverTimeZoneOffset, int timeZoneOffsetCl
     s_lasting.serverOffset = serverTimeZoneOffset;
     s_lasting.clientToServerOffset = timeZoneOffsetClientToServer;
     const DateTime device = WallClock::Utc();
-    const DateTime server = DateTime::FromUnix(std::int64_t{second} + serverTimeZoneOffset);
-    const DateTime client = DateTime::FromUnix(second);
-    s->toServerNow = server - device;
-    s->toUtc = client - device;
+    s->answer = DateTime::FromUnix(second);
+    s->answerTime = WallClock::Uptime();
+    s->serverOffset = TimeSpan::WholeSeconds(serverTimeZoneOffset);
+    const DateTime server = s->answer + s->serverOffset;
     Log("ServerTime offset: {} s", second);
     Log("Client-ServerTime TimeZone offset: {} s", timeZoneOffsetClientToServer);
     Log("Server LocalTime: {}", server.ToText());
-    Log("SVTimeDiff: {} s", s->toServerNow.TotalSeconds());
-    Log("Client LocalTime: {}", client.ToLocal().ToText());
-    Log("CSTimeDiff: {} s", s->toUtc.TotalSeconds());
+    Log("SVTimeDiff: {} s", (server - device).TotalSeconds());
+    Log("Client LocalTime: {}", s->answer.ToLocal().ToText());
+    Log("CSTimeDiff: {} s", (s->answer - device).TotalSeconds());
     UpdateTime();
     if (s_lasting.firstServerSecond != 0) {
         UpdateRealTimeDiff(second);

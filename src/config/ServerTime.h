@@ -4,8 +4,8 @@
 #include "engine/Event.h"
 
 // The game shows and compares times by the game server's clock. It receives the server's time when it loads the player's data
-// at log-in, and again after the app has regained focus. In between it uses the device's clock, as it does before the first
-// answer.
+// at log-in, and again after the app has regained focus. In between it counts on by itself, because the device's clock may be
+// set at any time. Before the first answer it uses the device's clock.
 namespace kelmor::KUtility
 {
 

@@ -5,6 +5,7 @@
 #include "config/Version.h"
 #include "config/WaitSetting.h"
 #include "core/Ask.h"
+#include "core/OpenPage.h"
 #include "core/Restart.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -130,7 +131,7 @@ Process AppUpdate::Show()
 void AppUpdate::OpenUpdateLink() const
 {
     const bool isPage = !m_link.empty() && m_link != "store";
-    Device::OpenAddress(isPage ? m_link : "market://details?id=" + Device::Facts().packageId);
+    OpenPage(isPage ? m_link : "market://details?id=" + Device::Facts().packageId);
 }
 
 Process AppUpdate::AskToUpdate()

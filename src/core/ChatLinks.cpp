@@ -42,7 +42,7 @@ static bool TakeVersions(std::vector<std::string>& values)
 
 bool ChatLinkRules::IsShown(const ChatLine& line) const
 {
-    return words && !(isHidden && isHidden()) && (!stays || KUtility::NowSecond() < line.time + stays());
+    return words && !(isHidden && isHidden(line)) && (!stays || KUtility::NowSecond() < line.time + stays());
 }
 
 ChatLink::ChatLink(const char* type, ChatLinkRules rules)

@@ -39,8 +39,13 @@ struct ChatLinkRules
     void (*tapped)(const ChatLine&) = nullptr;
     std::string (*topic)(const ChatLine&) = nullptr; // only the latest line of a topic is shown, or the one that ends it
     bool endsTopic = false;
-    int (*stays)() = nullptr;     // lifetime in seconds; null: like any other line
-    bool (*isHidden)() = nullptr; // whether the player has switched these lines off
+    bool (*needsTopic)() = nullptr; // whether a line that ends a topic is hidden until another line has begun the topic
+    std::int64_t (*began)(const ChatLine&) = nullptr; // when the topic began: an earlier line doesn't end it
+    int (*stays)() = nullptr;                         // lifetime in seconds; null: like any other line
+    bool (*isHidden)(const ChatLine&) = nullptr;      // whether the player has switched this line off
+    // Players' clients post it in the game's name. Without this flag it's shown under the player's own name, because its values
+    // may contain free text.
+    bool isNotice = false;
 
     bool IsShown(const ChatLine& line) const; // at this moment
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: measures what a feature costs and uploads the result.
+
 #include "engine/Process.h"
 
 #include <string>

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: settings for tools that build packages for phones.
+
 #include "engine/MemberName.h"
 
 #include <string>

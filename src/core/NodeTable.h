@@ -11,7 +11,7 @@ struct NodeRow
     ContextNodeType kind;
     std::string screen;                              // empty: none, only the mode changes
     proto::GameMode gameMode = proto::GAMEMODE_NONE; // in which it is; none: wherever the player is
-    bool waitsForWorld = false;                      // until the mode's manager says that its world stands
+    bool waitsForWorld = false;                      // until the mode's manager reports that its world has been loaded
 };
 const NodeRow* FindNode(ContextNodeType kind);
 std::string GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own

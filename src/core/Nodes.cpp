@@ -92,7 +92,7 @@ try {
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
     if (row.screen.empty()) return true;
-    if (!ScreenHost::Current().IsIdle()) { // somebody goes back while a screen or dialog still moves
+    if (!ScreenHost::Current().IsIdle()) { // the player goes back while a screen or dialog is still moving
         m_showing = ShowWhenIdle(entry);
         return true;
     }

@@ -43,10 +43,8 @@ void ResolutionSelector::Created()
 {
     s->selector = *this;
     FrameRate::SetTarget(targetFrameRate);
+    Device::UseFullResolution(); // the last session may have lowered it
     const DeviceFacts& device = Device::Facts();
-    m_originalWidth = device.screenWidth;
-    m_originalHeight = device.screenHeight;
-    m_originalRefreshRate = targetFrameRate;
     if (device.dotsPerInch > 0)
         s->sizeInch = static_cast<float>(std::hypot(device.screenWidth, device.screenHeight) / device.dotsPerInch);
 }
@@ -78,8 +76,8 @@ void ResolutionSelector::SetProperResolution(const ResolutionCfg& cfg)
 
 void ResolutionSelector::ResetResolution()
 {
-    if (m_isOriginal || m_originalWidth == 0 || m_originalHeight == 0) return;
-    SetTarget(m_originalWidth, m_originalHeight, m_originalRefreshRate);
+    if (m_isOriginal) return;
+    SetTarget(0, 0, targetFrameRate);
     m_isOriginal = true;
 }
 
@@ -95,7 +93,7 @@ void ResolutionSelector::RealSwitch()
 {
     if (!m_hasTarget) return;
     m_hasTarget = false;
-    Device::SetResolution(m_targetWidth, m_targetHeight, true);
+    m_targetWidth > 0 ? Device::SetResolution(m_targetWidth, m_targetHeight, true) : Device::UseFullResolution();
     FrameRate::SetTarget(m_targetRefreshRate);
 }
 

@@ -54,7 +54,6 @@ private:
     void SetProperResolution(const ResolutionCfg& cfg);
 
     bool m_isOriginal = true, m_hasTarget = false;
-    int m_originalWidth = 0, m_originalHeight = 0, m_originalRefreshRate = 0;
     int m_targetWidth = 0, m_targetHeight = 0, m_targetRefreshRate = 0;
 };
 

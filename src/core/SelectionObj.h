@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: what has been selected on a grid.
+
 #include "engine/Object.h"
 
 #include <array>

@@ -46,7 +46,7 @@ YearMonthDay DateOf(std::int64_t ticks)
 struct
 {
     std::optional<DateTime> start;
-    double since = 0;
+    double since = 0, uptime = 0;
 } s_stepped;
 
 std::tm DeviceTime(std::time_t time)
@@ -144,9 +144,25 @@ TimeSpan WallClock::Offset() { return Local() - Utc(); }
 
 bool WallClock::IsDaylightSaving() { return DeviceTime(Utc().ToUnix()).tm_isdst > 0; }
 
+double WallClock::Uptime()
+{
+    if (s_stepped.start) return s_stepped.uptime + Clock::Real() - s_stepped.since;
+    std::timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
 void WallClock::Follow(DateTime start)
 {
-    s_stepped.start = start.ToUtc();
+    const double passes = (start.ToUtc() - Utc()).TotalSeconds();
+    Set(start);
+    s_stepped.uptime += passes;
+}
+
+void WallClock::Set(DateTime time)
+{
+    s_stepped.uptime = Uptime();
+    s_stepped.start = time.ToUtc();
     s_stepped.since = Clock::Real();
 }
 

@@ -92,9 +92,13 @@ struct WallClock
     static DateTime Local() { return Utc().ToLocal(); }
     static TimeSpan Offset(); // current offset of the device's time zone from UTC
     static bool IsDaylightSaving();
+    // Seconds since the device was started, including those that it slept. Setting the clock doesn't change them.
+    static double Uptime();
 
-    // For tests: sets this clock to a time. From then on it advances with the frames.
+    // For tests. Follow lets the time pass until `start`; from then on it advances with the frames. Set only changes the clock,
+    // as the user can do.
     static void Follow(DateTime start);
+    static void Set(DateTime time);
     static void FollowDevice();
 };
 

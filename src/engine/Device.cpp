@@ -11,8 +11,11 @@
 
 #include <SDL_misc.h>
 #include <fstream>
+#include <optional>
 #include <sys/utsname.h>
 #include <thread>
+#include <tuple>
+#include <utility>
 
 namespace kelmor
 {
@@ -60,6 +63,7 @@ DeviceFacts ReadFacts()
 }
 
 DeviceActions* s_actions = nullptr;
+std::optional<std::pair<int, int>> s_fullSize; // while the resolution is set
 } // namespace
 
 bool DeviceActions::OpenAddress(const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; }
@@ -69,7 +73,11 @@ DeviceFacts& Device::Facts()
     static DeviceFacts facts = ReadFacts();
     return facts;
 }
-void Device::Reset() { Facts() = ReadFacts(); }
+void Device::Reset()
+{
+    Facts() = ReadFacts();
+    s_fullSize.reset();
+}
 
 const std::string& Device::Id()
 {
@@ -89,9 +97,16 @@ const std::string& Device::Id()
 void Device::SetActions(DeviceActions* actions) { s_actions = actions; }
 void Device::SetResolution(int width, int height, bool fullScreen)
 {
+    if (!s_fullSize) s_fullSize = {Facts().screenWidth, Facts().screenHeight};
     Facts().screenWidth = width;
     Facts().screenHeight = height;
     if (s_actions) s_actions->SetResolution(width, height, fullScreen);
+}
+void Device::UseFullResolution()
+{
+    if (!s_fullSize) return;
+    std::tie(Facts().screenWidth, Facts().screenHeight) = *std::exchange(s_fullSize, {});
+    if (s_actions) s_actions->UseFullResolution(); // the window may have another size by now
 }
 void Device::KeepAwake(bool awake)
 {

@@ -54,6 +54,7 @@ class DeviceActions
 public:
     virtual ~DeviceActions() = default;
     virtual void SetResolution(int width, int height, bool fullScreen) {}
+    virtual void UseFullResolution() {}
     virtual void KeepAwake(bool awake) {}
     virtual void GoToBackground() {}
     virtual void Quit() {}
@@ -72,6 +73,7 @@ public:
 
     static void SetActions(DeviceActions* actions); // null: none
     static void SetResolution(int width, int height, bool fullScreen);
+    static void UseFullResolution(); // undoes SetResolution: draws all pixels of the screen again
     static void KeepAwake(bool awake);
     static void GoToBackground();
     static void Quit();

@@ -216,6 +216,11 @@ struct Actions : DeviceActions
         if (!fullScreen) SDL_SetWindowSize(s_window, width, height);
         Resized();
     }
+    void UseFullResolution() override
+    {
+        s_share = 1;
+        Resized();
+    }
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void GoToBackground() override { SDL_MinimizeWindow(s_window); }
     void Quit() override { s_quit = true; }

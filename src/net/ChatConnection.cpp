@@ -180,7 +180,8 @@ public:
     gloox::ConnectionError reason = gloox::ConnNoError;
     std::vector<ChatStanza> messages; // received
     std::vector<std::string> refused; // rooms, and messages by their ids
-    std::set<std::string> open;       // ids and rooms that will be answered
+    std::vector<std::string> delivered;
+    std::set<std::string> open; // ids and rooms that will be answered
     double nextPing = 0;
     std::string ping; // the ping that hasn't been answered yet
     int keepAlive = 0;
@@ -217,7 +218,7 @@ private:
             if (type == "error" || isOwn) open.erase(room);
             if (isOwn && about->findChild("status", "code", "201")) MakeRoom(room);
         } else {
-            open.erase(id);
+            if (open.erase(id) > 0 && id != ping) delivered.push_back(id);
             if (id == ping) ping.clear();
             gloox::Client::handleTag(tag);
         }
@@ -411,6 +412,7 @@ void ChatConnection::Read()
 
     const std::vector<ChatStanza> messages = std::exchange(m_client->messages, {});
     const std::vector<std::string> refused = std::exchange(m_client->refused, {});
+    const std::vector<std::string> delivered = std::exchange(m_client->delivered, {});
     if (m_client->keepAlive > 0 && Clock::Real() >= m_client->nextPing) {
         if (!m_client->ping.empty()) m_client->isOver = true; // the last ping wasn't answered
         Ping();
@@ -418,6 +420,7 @@ void ChatConnection::Read()
     const bool isOver = m_client->isOver;
     for (const ChatStanza& message : messages) m_listener.OnMessage(message);
     for (const std::string& what : refused) m_listener.OnRefused(what);
+    for (const std::string& id : delivered) m_listener.OnDelivered(id);
     if (!isOver || !m_client) return; // the listener may have closed the connection
     const bool isBroken = m_client->reason == gloox::ConnStreamError;
     Close();
@@ -432,8 +435,10 @@ void ChatConnection::Send(const ChatStanza& message)
     tag->addAttribute("to", message.address);
     new Tag(tag, "body", message.body);
     m_listener.OnSendXml(tag->xml());
-    if (message.type == "groupchat") m_client->open.insert(message.id); // the room sends it back
+    m_client->open.insert(message.id);
     m_client->send(tag);
+    // A room sends the message back. The receipt of a private one is known from the answer to a ping behind it.
+    if (message.type != "groupchat") SendPing(message.id);
 }
 
 void ChatConnection::Enter(const std::string& room, const std::string& nickname)
@@ -460,10 +465,15 @@ void ChatConnection::Ping()
     if (!m_client) return;
     m_client->ping = Random::Guid();
     m_client->nextPing = Clock::Real() + m_client->keepAlive;
-    auto* tag = new Tag("iq", "type", "get");
-    tag->addAttribute("id", m_client->ping);
-    new Tag(tag, "ping", "xmlns", "urn:xmpp:ping");
     m_client->open.insert(m_client->ping);
+    SendPing(m_client->ping);
+}
+
+void ChatConnection::SendPing(const std::string& id)
+{
+    auto* tag = new Tag("iq", "type", "get");
+    tag->addAttribute("id", id);
+    new Tag(tag, "ping", "xmlns", "urn:xmpp:ping");
     m_client->send(tag);
 }
 

@@ -35,8 +35,9 @@ public:
     virtual void OnStreamError() = 0;
     virtual void OnAuthError() = 0;
     virtual void OnMessage(const ChatStanza& message) = 0;
-    virtual void OnRefused(const std::string& what) = 0;  // id of a refused message, or a room that the player may not enter
-    virtual void OnSendXml(const std::string& /*xml*/) {} // sent data, without the log-in
+    virtual void OnRefused(const std::string& what) = 0;   // id of a refused message, or a room that the player may not enter
+    virtual void OnDelivered(const std::string& /*id*/) {} // the server has received this private message
+    virtual void OnSendXml(const std::string& /*xml*/) {}  // sent data, without the log-in
 };
 
 struct ChatAccount
@@ -70,6 +71,7 @@ private:
     class Client;
     void TakeLogIn();
     void Read();
+    void SendPing(const std::string& id);
 
     IChatListener& m_listener;
     std::shared_ptr<LogIn> m_logIn;

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: requests to build and upgrade buildings. Buildings are unlocked by the player's level and the campaign.
+
 #include "net/Send.h"
 
 #include <vector>

@@ -1,14 +1,12 @@
 #include "net/PlayerMessage.h"
 
 #include "config/Configurations.h"
-#include "config/Invoker.h"
 #include "engine/Calendar.h"
 #include "engine/Device.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "net/Answers.h"
 #include "net/KNetworkClient.h"
 #include "proto/account.pb.h"
 #include "proto/event.pb.h"
@@ -68,22 +66,16 @@ MsgPlayerDataReq PlayerDataQuestion(int dataMask)
 
 Outcome<Answer> SendPlayerDataReq(int dataMask) { return Send<MSG_PLAYER_DATA_REQ>(PlayerDataQuestion(dataMask)); }
 
-void SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
-                        std::string_view authData, std::string_view snsId, bool forceConnect)
+Outcome<Answer> SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
+                                   std::string_view authData, std::string_view snsId, bool forceConnect)
 {
-    if (puid.empty() || password.empty()) {
-        Invoker::Invoke(0.5, [] {
-            MessageBody failed(MessageBody::bindAccountRsp, {.status = "ERROR"});
-            Answers::Instance().Tell({MSG_BIND_ACCOUNT_RSP, &failed});
-        });
-        return;
-    }
-    Send<MSG_BIND_ACCOUNT_REQ>({.puid = puid,
-                                .password = password,
-                                .authProvider = authProvider,
-                                .authData = authData,
-                                .forceConnect = forceConnect,
-                                .snsId = snsId});
+    if (puid.empty() || password.empty()) return {};
+    return Send<MSG_BIND_ACCOUNT_REQ>({.puid = puid,
+                                       .password = password,
+                                       .authProvider = authProvider,
+                                       .authData = authData,
+                                       .forceConnect = forceConnect,
+                                       .snsId = snsId});
 }
 
 Outcome<Answer> sendSaveFriendReq(std::string_view userId, std::size_t friends)

@@ -28,9 +28,9 @@ Event<proto::MsgPlayerDataReq&>& OnPlayerDataAsked();
 // Returns "6.0" for "Android OS 6.0 / API-23 (...)".
 std::string GetVersion(std::string_view operationStr);
 
-// Without an id and password the request isn't sent; its handler gets an error after a moment.
-void SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
-                        std::string_view authData, std::string_view snsId, bool forceConnect);
+// Isn't sent without an id and password.
+Outcome<Answer> SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
+                                   std::string_view authData, std::string_view snsId, bool forceConnect);
 
 // These are only sent if they can succeed.
 Outcome<Answer> sendSaveFriendReq(std::string_view userId, std::size_t friends); // limited to "PrivateMaxCount" friends

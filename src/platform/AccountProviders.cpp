@@ -54,13 +54,16 @@ std::string ReadSecret(std::string_view key)
     return SecretStore::Get(key);
 }
 
-StandaloneAccountServiceProvider::StandaloneAccountServiceProvider() : m_accountId(kUserName), m_service("editor")
+StandaloneAccountServiceProvider::StandaloneAccountServiceProvider() : m_name(kUserName), m_service("editor")
 {
-    if (!HasCustomUserName()) return;
-    m_accountId = Preferences::GetText(k_customUserName);
-    const bool isOwnId = Split(m_accountId, '-').size() == kPartsOfAnId;
-    if (isOwnId) m_service = "kelmor";
-    Log("Custom Server Setting - User Name: {}{}", m_accountId, isOwnId ? " (PUID)" : "");
+    if (HasCustomUserName()) {
+        m_name = Preferences::GetText(k_customUserName);
+        const bool isOwnId = Split(m_name, '-').size() == kPartsOfAnId;
+        if (isOwnId) m_service = "kelmor";
+        Log("Custom Server Setting - User Name: {}{}", m_name, isOwnId ? " (PUID)" : "");
+    }
+    m_accountId = Preferences::GetText(ChosenKey(), m_name);
+    if (Preferences::Has(ChosenKey())) m_chosenPassword = SecretStore::Get(ChosenKey());
 }
 
 bool StandaloneAccountServiceProvider::HasCustomUserName()
@@ -80,12 +83,15 @@ std::vector<KAccount::Type> StandaloneAccountServiceProvider::SupportedAccountTy
 void StandaloneAccountServiceProvider::UpdateLocalAccount(const std::string& puid, const std::string& password)
 {
     m_accountId = puid;
-    m_chosenKey = password;
+    m_chosenPassword = password;
+    if (!SecretStore::Set(ChosenKey(), password)) return LogError("The account can't be kept on this device.");
+    Preferences::SetText(ChosenKey(), puid);
+    Preferences::Save();
 }
 
 std::string StandaloneAccountServiceProvider::AccountKey() const
 {
-    if (!m_chosenKey.empty()) return m_chosenKey;
+    if (m_chosenPassword) return *m_chosenPassword;
     return HasCustomUserName() && HasCustomKey() ? ReadSecret(k_customSessionKey) : "";
 }
 

@@ -3,6 +3,8 @@
 #include "engine/Singleton.h"
 #include "platform/KAccount.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
@@ -25,11 +27,15 @@ public:
     std::string AccountKey() const override;
     bool Login(KAccount::Type) override { return true; }
     bool Logout() override { return true; }
-    void UpdateLocalAccount(const std::string& puid, const std::string& password) override; // until the program ends
+    // Replaces the account of this name. Later starts with the same name use it, too.
+    void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
 
 private:
+    std::string ChosenKey() const { return "ChosenAccount_" + m_name; } // in Preferences, and in SecretStore for its password
+
+    std::string m_name; // from the settings or the developer
     std::string m_accountId, m_service;
-    std::string m_chosenKey;
+    std::optional<std::string> m_chosenPassword; // if another account has been chosen
 };
 
 // Logs in with the token of the outside service. Repeats the request until it succeeds.

@@ -47,6 +47,12 @@ Kind StoredType()
     return type.value_or(Kind::Unknown);
 }
 
+// Otherwise the player has cancelled it.
+bool HasFailed(const SignIn& signIn)
+{
+    return !signIn.problem.empty() && ToUpper(signIn.problem).find("CANCEL") == std::string::npos;
+}
+
 std::optional<SignInKind> OutsideKind(Kind type)
 {
     switch (type) {
@@ -162,8 +168,7 @@ Task<bool> GameAccountServiceProvider::LoginGooglePlay()
     const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin();
     if (!signIn.user || signIn.user->credential.empty()) {
         LogWarning("LoginGooglePlay authenticate failed");
-        if (!signIn.problem.empty() && ToUpper(signIn.problem).find("CANCEL") == std::string::npos)
-            GameCore::ReportError(signIn.problem);
+        if (HasFailed(signIn)) GameCore::ReportError(signIn.problem);
         co_return false;
     }
     Log("LoginGooglePlay authenticated as {}({})", signIn.user->name, signIn.user->id);
@@ -266,16 +271,16 @@ std::string& GameAccountServiceProvider::BoundId(Kind type)
     return type == Kind::Facebook ? m_accountFacebookSnsId : type == Kind::GooglePlay ? m_accountGoogleSnsId : nobody;
 }
 
-void GameAccountServiceProvider::OnBindAccountRsp(const proto::MsgBindAccountRsp& answer)
+bool GameAccountServiceProvider::IsBound() const
 {
-    m_answer.Resolve({.isThere = true, .bound = std::make_shared<const proto::MsgBindAccountRsp>(answer)});
+    return !m_accountGoogleSnsId.empty() || !m_accountFacebookSnsId.empty() || !m_authProvider.empty();
 }
 
-Task<GameAccountServiceProvider::Answered> GameAccountServiceProvider::AnswerWithin(double seconds)
+// Returns nothing if the server doesn't answer in time, in real seconds.
+static Task<std::optional<Answer>> AnswerWithin(Outcome<Answer> answer, double seconds)
 {
-    const Outcome<Answered> answer = m_answer.GetOutcome();
     for (const double end = Clock::Real() + seconds; !answer.IsDone() && Clock::Real() < end;) co_await NextFrame();
-    co_return answer.Get();
+    co_return answer.IsDone() ? std::optional(answer.Get()) : std::nullopt;
 }
 
 bool GameAccountServiceProvider::BindAccount(Kind type, KAccount::BindAccountResultHandler ended, bool choosen)
@@ -305,17 +310,19 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     if (!user || user->credential.empty()) {
         const SignIn signIn = co_await service.Begin();
         user = signIn.user;
+        if (HasFailed(signIn)) KAccount::OnBindFailed()();
     }
     if (!user || user->credential.empty()) co_return;
 
     self.m_isAsked = true;
     const Guard over = [&self] { self.m_isAsked = false; };
-    self.m_answer = {};
     const double end = Clock::Real() + kBindPatience;
-    PlayerMessage::SendBindAccountReq(self.m_puid, self.m_password, ProviderOf(type), user->credential, user->id, choosen);
-    const Answered answer = co_await self.AnswerWithin(kBindPatience);
-    if (!answer.bound) co_return;
-    const proto::MsgBindAccountRsp& bound = *answer.bound;
+    const Outcome<Answer> asked =
+        PlayerMessage::SendBindAccountReq(self.m_puid, self.m_password, ProviderOf(type), user->credential, user->id, choosen);
+    const std::optional<Answer> answer = co_await AnswerWithin(asked, kBindPatience);
+    if (!answer || answer->error == proto::NETWORK_ERROR) KAccount::OnBindFailed()(); // the player has seen all other errors
+    if (!answer || !*answer) co_return;
+    const proto::MsgBindAccountRsp& bound = answer->Get<proto::MSG_BIND_ACCOUNT_RSP>();
     Log("Account bind answered. provider={} \"{}\".", bound.authProvider.Get(), bound.status);
     if (bound.status == "LOGIN" || bound.status == "CONNECT") {
         if (bound.currentAccount.Has()) self.UpdateLocalAccount(bound.currentAccount->puid, bound.currentAccount->password);
@@ -329,7 +336,8 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
             isBound = co_await self.Choose(bound, *user);
         } else
             while (Clock::Real() < end) co_await NextFrame(); // prevents an immediate new attempt
-    }
+    } else
+        KAccount::OnBindFailed()();
 }
 
 // Asks the player which account to use. Returns true if the user is now linked to this account.
@@ -346,10 +354,10 @@ Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& an
         co_return false;
     }
     if (!isFacebook || !kRebind || other.playerLevel.Get() >= current.playerLevel.Get()) co_return false;
-    m_answer = {};
-    Send<proto::MSG_REBIND_ACCOUNT_REQ>({.authProvider = "FACEBOOK", .authData = user.credential, .snsId = user.id});
-    const Answered moved = co_await AnswerWithin(kRebindPatience);
-    if (!moved.isThere || moved.error != proto::NONE) co_return false;
+    const Outcome<Answer> asked =
+        Send<proto::MSG_REBIND_ACCOUNT_REQ>({.authProvider = "FACEBOOK", .authData = user.credential, .snsId = user.id});
+    const std::optional<Answer> moved = co_await AnswerWithin(asked, kRebindPatience);
+    if (!moved || !*moved) co_return false;
     m_accountFacebookSnsId = user.id;
     co_return true;
 }
@@ -378,13 +386,11 @@ Process GameAccountServiceProvider::Unbind(Invoker&, GameAccountServiceProvider&
     };
     self.m_isAsked = true;
     const Guard over = [&self] { self.m_isAsked = false; };
-    self.m_answer = {};
-    Send<proto::MSG_UNBIND_ACCOUNT_REQ>({.authProvider = ProviderOf(type)});
-    const Answered answer = co_await self.AnswerWithin(kUnbindPatience);
-    isFree = answer.isThere && answer.error == proto::NONE;
+    const Outcome<Answer> asked = Send<proto::MSG_UNBIND_ACCOUNT_REQ>({.authProvider = ProviderOf(type)});
+    const std::optional<Answer> answer = co_await AnswerWithin(asked, kUnbindPatience);
+    isFree = answer && *answer;
     if (!isFree) {
-        Toast(answer.isThere ? Text("BIND_ACCOUNT_DISCONNETED_FAILED") : Text::Plain("Disconnect timeout."),
-              MessageType::Error);
+        Toast(answer ? Text("BIND_ACCOUNT_DISCONNETED_FAILED") : Text::Plain("Disconnect timeout."), MessageType::Error);
         co_return;
     }
     self.BoundId(type).clear();

@@ -38,7 +38,9 @@ public:
     bool IsThirdPartyConnected(KAccount::Type type) const override;
 
     bool Login(KAccount::Type type) override;
+    bool CanLogout() const override { return true; }
     bool Logout() override; // the caller must restart the game
+    bool IsBound() const override;
     void SignOut(KAccount::Type type) override;
     void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
     void OnLoginRsp(const Json& answer) override;
@@ -47,9 +49,6 @@ public:
     bool BindAccount(KAccount::Type type, KAccount::BindAccountResultHandler ended, bool choosen) override;
     bool UnbindAccount(KAccount::Type type, KAccount::UnbindAccountResultHandler ended) override;
     void SilentAuthSocial() override;
-    void OnBindAccountRsp(const proto::MsgBindAccountRsp& answer) override;
-    void OnUnbindAccountRsp(proto::ErrorCode error) override { m_answer.Resolve({.isThere = true, .error = error}); }
-    void HandleOnRebind(proto::ErrorCode error) override { m_answer.Resolve({.isThere = true, .error = error}); }
     void ShowAchievement() override { GameServices::Current().Show(); }
 
     static void ForgetLocalAccount(); // removes the account stored on this device
@@ -66,19 +65,11 @@ private:
     Task<bool> LogInWith(KAccount::Type type);
     Task<bool> LoginGooglePlay();
     Task<bool> LoginQuorvane();
-    // The server's answer to the current request.
-    struct Answered
-    {
-        bool isThere = false;
-        proto::ErrorCode error = proto::NONE;
-        std::shared_ptr<const proto::MsgBindAccountRsp> bound{};
-    };
     static Process Bind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
                         KAccount::BindAccountResultHandler ended, bool choosen);
     static Process Unbind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
                           KAccount::UnbindAccountResultHandler ended);
     static Process SignInSilently(Invoker&, GameAccountServiceProvider& self);
-    Task<Answered> AnswerWithin(double seconds); // in real time
     Task<bool> Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user);
     std::string& BoundId(KAccount::Type type);
 
@@ -88,8 +79,7 @@ private:
     State m_state = State::Init;
     Process m_login, m_binding;
     bool m_isAsked = false; // a request to the server is running, so no other may be sent
-    Resolver<Answered> m_answer;
-    int m_choices = 0; // number of times the player was asked to choose
+    int m_choices = 0;      // number of times the player was asked to choose
     KAccount::Type m_accountType = KAccount::Type::Unknown;
     std::string m_puid, m_password;
     std::string m_authProvider, m_authData;                   // from an outside service

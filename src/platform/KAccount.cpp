@@ -27,6 +27,12 @@ void Try(const char* what, Work work)
 }
 } // namespace
 
+Event<>& KAccount::OnBindFailed()
+{
+    static Event<> event;
+    return event;
+}
+
 void KAccount::Register(std::unique_ptr<ServiceProvider> provider)
 {
     if (!provider) LogError("KAccount.Register: s_service is null.");
@@ -72,12 +78,9 @@ void RegisterAccounts(Answers& answers, Starts& starts)
 {
     using namespace proto;
     starts.Add("GameAccountServiceProvider", +[] { KAccount::Register(std::make_unique<GameAccountServiceProvider>()); });
-    answers.On(MSG_BIND_ACCOUNT_RSP, [](const MsgBindAccountRsp& answer) { KAccount::Service().OnBindAccountRsp(answer); });
-    answers.On(MSG_UNBIND_ACCOUNT_RSP, [](ErrorCode code) { KAccount::Service().OnUnbindAccountRsp(code); }, Errors::Mine);
-    answers.On(MSG_REBIND_ACCOUNT_RSP, [](ErrorCode code) { KAccount::Service().HandleOnRebind(code); }, Errors::Mine);
-    for (const MessageId id : {MSG_TRANSFER_ACCOUNT_CODE_RSP, MSG_TRANSFER_ACCOUNT_INFO_RSP, MSG_TRANSFER_ACCOUNT_CONFIRM_RSP,
-                               MSG_RECOVER_ACCOUNT_RSP})
-        answers.On(id, [](ErrorCode) {}, Errors::Mine); // the dialogs show their own messages
+    for (const MessageId id : {MSG_UNBIND_ACCOUNT_RSP, MSG_REBIND_ACCOUNT_RSP, MSG_TRANSFER_ACCOUNT_CODE_RSP,
+                               MSG_TRANSFER_ACCOUNT_INFO_RSP, MSG_TRANSFER_ACCOUNT_CONFIRM_RSP, MSG_RECOVER_ACCOUNT_RSP})
+        answers.On(id, [](ErrorCode) {}, Errors::Mine); // the callers show their own messages
     answers.On(MSG_QUERY_USER_INFO_BY_SNS_RSP, [](const MsgQueryUserInfoBySnsRsp& answer) {
         if (answer.context == KAccount::CONTEXT_QUERYING_BOUND_SNS_INFO) KAccount::Service().OnQueryingBoundSnsInfoRsp(answer);
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Process.h"
 #include "proto/error_code.pb.h"
 
@@ -50,7 +51,8 @@ public:
         Keep,
         Load // the other account
     };
-    inline static Outcome<Choice> (*s_choose)(const proto::BindAccountInfo& current, const proto::BindAccountInfo& other) = nullptr;
+    inline static Outcome<Choice> (*s_choose)(const proto::BindAccountInfo& current,
+                                              const proto::BindAccountInfo& other) = nullptr;
 
     static constexpr std::string_view CONTEXT_QUERYING_BOUND_SNS_INFO = "QueryingBoundSnsInfo";
 
@@ -78,7 +80,9 @@ public:
         virtual bool IsThirdPartyConnected(Type) const { return false; }
 
         virtual bool Login(Type) { return false; }
+        virtual bool CanLogout() const { return false; } // there is an account of its own to forget
         virtual bool Logout() { return false; }
+        virtual bool IsBound() const { return false; } // after a log-out, an outside service leads back to this account
         virtual bool BindAccount(Type, BindAccountResultHandler, bool /*choosen*/) { return false; }
         virtual bool UnbindAccount(Type, UnbindAccountResultHandler) { return false; }
         virtual void SignOut(Type) {}
@@ -87,15 +91,14 @@ public:
         virtual void SilentAuthSocial() {} // called after each log-in to the game server
 
         virtual void OnLoginRsp(const Json&) {}
-        virtual void OnBindAccountRsp(const proto::MsgBindAccountRsp&) {}
-        virtual void OnUnbindAccountRsp(proto::ErrorCode) {}
-        virtual void HandleOnRebind(proto::ErrorCode) {}
         virtual void OnQueryingBoundSnsInfoRsp(const proto::MsgQueryUserInfoBySnsRsp&) {}
 
         virtual void ReportScore(std::int64_t /*score*/, const std::string& /*leaderboard*/) {}
         virtual void ShowLeaderboard() {}
         virtual void ShowAchievement() {}
     };
+
+    static Event<>& OnBindFailed(); // not raised if the player has cancelled it
 
     static void Register(std::unique_ptr<ServiceProvider> provider);
     static ServiceProvider& Service(); // the registered provider, or one that only returns defaults
@@ -118,6 +121,8 @@ public:
     static bool IsThirdPartyConnected(Type type) { return Service().IsThirdPartyConnected(type); }
 
     static bool Login(Type type) { return Service().Login(type); }
+    static bool CanLogout() { return Service().CanLogout(); }
+    static bool IsBound() { return Service().IsBound(); }
     static bool Logout() { return Service().Logout(); }
     static bool BindAccount(Type type, BindAccountResultHandler ended, bool choosen = false)
     {

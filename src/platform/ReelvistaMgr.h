@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: whether a device can record videos of the game.
+
 #include <string_view>
 
 namespace kelmor

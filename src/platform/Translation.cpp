@@ -70,11 +70,14 @@ std::string TranslationTarget(std::string_view language)
     return {};
 }
 
-bool CanTranslate() { return kEnabled && !kKey->empty() && !kAddress->empty(); }
+bool CanTranslate()
+{
+    return kEnabled && !kKey->empty() && !kAddress->empty() && !TranslationTarget(Device::Facts().language).empty();
+}
 
 Outcome<std::string> Translate(std::string text)
 {
-    const std::string target = CanTranslate() ? TranslationTarget(Device::Facts().language) : std::string();
+    const std::string target = CanTranslate() ? TranslationTarget(Device::Facts().language) : "";
     if (target.empty() || text.empty()) return Outcome<std::string>(std::string());
     if (const auto known = s_known->find(text + target); known != s_known->end()) return known->second;
     if (s_known->size() > kMost) s_known->clear();

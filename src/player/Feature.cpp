@@ -182,7 +182,8 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) { Me().UpdateItem(news.id, news.count); });
     answers.On(MSG_ADD_REMOVE_FRIEND_RSP,
                [](MsgAddRemoveFriendRsp& answer) { Me().UpdateFriendList(std::move(answer.userList)); });
-    answers.On(MSG_ID_NAME_MAPPING_RSP, &PlayerMgr::HandleIdNameMappingRsp);
+    answers.On(MSG_ID_NAME_MAPPING_RSP,
+               [](MsgIdNameMappingRsp& answer) { PlayerMgr::Instance().HandleIdNameMappingRsp(answer); });
     answers.On(MSG_SYSTEM_MSG_RSP, &PlayerMgr::HandleSystemMessageRsp);
     answers.On(MSG_RATE_APP_RSP, &PlayerMgr::HandleRateAppRsp);
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);

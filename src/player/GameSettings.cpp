@@ -62,26 +62,30 @@ UIGameSettings UIGameSettings::Current()
     settings.helpCallBack = Leads(HelpPage::Conversation, kHelp);
     settings.forumCallback = Leads(HelpPage::Forum, kForum);
     settings.PrivacyCallBack = Leads(HelpPage::Privacy, kPrivacy && !kPrivacyAddress->empty());
-    if (kLogout) settings.logoutCallBack = [] { PlayerMgr::Instance().HandleLogout(); };
+    if (kLogout && KAccount::CanLogout()) settings.logoutCallBack = [] { PlayerMgr::Instance().HandleLogout(); };
     if (KAccount::IsSocialConnected()) settings.achievementCallBack = &KAccount::ShowAchievement;
     return settings;
 }
 
-void UIGameSettings::Save() const
+Process UIGameSettings::Save() const { return PlayerMgr::Instance().SaveSettings(*this); }
+
+Process PlayerMgr::SaveSettings(UIGameSettings settings)
 {
     UserMgr::MusicEnabled = true; // the switches stay on; a volume of 0 turns the sound off
     UserMgr::SoundsEffect = true;
-    UserMgr::MusicVolume = musicVolume;
-    UserMgr::SoundEffectVolume = soundEffectVolume;
-    UserMgr::BuildingName = buildingName;
-    UserMgr::GameMode = gameMode;
-    UserMgr::EnemyDeployTargetLines = enemyDeployTargetLines;
-    UserMgr::HideHeroStatsFromPublic = hideHeroStatsFromPublic;
-    UserMgr::HideCombatBuffLabel = hideCombatBuffLabel;
-    UserMgr::GraphicQuality = qualityLevel;
-    UserMgr::SaveUserSettings();
+    UserMgr::MusicVolume = settings.musicVolume;
+    UserMgr::SoundEffectVolume = settings.soundEffectVolume;
+    UserMgr::BuildingName = settings.buildingName;
+    UserMgr::GameMode = settings.gameMode;
+    UserMgr::EnemyDeployTargetLines = settings.enemyDeployTargetLines;
+    UserMgr::HideHeroStatsFromPublic = settings.hideHeroStatsFromPublic;
+    UserMgr::HideCombatBuffLabel = settings.hideCombatBuffLabel;
+    UserMgr::GraphicQuality = settings.qualityLevel;
+    const Outcome<Answer> saved = UserMgr::SaveUserSettings();
     ResolutionSelector::SwitchIfRequired();
-    if (timeZone != UserMgr::TimeZone()) PlayerMgr::Instance().UpdateTimeZone(timeZone); // independent of the other options
+    if (settings.timeZone != UserMgr::TimeZone())
+        co_await UpdateTimeZone(settings.timeZone); // independent of the other options
+    co_await saved;
 }
 
 Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended)
@@ -95,7 +99,8 @@ Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler en
 
 Process PlayerMgr::HandleLogout()
 {
-    if (!co_await Ask("SETTINGS/LOGOUT_PROMPT_TITLE", "SETTINGS/LOGOUT_PROMPT_MSG")) co_return;
+    const char* question = KAccount::IsBound() ? "SETTINGS/LOGOUT_PROMPT_MSG" : "SETTINGS/LOGOUT_PROMPT_UNBOUND_MSG";
+    if (!co_await Ask("SETTINGS/LOGOUT_PROMPT_TITLE", question)) co_return;
     if (KAccount::Logout())
         Restart("the player has logged out");
     else

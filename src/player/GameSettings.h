@@ -31,7 +31,7 @@ struct UIGameSettings
     std::function<void()> helpCallBack, PrivacyCallBack, FQACallBack, forumCallback, logoutCallBack, achievementCallBack;
 
     static UIGameSettings Current();
-    void Save() const;
+    Process Save() const; // ends when the server has answered
 };
 
 enum class HelpPage

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: waits for the information about one player. Features subscribe to PlayerMgr::onNameCacheUpdated.
+
 #include "engine/Event.h"
 #include "proto/shared.pb.h"
 

@@ -1,11 +1,12 @@
+#include "player/People.h"
+
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
-#include "player/PlayerMgr.h"
+#include "player/Player.h"
 
 #include <algorithm>
 
-// Information about other players, likes and blocked players.
 namespace kelmor
 {
 
@@ -14,21 +15,21 @@ using namespace proto;
 static const Setting<int> kCardLife{"IdNameMappingLifeSecond", 3600};
 static const Setting<int> kAskInterval{"IdNameCacheUpdateIntervalMs", 2000};
 
-kelmor::Event<const std::vector<IdNameMapping>&> PlayerMgr::onNameCacheUpdated;
+kelmor::Event<const std::vector<IdNameMapping>&> People::onNameCacheUpdated;
 
-bool PlayerMgr::IdNameMappingCache::DataTimeOut() const { return KUtility::NowSecond() - lastRefreshTime > kCardLife; }
+bool People::IdNameMappingCache::DataTimeOut() const { return KUtility::NowSecond() - lastRefreshTime > kCardLife; }
 
-const IdNameMapping* PlayerMgr::GetInfoById(std::string_view userId, bool queryServer)
+const IdNameMapping* People::GetInfoById(std::string_view userId, bool queryServer)
 {
     if (userId.empty()) return nullptr;
-    if (const Player* player = GetPlayer(userId)) return &player->Card();
+    if (userId == Me().UserId()) return &Me().Card();
     const auto known = m_people.find(userId);
     const bool isKnown = known != m_people.end();
     if (queryServer && (!isKnown || known->second.DataTimeOut())) m_unMappingIds.emplace(userId);
     return isKnown ? &known->second.idNameMapping : nullptr; // outdated information is better than none
 }
 
-void PlayerMgr::AskForNames()
+void People::AskForNames()
 {
     if (Clock::Real() < m_nextMappingReq) return;
     m_nextMappingReq = Clock::Real() + kAskInterval / 1000.0;
@@ -44,7 +45,7 @@ void PlayerMgr::AskForNames()
     m_asking.Call<MSG_ID_NAME_MAPPING_REQ>(std::move(request));
 }
 
-void PlayerMgr::UpdateIdNameCache(IdNameMapping& record)
+void People::UpdateIdNameCache(IdNameMapping& record)
 {
     if (record.userId.empty()) return;
     const auto [known, isNew] = m_people.try_emplace(record.userId);
@@ -57,13 +58,13 @@ void PlayerMgr::UpdateIdNameCache(IdNameMapping& record)
     known->second.lastRefreshTime = KUtility::NowSecond();
 }
 
-void PlayerMgr::HandleIdNameMappingRsp(MsgIdNameMappingRsp& answer)
+void People::HandleIdNameMappingRsp(MsgIdNameMappingRsp& answer)
 {
     for (IdNameMapping& record : answer.idnames) UpdateIdNameCache(record);
     onNameCacheUpdated(answer.idnames);
 }
 
-void PlayerMgr::UpdateIdNameCacheLastActive(std::string_view userId, std::int64_t time)
+void People::UpdateIdNameCacheLastActive(std::string_view userId, std::int64_t time)
 {
     const auto known = m_people.find(userId);
     if (known == m_people.end()) return;
@@ -71,7 +72,7 @@ void PlayerMgr::UpdateIdNameCacheLastActive(std::string_view userId, std::int64_
     if (card.activetime < time) card.activetime = time;
 }
 
-void PlayerMgr::UpdateLocalLikeTwice(std::string_view userId, int count)
+void People::UpdateLocalLikeTwice(std::string_view userId, int count)
 {
     const auto known = m_people.find(userId);
     if (known == m_people.end()) return;
@@ -89,19 +90,19 @@ auto Read(const IdNameMapping* card, Field IdNameMapping::* field)
 }
 } // namespace
 
-std::string PlayerMgr::GetNameById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::userName); }
-int PlayerMgr::GetLevelById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::level); }
-std::string PlayerMgr::GetAllianceNameById(std::string_view userId)
+std::string People::GetNameById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::userName); }
+int People::GetLevelById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::level); }
+std::string People::GetAllianceNameById(std::string_view userId)
 {
     return Read(GetInfoById(userId), &IdNameMapping::allianceName);
 }
-std::string PlayerMgr::GetPortraitById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::portrait); }
-std::string PlayerMgr::GetPortraitFrameById(std::string_view userId)
+std::string People::GetPortraitById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::portrait); }
+std::string People::GetPortraitFrameById(std::string_view userId)
 {
     return Read(GetInfoById(userId), &IdNameMapping::portraitFrame);
 }
-int PlayerMgr::GetLikedTwiceById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::beLikedTwice); }
-std::int64_t PlayerMgr::GetLastActiveTimeById(std::string_view userId)
+int People::GetLikedTwiceById(std::string_view userId) { return Read(GetInfoById(userId), &IdNameMapping::beLikedTwice); }
+std::int64_t People::GetLastActiveTimeById(std::string_view userId)
 {
     const IdNameMapping* card = GetInfoById(userId);
     return card ? card->activetime.Get() : -1;
@@ -109,15 +110,15 @@ std::int64_t PlayerMgr::GetLastActiveTimeById(std::string_view userId)
 
 // ---- likes and blocks
 
-bool PlayerMgr::UpdateLoaclDailyLikeList(std::string_view userId) { return m_liked.emplace(userId).second; }
+bool People::UpdateLoaclDailyLikeList(std::string_view userId) { return m_liked.emplace(userId).second; }
 
-void PlayerMgr::UpdateServerBlackList(std::vector<BlackMemberInfo> list)
+void People::UpdateServerBlackList(std::vector<BlackMemberInfo> list)
 {
     m_blocked.clear();
     for (BlackMemberInfo& info : list) m_blocked.try_emplace(info.userId, std::move(info));
 }
 
-bool PlayerMgr::UpdateLoaclBlackList(std::string_view userId)
+bool People::UpdateLoaclBlackList(std::string_view userId)
 {
     if (HasBlocked(userId)) return false;
     m_blocked.emplace(userId, BlackMemberInfo{.userId = userId,
@@ -127,7 +128,7 @@ bool PlayerMgr::UpdateLoaclBlackList(std::string_view userId)
     return true;
 }
 
-bool PlayerMgr::RemoveUserFromLoaclBlackList(std::string_view userId)
+bool People::RemoveUserFromLoaclBlackList(std::string_view userId)
 {
     const auto found = m_blocked.find(userId);
     if (found == m_blocked.end()) return false;

@@ -20,6 +20,12 @@ class Player;
 
 enum class LoadStep
 {
+    // the clock, by which everything below counts
+    PassTime,
+    ServerTime,
+    Settings,
+    UserTimeZone, // one of the settings
+
     // identity
     Name,
     HasSetName,
@@ -48,7 +54,6 @@ enum class LoadStep
     LeaderBoard,
     Leagues,
     Siege,
-    PassTime,
 
     // belongings
     Resources,
@@ -57,9 +62,6 @@ enum class LoadStep
     Defenders,
     FortuneTeller,
     CampaignHistory,
-    Settings,
-    UserTimeZone, // one of the settings
-    ServerTime,
     Items, // and runes
     Crusader,
     Dungeons,

@@ -2,8 +2,8 @@
 
 #include "engine/Process.h"
 #include "engine/Singleton.h"
-#include "net/Pending.h"
 #include "platform/KAccount.h"
+#include "player/People.h"
 #include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "player/Price.h"
@@ -18,7 +18,7 @@ namespace kelmor
 
 // The local player, information about other players, and the sheets about players.
 //     if (!PlayerMgr::GetLocalPlayer()) return; // not loaded yet; otherwise use Me()
-class PlayerMgr : public Singleton<PlayerMgr>, public PlayerTables
+class PlayerMgr : public Singleton<PlayerMgr>, public PlayerTables, public People
 {
     PLAIN_COMPONENT(PlayerMgr)
 public:
@@ -35,30 +35,6 @@ public:
     Outcome<Answer> UpdateLocalPlayer(int mask = DATA_ALL);
     static int GetResourceLimit(proto::ResourceType type);
     static void SetResourceLimit(proto::ResourceType type, int (*limit)()); // set by the feature that defines the limit
-
-    // ---- other players. Unknown players are requested from the server, all those of two seconds together. onNameCacheUpdated
-    // is raised once for each answer.
-    const proto::IdNameMapping* GetInfoById(std::string_view userId, bool queryServer = true);
-    std::string GetNameById(std::string_view userId);
-    int GetLevelById(std::string_view userId);
-    std::string GetAllianceNameById(std::string_view userId);
-    std::string GetPortraitById(std::string_view userId);
-    std::string GetPortraitFrameById(std::string_view userId);
-    std::int64_t GetLastActiveTimeById(std::string_view userId); // ms since 1970; -1: unknown
-    int GetLikedTwiceById(std::string_view userId);
-    void UpdateIdNameCache(proto::IdNameMapping& record); // also updates `record` where the cache is newer
-    void UpdateIdNameCacheLastActive(std::string_view userId, std::int64_t time);
-    void UpdateLocalLikeTwice(std::string_view userId, int count);
-    static Event<const std::vector<proto::IdNameMapping>&> onNameCacheUpdated;
-
-    // ---- likes and blocks
-    bool UpdateLoaclDailyLikeList(std::string_view userId); // false if this player was already liked
-    bool HasLiked(std::string_view userId) const { return m_liked.contains(userId); }
-    void UpdateServerBlackList(std::vector<proto::BlackMemberInfo> list);
-    bool UpdateLoaclBlackList(std::string_view userId);         // false if this player was already blocked
-    bool RemoveUserFromLoaclBlackList(std::string_view userId); // false if this player wasn't blocked
-    bool HasBlocked(std::string_view userId) const { return m_blocked.contains(userId); }
-    const TextMap<proto::BlackMemberInfo>& GetBlackInfo() const { return m_blocked; }
 
     // ---- saved teams and runes, by slot; event banners, by name
     std::map<int, proto::PresetTeam> presetTeam;
@@ -79,6 +55,7 @@ public:
     void UpdatePlayerName(std::string_view name);
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
+    Process SaveSettings(struct UIGameSettings settings);
     Process UpdateTimeZone(int timeZone); // only changes it if the server agrees
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
     static void LogUserInfoUpdate(const Player& player); // for analytics
@@ -99,7 +76,6 @@ public:
     Process OfferMore(Price price); // offers to buy what the player lacks
 
     // Handlers for server messages.
-    void HandleIdNameMappingRsp(proto::MsgIdNameMappingRsp& answer);
     Process HandleSystemMessageRsp(proto::MsgSystemMessageRsp message);
     void HandleRateAppRsp(const proto::MsgRateAppRsp* answer);
     void HandlePlayerSetNameRsp(const proto::MsgPlayerSetNameRsp& answer);
@@ -107,29 +83,14 @@ public:
     void HandlePlayerBehaviourInfoRsp(const proto::MsgPlayerBehaviourInfoRsp& answer);
 
 private:
-    struct IdNameMappingCache
-    {
-        proto::IdNameMapping idNameMapping;
-        int lastRefreshTime;
-        bool DataTimeOut() const;
-    };
-
     void Created() override;
     void Update() override;
     void BelongingsChanged();
     void ShowBelongings();
-    void AskForNames();
 
     std::unique_ptr<Player> m_player;
     double m_productTime = 0; // real time of the next check
 
-    TextMap<IdNameMappingCache> m_people;
-    std::set<std::string, std::less<>> m_unMappingIds;
-    double m_nextMappingReq = 0;
-    Pending m_asking;
-
-    std::set<std::string, std::less<>> m_liked;
-    TextMap<proto::BlackMemberInfo> m_blocked;
     proto::MsgPlayerBehaviourInfoRsp m_behaviour;
     std::string m_rateAppGameId;
 };

@@ -113,6 +113,10 @@ kelmor::Event<const Price&>& OnMoreWanted()
     return event;
 }
 
+static bool (*s_isSold)(const Price&) = nullptr;
+void SetSold(bool (*isSold)(const Price&)) { s_isSold = isSold; }
+bool CanGetMore(const Price& price) { return OnMoreWanted().HasHandlers() && (!s_isSold || s_isSold(price)); }
+
 bool Afford(const Price& price)
 {
     if (price.IsHeld()) return true;
@@ -139,7 +143,7 @@ bool Spend(const Price& price)
 
 Process PlayerMgr::OfferMore(Price price)
 {
-    if (!OnMoreWanted().HasHandlers()) { // there is no shop to offer it
+    if (!CanGetMore(price)) {
         Toast(Text("RECHANGE_LACKING", {Localisation::Get(price.Name().Key())}), MessageType::Warning);
         co_return;
     }

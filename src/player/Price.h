@@ -49,5 +49,8 @@ Outcome<bool> AskToPay(Price price, Text title, Text text);
 bool Spend(const Price& price);
 // Raised when the player wants to get more of a currency or item. Handled by the shop.
 Event<const Price&>& OnMoreWanted();
+// Whether the shop can lead the player to more of it. Not before it handles OnMoreWanted, and only if `isSold` says so.
+bool CanGetMore(const Price& price);
+void SetSold(bool (*isSold)(const Price&)); // without it, everything is sold
 
 } // namespace kelmor

@@ -112,12 +112,12 @@ void UserMgr::UpdateUserSettings()
     for (auto* option : {&MusicVolume, &SoundEffectVolume}) option->OnChanged();
 }
 
-void UserMgr::SaveUserSettings()
+Outcome<Answer> UserMgr::SaveUserSettings()
 {
     if (!kMusicEnabled) MusicEnabled = false;
     MsgUserOptionSettings message;
     for (const auto& [key, value] : s->settings) message.settings.Make().settings.push_back({.key = key, .value = value});
-    Send<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>(std::move(message));
+    return Send<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>(std::move(message));
 }
 
 void UserMgr::LoadUserSettings(const UserSettings& settings)

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "engine/Process.h"
 
 #include <string>
 #include <string_view>
 
 namespace kelmor
 {
+
+struct Answer;
 
 namespace proto
 {
@@ -59,7 +62,7 @@ struct UserMgr
     static void Set(std::string_view key, std::string value);
 
     static void Init();
-    static void SaveUserSettings();
+    static Outcome<Answer> SaveUserSettings();
     static void LoadUserSettings(const proto::UserSettings& settings); // replaces all options
     static void UpdateUserSettings();                                  // raises OnChanged for the options that apply at once
 

@@ -12,6 +12,7 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "engine/Text.h"
+#include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "player/Lock.h"
@@ -39,7 +40,12 @@ namespace
 constexpr std::string_view kLink = "STORE_LINK_";
 const Lock kEmporium{.nodeSetting = "EmporiumUnlock"};
 
-// What is earned isn't sold.
+// Other currencies are earned by playing.
+bool IsSold(const Price& price)
+{
+    if (price.thing == GameItem) return PremiumShopMgr::GetPremiumPackage(price.item) || ItemMgr::GetInfo(price.item);
+    return price.thing == GameGemCurrency || price.thing == GameFoodCurrency || price.thing == GamePvpTicket;
+}
 void GetMore(const Price& price)
 {
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
@@ -54,6 +60,16 @@ void GetMore(const Price& price)
     else
         Toast("PREMIUM/EARN_IT", MessageType::Warning);
 }
+// Whether the store's building is unlocked in the city, and the merchant is there.
+bool MayEnter(const ResStoreInfo& store)
+{
+    const BuildingInst* building =
+        store.buildingType == BUILDING_NONE ? nullptr : BuildingBehavior::Instance().GetInst(store.buildingType);
+    return building && !building->isLock && (store.buildingType != BUILDING_SHOP || StoreMgr::IsOpen()) &&
+           (!store.IsTimeMerchant() || StoreMgr::Instance().IsMerchantWork(store.storeName)) &&
+           CheckRequirement(store.requirement) == NONE;
+}
+
 std::vector<ItemPlace> PlacesOf(std::string_view item)
 {
     std::vector<ItemPlace> places;
@@ -63,7 +79,7 @@ std::vector<ItemPlace> PlacesOf(std::string_view item)
             places.push_back({.link = std::string(kLink) + store,
                               .icon = row->dockedIcon,
                               .description = Text("STORE/TITLE_" + ToUpper(store)),
-                              .linkable = !row->IsTimeMerchant() || StoreMgr::Instance().IsMerchantWork(store)});
+                              .linkable = MayEnter(*row)});
     return places;
 }
 
@@ -124,7 +140,7 @@ static void AddOffers(Game& game)
                        [](Player&, MsgPlayerDataRsp& data) { PowerUpPackageMgr::Instance().Learn(data.heroPowerUpRecords); });
     game.answers.On(MSG_EVENT_HERO_POWER_UP_TRIGGER,
                     [](const MsgHeroPowerUpPackageRsp& news) { PowerUpPackageMgr::Instance().Learn(news.record); });
-    // Whoever is great is greeted with it.
+    // Shows the package when the player gets a hero with more than two stars.
     OnGreeted.Add([](const std::string& hero) {
         const HeroDef* def = HeroMgr::GetDef(hero);
         if (def && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
@@ -164,6 +180,7 @@ const Feature shop = [](Game& game) {
     game.answers.On(MSG_COMBAT_END_RSP, [](const MsgCombatEndRsp& ended) {
         if (ended.merchantNotice) StoreMgr::Instance().AskFor(Battle::Current().mode->merchant);
     });
+    SetSold(&IsSold);
     game.starts.Add("StoreMgr", &StoreMgr::Init);
     game.playerData.At(LoadStep::Merchants,
                        [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });

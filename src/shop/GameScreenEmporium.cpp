@@ -1,5 +1,6 @@
 #include "shop/GameScreenEmporium.h"
 
+#include "config/Timers.h"
 #include "core/Nodes.h"
 #include "engine/Text.h"
 #include "ui/Notices.h"
@@ -74,7 +75,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
-    ShowsNotice::On(*tabResources, "Emporium"); // there lies what is free
+    ShowsNotice::On(*tabResources, "Emporium"); // free offers are on this tab
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;
@@ -84,7 +85,9 @@ void GameScreenEmporium::Attach(PremiumShopMgr& shop)
 {
     m_type = shop.Category();
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type, false);
+    Follow(shop.OnCategoryWanted, &Self::ShowWanted);
     Follow(shop.PremiumDataReady, &Self::Changed);
+    Follow(DailyTimerMgr::Instance().onLocalDayChanged, &Self::AskAgain);
     Follow(StoreMgr::Instance().NotifyTimeMerchantUpdate, &Self::UpdateAirships);
     Follow(GameUI::OnResourceUpdate, &Self::PurseChanged);
     UpdateAirships();
@@ -108,6 +111,14 @@ void GameScreenEmporium::ShowTab(const std::string& category)
     m_type = category;
     itemRoot->ScrollTo(0);
     Changed();
+}
+
+void GameScreenEmporium::ShowWanted()
+{
+    const std::string& category = PremiumShopMgr::Instance().Category();
+    GetObject().Get<TabManager>()->SwitchToTab(category, false);
+    ShowTab(category);
+    AskAgain(); // a package that is wanted is shown with the answer
 }
 
 void GameScreenEmporium::UpdateAirships() { airshipList.Show(StoreMgr::Instance().GetAirShipList()); }

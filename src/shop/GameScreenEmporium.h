@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// A landing place: who is there, or comes next.
+// A landing place with the present or the next merchant.
 class UIAirshipListItem : public UIChoiceCard
 {
     COMPONENT(UIAirshipListItem)
@@ -36,7 +36,7 @@ class GameScreenEmporium : public ProviderScreen<PremiumShopMgr>
     Ref<UIToggle> tabGems, tabResources, tabSubscriptions, tabPackages, tabSkins;
     Rows<UIStoreItemPremium> itemRoot;
     Ref<UILabel> emptyRoot, keeperWords;
-    Ref<UIStage> keeper; // where the shelf leaves him room
+    Ref<UIStage> keeper; // the merchant's model, if there is room beside the shelf
     Rows<UIAirshipListItem> airshipList;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> btnItemStore, btnClose;
@@ -48,6 +48,7 @@ protected:
 
 private:
     void ShowTab(const std::string& category);
+    void ShowWanted();
     void PurseChanged() { itemRoot->ShowAgain(); } // other prices are red now
     void UpdateAirships();
     void AskAgain();

@@ -96,9 +96,9 @@ void GameScreenStore::Fill(StoreMgr& stores)
     itemGrid.Show(std::move(items), {.keepPlace = isSame});
     merchant->GetObject().SetActive(!row.merchantPrefab.empty());
     merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
-    labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::Back);
+    labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::MerchantLeaves);
     labelRefreshTime->Show(stores.RefreshTime(), "STORE/REFRESH_IN", &Self::AskAgain);
-    resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Back);
+    resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Close);
     ShowRefresh(stores);
     ShowResources(stores);
 }
@@ -155,6 +155,18 @@ void GameScreenStore::Refresh()
     if (StoreMgr* stores = GetProvider()) stores->Refresh();
 }
 
+void GameScreenStore::MerchantLeaves()
+{
+    Toast("STORE/MERCHANT_LEFT", MessageType::Warning);
+    Close();
+}
+
+// Also a question about one of its items, which can't be bought any more.
+void GameScreenStore::Close()
+{
+    if (GameUI::IsDialogOpened("StoreConfirmation")) GameUI::CloseDialog("StoreConfirmation");
+    Back();
+}
 void GameScreenStore::Back() { SwitchOut(ContextNodeType::None, {key::BI = "screen_store_btn_back"}); }
 
 Process GameScreenStore::Confirm(UIStoreItemInfo item)
@@ -191,7 +203,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     labelPrice->Show(item.price);
     const bool canBuy = item.IsForSale() && item.price.IsHeld();
     buttonPurchase->SetText(Text(item.inStock ? "STORE/BUY" : "STORE/SOLD_OUT"));
-    buttonPurchase->SetClickable(item.IsForSale()); // who lacks the money is shown the way to more
+    buttonPurchase->SetClickable(item.IsForSale()); // without enough money, a tap shows where to get more
     buttonPurchase->PaintDisabled(!canBuy);
 }
 

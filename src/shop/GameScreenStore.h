@@ -32,7 +32,7 @@ private:
     UIStoreItemInfo m_info;
 };
 
-// One store: its wares, whoever sells them, and when there are others.
+// A store: its goods, the merchant, and the time of the next goods.
 class GameScreenStore : public ProviderScreen<StoreMgr>
 {
     COMPONENT(GameScreenStore)
@@ -58,8 +58,10 @@ private:
     void Refresh();
     void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
     Process Confirm(UIStoreItemInfo item);
+    void MerchantLeaves();
+    void Close();
     void Back();
-    std::string m_store; // whose goods are shown
+    std::string m_store; // the store whose goods are shown
 };
 
 // Whether to buy it.

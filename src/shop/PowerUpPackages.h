@@ -6,9 +6,9 @@
 
 #include <optional>
 
-// Packages that make one hero, or one kind of soldiers, stronger. They are sold for some hours after he has joined; the server
-// says to whom and since when.
-//     PowerUpPackageMgr::Instance().Open("HC001");        nothing if there is nothing to be sold
+// Packages that make a hero or a troop stronger. They are offered for some hours after the hero or troop was obtained; the
+// server sends the offers and their beginning.
+//     PowerUpPackageMgr::Instance().Open("HC001");        does nothing without an offer
 namespace kelmor
 {
 
@@ -30,7 +30,7 @@ public:
     void Learn(const std::vector<proto::HeroPowerUpPackageRecord>& records);
     std::optional<PowerUpOffer> Find(std::string_view id) const; // none: never made, or over
     std::vector<UICommonBuffInfo> GetBuffs() const;              // that have something left
-    // Once each; and who can't rise any more buys nothing that would raise him.
+    // Each package can be bought once, and only if its hero or troop can still be improved by it.
     bool IsThere(std::string_view id, std::string_view package) const;
     void Open(const std::string& id) const;
     Event<> OnChanged;

@@ -30,11 +30,12 @@ struct ResPremiumPackage
     proto::GameDate timeUnit = proto::Year;
     std::string availabilityLocTag;
     bool enableFirstPurchase = false;
-    int firstPurchaseParam = 1; // so many times the things, for who has never bought one of these
+    int firstPurchaseParam = 1; // multiplies the contents at the first purchase
     std::vector<proto::GameThingInfo> things, allianceShares;
 
-    bool IsValid() const { return currency != proto::GameCashCurrency; } // nobody pays with real money here
+    bool IsValid() const { return currency != proto::GameCashCurrency; } // purchases with real money aren't supported
     bool IsHeroSkin() const { return category == "skins"; }
+    bool IsDailyBoost() const { return !things.empty() && things.front().thing == proto::GameDailyBoost; }
 
     // By the player's own days: some are for one weekday.
     bool IsOffered(const Days& clock) const
@@ -64,7 +65,7 @@ struct ResPremiumPackage
             return bought + 7 * refreshTime;
         }
     }
-    // For somebody with this record. -1: any number.
+    // The remaining number for a player with this record. -1: unlimited.
     int Left(const proto::PremiumRecord* record, const Days& clock) const
     {
         if (stock < 0) return -1;

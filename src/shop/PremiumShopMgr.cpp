@@ -28,16 +28,17 @@ namespace
 SheetTable<ResPremiumPackage> s_packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First, .variants = true}};
 SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeDiscount};
 const Setting<bool> kFreeOn{"FreeBuyPackageOn", false};
-const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"};
+const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"},
+    kBoost{"DailyBoostPackageId", "res_daily_boost"};
 constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 
-// Who buys for the first time gets so many times as much.
+// The multiplier for a first purchase, otherwise 1.
 int BonusOf(const ResPremiumPackage& package)
 {
     return Me().firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
 }
 
-// What the small event on the road pays with: without it nobody is told of it.
+// The currency of the small event in the campaign, which is only shown during the event.
 bool IsEventMoney(const GameThingInfo& thing) { return thing.thing == GameItem && thing.key == *kEventMoney; }
 bool IsEventOn() { return CheckRequirement(InMiniEvent) == NONE; }
 
@@ -58,7 +59,10 @@ void PremiumShopMgr::OpenShop(const std::string& category, const std::string& co
     const ResPremiumPackage* package = GetPremiumPackage(category);
     m_preOpen = package ? category : "";
     m_category = package ? package->category : category;
-    SwitchIn(ContextNodeType::Emporium, {key::BI = context});
+    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Emporium)
+        OnCategoryWanted();
+    else
+        SwitchIn(ContextNodeType::Emporium, {key::BI = context});
 }
 
 Outcome<Answer> PremiumShopMgr::SendPremiumShopUpdateReq(const std::string& context)
@@ -74,7 +78,7 @@ const PremiumRecord* PremiumShopMgr::GetPremiumRecord(std::string_view package) 
     return found != m_records.end() ? &found->second : nullptr;
 }
 
-// Once: whoever has a record of it pays.
+// Free only once: not if there is a record of a purchase.
 bool PremiumShopMgr::IsFree(const ResPremiumPackage& package) const
 {
     return kFreeOn && package.packageId == *kFree && !Lessons::IsDone(kFreeLesson) && !GetPremiumRecord(package.packageId);
@@ -119,7 +123,7 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
                                 .price = {.thing = package.currency, .amount = IsFree(package) ? 0 : package.price},
                                 .inStock = Left(package),
                                 .displayOrder = package.displayOrder};
-    if (!package.qty.empty() && !package.things.empty())
+    if (!package.qty.empty() && !package.things.empty() && package.packageId != kBoost.Get())
         item.qty = Text(package.qty, {UIUtility::NumFormat(package.things.front().count)});
     const Days clock = UserDays();
     if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
@@ -208,6 +212,7 @@ Process PremiumShopMgr::BuyItem(std::string id, std::string forWhom)
         co_await m_buying[id].Call<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ>({.packageId = id});
     else
         co_await m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>(std::move(request));
+    m_forWhom.erase(id);
 }
 
 Process PremiumShopMgr::BuySkinItem(std::string id)
@@ -223,6 +228,7 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
 {
     if (error != NONE) Toast(ErrorText(error), MessageType::Error);
     if (!answer || error != NONE) return;
+    m_knowsPurchases = true;
     m_records.clear();
     for (const PremiumRecord& record : answer->records) m_records[record.packageId] = record;
     m_discounts.clear();
@@ -231,9 +237,21 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
             {.package = discount.id,
              .hides = discount.hidePackageId,
              .until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1)) : Deadline()});
-    PremiumDataReady();
+    FollowDiscounts();
     if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
         if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);
+}
+
+// The packages change again when the next discount ends.
+void PremiumShopMgr::FollowDiscounts()
+{
+    Cancel(&Self::FollowDiscounts);
+    std::optional<double> next;
+    for (const Discount& one : m_discounts)
+        if (one.until && one.until.Remaining() > 0)
+            next = std::min(next.value_or(one.until.Remaining()), one.until.Remaining());
+    if (next) Later(*next + 0.1, &Self::FollowDiscounts);
+    PremiumDataReady();
 }
 
 void PremiumShopMgr::HandlePremiumShopBuyRsp(const MsgPremiumShopBuyRsp* answer, ErrorCode error)
@@ -244,8 +262,8 @@ void PremiumShopMgr::HandlePremiumShopBuyRsp(const MsgPremiumShopBuyRsp* answer,
     if (isBought) {
         std::erase_if(m_discounts, [&](const Discount& discount) { return discount.package == package; });
         Bought(*answer->info);
-    } else if (error == NONE) {
-        SendPremiumShopUpdateReq(); // nobody knows what has become of it
+    } else {
+        SendPremiumShopUpdateReq(); // what the client knows is out of date
     }
     PremiumBuyRsp(isBought, package);
 }
@@ -265,26 +283,27 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
     if (bonus > 1) Me().firstPurchase = false;
     PremiumDataReady();
     std::vector<GameThingInfo> things;
-    const std::string forWhom = m_forWhom[info.packageId];
+    const auto whom = m_forWhom.find(info.packageId); // none if it was bought elsewhere
+    const std::string forWhom = whom == m_forWhom.end() ? "" : whom->second;
     for (GameThingInfo thing : package->things) {
-        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // it comes by letter
+        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // sent by mail
         if (IsEventMoney(thing) && !IsEventOn()) continue;
         thing.count *= bonus;
         things.push_back(For(forWhom, thing));
     }
-    ShowBought(std::move(things), package->IsHeroSkin());
+    ShowBought(std::move(things), package->IsHeroSkin()     ? "STORE/BUY_SKIN_SUCCESS_"
+                                  : package->IsDailyBoost() ? "STORE/BUY_DAILY_BOOST_SUCCESS_"
+                                                            : "STORE/BUY_RES_SUCCESS_");
 }
 
-Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSkin)
+Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, std::string words)
 {
     if (things.empty()) {
         Toast("PREMIUM/SUBSCRIBED", MessageType::Success);
         co_return;
     }
     co_await Welcome(things);
-    co_await ShowGains({.things = ThingsOf(things),
-                        .title = isSkin ? "STORE/BUY_SKIN_SUCCESS_TITLE" : "STORE/BUY_RES_SUCCESS_TITLE",
-                        .descTitle = isSkin ? "STORE/BUY_SKIN_SUCCESS_DESC" : "STORE/BUY_RES_SUCCESS_DESC"});
+    co_await ShowGains({.things = ThingsOf(things), .title = words + "TITLE", .descTitle = words + "DESC"});
     GainsSeen();
 }
 

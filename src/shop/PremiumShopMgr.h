@@ -26,21 +26,20 @@ struct UIStoreItemPremiumInfo
     Deadline reset; // of its limit, while that runs
     int displayOrder = 0;
     std::string heroSkinModel;
-    bool heroRequire = true; // his hero is there
+    bool heroRequire = true; // the required hero is available
     const std::string& Key() const { return id; }
 };
 
-// All that it holds, and who is told when it is wanted.
+// A package with all its contents.
 struct UIStoreItemPremiumDetail : UIStoreItemPremiumInfo
 {
     std::vector<Thing> itemList;
     std::string model; // of a hero, soldier or outfit among them
     Deadline promotionLeft;
-    std::string heroId; // for whom it is, if it is for one alone
+    std::string heroId; // the hero that the package is for; empty: none in particular
 };
 
-// The emporium: packages, food, gems and outfits. Whoever notices that something is missing leads here by OnMoreWanted
-// (Price.h).
+// The emporium: packages, food, gems and outfits. Other features open it by OnMoreWanted (Price.h) if something is missing.
 //     PremiumShopMgr::Instance().OpenShop("gems", "dialog_resourcerechange_btn_ok");
 class PremiumShopMgr : public Singleton<PremiumShopMgr>
 {
@@ -57,20 +56,22 @@ public:
 
     // ---- what there is now, in the order in which it is shown
     std::vector<UIStoreItemPremiumInfo> GetStorePremiumItems(const std::string& category) const;
-    // `forWhom`: the hero or troop whose offer it is. What makes somebody stronger names nobody itself.
+    // `forWhom`: the hero or troop of the offer, because packages for improvements don't contain this information.
     std::optional<UIStoreItemPremiumDetail> GetDetail(const std::string& package, const std::string& forWhom = "") const;
     bool ShowDetail(const std::string& package) const;
-    bool HidePackage(std::string_view package) const; // a discount has taken its place, or it is one that isn't on
+    bool HidePackage(std::string_view package) const; // replaced by a discount, or a discount that isn't active
     bool HasFreePackage() const;
+    bool KnowsPurchases() const { return m_knowsPurchases; } // received from the server since log-in
     int Left(const ResPremiumPackage& package) const;
 
     // ---- deeds. While one of them is under way for a package, a second tap does nothing.
     Process BuyItem(std::string package, std::string forWhom = "");
     Process BuySkinItem(std::string package);
+    Event<> OnCategoryWanted;                      // the emporium is open already, and another category is wanted
     Event<> PremiumDataReady;                      // other packages, or other amounts
     Event<bool, const std::string&> PremiumBuyRsp; // whether it was bought, and which one
     Event<> GainsSeen;                             // the player has closed what was in it
-    // Whoever has been bought is at the player's side from then on, and shown in person. Who was there already brings stones.
+    // Adds bought heroes and presents them. Heroes that the player already has are converted into stones.
     Process Welcome(std::vector<proto::GameThingInfo> things);
 
     void HandlePremiumShopUpdateRsp(const proto::MsgPremiumShopUpdateRsp* answer, proto::ErrorCode error);
@@ -87,14 +88,16 @@ private:
     UIStoreItemPremiumInfo CreatePremiumItem(const ResPremiumPackage& package) const;
     const proto::PremiumRecord* GetPremiumRecord(std::string_view package) const;
     bool IsFree(const ResPremiumPackage& package) const;
+    void FollowDiscounts();
     void Bought(const proto::PremiumBuyInfo& info);
-    Process ShowBought(std::vector<proto::GameThingInfo> things, bool isSkin);
+    Process ShowBought(std::vector<proto::GameThingInfo> things, std::string words); // the keys of its texts without their end
 
     std::string m_category = "gems", m_preOpen;
     std::map<std::string, proto::PremiumRecord, std::less<>> m_records;
     std::vector<Discount> m_discounts;
     std::map<std::string, Pending, std::less<>> m_buying;
     std::map<std::string, std::string, std::less<>> m_forWhom; // of a package that is being bought
+    bool m_knowsPurchases = false;
     Pending m_asking;
 };
 

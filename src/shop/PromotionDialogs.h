@@ -19,14 +19,14 @@ struct UIPromotionPackagesInfo
     Text title;
     std::vector<std::string> packages;
     Deadline end;        // none: nothing is said of it
-    std::string forWhom; // the hero or soldiers whom they make stronger: see PowerUpPackages.h
+    std::string forWhom; // the hero or troop that they make stronger: see PowerUpPackages.h
 };
 
 class UIPromotionPackage : public UIWidget
 {
     COMPONENT(UIPromotionPackage)
     Ref<UISprite> itemIcon;
-    Ref<UIStage> previewer; // who comes with it, or gets stronger
+    Ref<UIStage> previewer; // the hero or troop that is contained or improved
     Ref<UILabel> packageTitle, packageDesc, sellOutTran;
     Rows<UISmallThing> packageRoot;
     Ref<UIAmount> labelPrice;
@@ -63,10 +63,10 @@ private:
     Tip ExplainRarity() { return UIResTipsInfo{m_rarity}; }
     void Leave() { Close(); }
     Text m_rarity;
-    std::optional<UIHeroPromotedInfo> m_promoted; // he has been, and it hasn't been shown yet
+    std::optional<UIHeroPromotedInfo> m_promoted; // a promotion that hasn't been shown yet
 };
 
-// All packages of one kind, with what each of them brings first of all.
+// All packages of one kind, each with its main content.
 struct UIPromotionInfo
 {
     std::string category;

@@ -4,7 +4,7 @@
 #include "config/SheetTable.h"
 #include "config/Timers.h"
 #include "core/Ask.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -31,7 +31,7 @@ const Setting<std::string> kChallengeIcon{"SpecialChallengeIcon", "icon_hc056"};
 const Setting<std::string> kNotice{"NoticeUrl", ""}, kNoticeStart{"NoticeEventStartTime", ""},
     kNoticeEnd{"NoticeEventEndTime", ""}, kNoticeIcon{"NoticeUrlIcon", "icon_mail"};
 
-// Who has never been offered any package hears that there will be some.
+// Players that were never offered a package get a hint that there will be some.
 constexpr int kFirstTrigger = 1;
 const Setting<bool> kHint{"FirstValuePackEnable", true};
 const Setting<std::string> kHintNode{"FirstValuePackage", "C1_E5_Normal"},
@@ -130,7 +130,7 @@ void AddNotice(Offers& offers)
     offers.push_back({.Id = "NoticeEvent",
                       .icon = *kNoticeIcon,
                       .leftTime = static_cast<int>(end - now),
-                      .enterCallback = [](const std::string&) { Device::OpenAddress(*kNotice); }});
+                      .enterCallback = [](const std::string&) { OpenPage(*kNotice); }});
 }
 
 void AddHint(Offers& offers)
@@ -155,11 +155,17 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
     return offers;
 }
 
+// Offers and the free package depend on what the player has bought.
+static void LearnPurchases()
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    if (kOpen.IsOpen() && !shop.KnowsPurchases()) shop.SendPremiumShopUpdateReq();
+}
+
 void PromotionShopMgr::Launch()
 {
     if (GameUICommon* hud = GameUICommon::Current()) hud->SetCommonPromotion(&Instance());
-    if (kOpen.IsOpen() && !Me().campaignFinishTriggers.empty())
-        PremiumShopMgr::Instance().SendPremiumShopUpdateReq(); // what he has bought of them
+    LearnPurchases();
 }
 
 void PromotionShopMgr::Created()
@@ -190,12 +196,14 @@ void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
                                        .end = showLastTime ? Deadline::After(left) : Deadline()});
 }
 
-// Back on the map the player is shown once what a victory may bring.
+// Shows the player once, back on the map, that victories can unlock packages.
 void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
     m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&
                            CampaignRecords::IsCampaignFinished(*kPromptNode);
-    if (!change || change->isFirstFinish) Changed(); // the shop itself may have opened
+    if (change && !change->isFirstFinish) return;
+    LearnPurchases(); // the shop itself may have opened
+    Changed();
 }
 void PromotionShopMgr::ScreenChanged(const std::string&, const std::string& to)
 {

@@ -7,14 +7,13 @@
 namespace kelmor
 {
 
-// The small icons beside the city: packages that are sold for a while, after a victory, on some days of the month or for
-// somebody who has just joined, and what else is on. They are worked out when something has changed or one of them is over,
-// never by the frame.
+// The small icons at the edge of the city's screen: temporary packages (after a victory, on certain days, for a new hero) and
+// current events. The list is updated after changes and when an entry ends, not in each frame.
 class PromotionShopMgr : public Singleton<PromotionShopMgr>, public IUICommonBuffInfoProvider
 {
     PLAIN_COMPONENT(PromotionShopMgr)
 public:
-    static void Launch(); // once the HUD is there
+    static void Launch(); // call it when the HUD exists
     std::vector<UICommonBuffInfo> GetBuffs() override;
     // The two packages of a victory: while they are offered, or as a hint before that.
     void OpenPveShop(int trigger, bool showLastTime = true);

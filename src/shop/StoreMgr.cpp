@@ -41,7 +41,6 @@ constexpr const char* kScheduledDock = "ShipSlot3";
 std::int64_t UserSecond(std::int64_t milliseconds) { return timesOfDay::On(UserDays(), milliseconds / 1000); }
 std::int64_t UserSecond() { return UserSecond(KUtility::NowMilliSec()); }
 
-Deadline In(std::int64_t seconds) { return Deadline::After(std::max(static_cast<double>(seconds), 0.1)); } // also what is due
 } // namespace
 
 void StoreMgr::Init() { s_stores.Load(); }
@@ -73,6 +72,10 @@ Passby StoreMgr::Enter(NodeParameters& parameters)
         LogError("Can't find store from design sheets");
         return {};
     }
+    if (row->buildingType == BUILDING_SHOP && !kOpen.IsOpen()) {
+        kOpen.Explain();
+        return {};
+    }
     if (const ErrorCode missing = CheckRequirement(row->requirement); missing != NONE) {
         Toast(ErrorText(missing), MessageType::Error);
         return {};
@@ -97,12 +100,20 @@ Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? 
 
 Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
 
-Deadline StoreMgr::RefreshTime() const
+// Seconds until the goods change; none if they stay.
+std::optional<std::int64_t> StoreMgr::SecondsToRefresh() const
 {
     const Store* store = Shown();
     if (!store || !Row().autoRefreshable || Row().IsTimeMerchant()) return {};
     const std::int64_t next = timesOfDay::Next(Row().autoRefreshTime, UserSecond(store->autoRefreshTime));
-    return next == timesOfDay::kNever ? Deadline() : In(next - UserSecond());
+    return next == timesOfDay::kNever ? std::nullopt : std::optional(next - UserSecond());
+}
+
+Deadline StoreMgr::RefreshTime() const
+{
+    const auto left = SecondsToRefresh();
+    if (!left) return {};
+    return Deadline::After(static_cast<double>(*left > 0 ? *left : kCheckEvery)); // if the server is late, it's asked again
 }
 
 std::optional<Price> StoreMgr::RefreshCost() const
@@ -164,10 +175,11 @@ UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
     return item;
 }
 
-// What was seen is bought, or nothing: the goods may have changed while the player thought about it.
+// Buys exactly what the player has seen. The server sells the goods that are now in this slot, so the data must be up to date.
 Process StoreMgr::Buy(UIStoreItemInfo item)
 {
     const std::string name = m_shown;
+    if (m_asking[name].IsBusy() || SecondsToRefresh().value_or(1) <= 0) co_await AskForGoods();
     const Store* store = Find(name);
     const auto place = static_cast<std::size_t>(item.index);
     const bool isSame = store && place < store->goods.size() && [&] {
@@ -180,7 +192,9 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
         co_return;
     }
     if (!Afford(item.price)) co_return;
-    co_await m_deed.Call<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = item.index});
+    const Answer answer = co_await m_deed.Call<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = item.index});
+    // Requests the present goods.
+    if (!answer && !answer.isBusy) co_await m_asking[name].Join<MSG_STORE_UPDATE_REQ>({.name = name});
 }
 
 void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
@@ -279,10 +293,10 @@ Deadline StoreMgr::ComeInTime(std::string_view merchant) const
 {
     const ResStoreInfo* row = GetResStoreInfo(merchant);
     const std::int64_t next = row ? timesOfDay::Next(row->arriveTime, UserSecond()) : timesOfDay::kNever;
-    return next == timesOfDay::kNever ? Deadline() : In(next - UserSecond());
+    return next == timesOfDay::kNever ? Deadline() : Deadline::After(static_cast<double>(next - UserSecond()));
 }
 
-// Whoever should be there by now is asked for, once for each arrival, and who is gone is missed.
+// Requests merchants that should have arrived, once for each arrival, and removes those that have left.
 void StoreMgr::CheckMerchants()
 {
     if (!IsOpen() || GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;

@@ -17,10 +17,10 @@ namespace kelmor
 {
 
 class MerchantSelectHelper;
-void ListenForWishes(); // whoever lacks something is led to it as soon as the store is open
+void ListenForWishes(); // opens the store for missing things, if it is unlocked
 class NodeParameters;
 
-// A ware as it is shown.
+// An offer in a store.
 struct UIStoreItemInfo
 {
     int index = 0; // among the store's goods
@@ -45,8 +45,8 @@ struct UIAirshipListItemInfo
     bool empty = true;
 };
 
-// All stores where one pays with what the game brings, and the merchants who come for a while. Whoever has a store of his own
-// adds a row to the sheet "StoreInfo" and leads to it:
+// All stores for the game's own currencies, and temporary merchants. To add a store, add a row to the sheet "StoreInfo" and
+// open it:
 //     SwitchIn(ContextNodeType::Store, {key::Store = "SiegeStore"s})
 class StoreMgr : public Singleton<StoreMgr>
 {
@@ -72,19 +72,20 @@ public:
     Event<int> onItemSold; // this one alone
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
     inline static int (*s_miniBossPoints)() = nullptr;  // that some wares ask for; null: there is no such boss
-    inline static Deadline (*s_phaseUntil)() = nullptr; // of the event around him: some stores close with it
+    inline static Deadline (*s_phaseUntil)() = nullptr; // end of the event that the store belongs to; some stores close with it
     Deadline PhaseUntil() const;                        // none: this one stays
 
-    // ---- merchants: nobody hears of them before the store is open
+    // ---- merchants; hidden until stores are unlocked
     static bool IsOpen();
     bool IsMerchantWork(std::string_view store) const;
     Deadline GetMerchantLeaveTime(std::string_view store) const;
-    Deadline ComeInTime(std::string_view merchant) const;      // who comes by the clock
-    std::vector<UIAirshipListItemInfo> GetAirShipList() const; // two for those who stop by, one for those who come by the clock
-    Event<> NotifyTimeMerchantUpdate;                          // one has come or gone
-    void Learn(const std::vector<proto::Store>& merchants);    // as the server tells of all of them
-    Process AskFor(std::string merchant);                      // whether he has come
-    void ParkMerchants();                                      // the city stands
+    Deadline ComeInTime(std::string_view merchant) const; // for merchants that arrive at fixed times
+    // Two places for occasional merchants, one for those that arrive at fixed times.
+    std::vector<UIAirshipListItemInfo> GetAirShipList() const;
+    Event<> NotifyTimeMerchantUpdate;                       // one has come or gone
+    void Learn(const std::vector<proto::Store>& merchants); // applies the server's list of all merchants
+    Process AskFor(std::string merchant);                   // requests whether the merchant has arrived
+    void ParkMerchants();                                   // called when the city has been loaded
 
     void HandleStoreUpdateRsp(const proto::MsgStoreUpdateRsp* answer, proto::ErrorCode error);
     void HandleStoreRefreshRsp(const proto::MsgStoreRefreshRsp* answer, proto::ErrorCode error);
@@ -94,6 +95,7 @@ protected:
     void Created() override;
 
 private:
+    std::optional<std::int64_t> SecondsToRefresh() const;
     void UpdateStore(const proto::Store& store);
     void CheckMerchants();
     void CityEntered(const proto::MsgManorEnterRsp& city);
@@ -102,11 +104,11 @@ private:
     const proto::Store* Find(std::string_view store) const;
 
     std::string m_shown;
-    std::map<std::string, proto::Store, std::less<>> m_stores; // the latest word of the server
+    std::map<std::string, proto::Store, std::less<>> m_stores; // the server's latest data
     std::map<std::string, Pending, std::less<>> m_asking;      // one question for each
     std::map<std::string, Ref<MerchantSelectHelper>, std::less<>> m_ships;
     std::map<std::string, bool, std::less<>> m_isThere;          // as the player knows it
-    std::map<std::string, std::int64_t, std::less<>> m_askedFor; // his latest arrival that was asked about
+    std::map<std::string, std::int64_t, std::less<>> m_askedFor; // the latest arrival that was requested
     Pending m_deed;
 };
 

@@ -14,7 +14,7 @@ namespace kelmor
 
 inline Message<std::string> PremiumItemClick_{"PremiumItemClick"}, PremiumBuyClick_{"PremiumBuyClick"}; // the package
 
-// A package in a list: a tap shows what it holds, its price buys it.
+// A package in a list. A tap shows its contents; the button with the price buys it.
 class UIStoreItemPremium : public UIChoiceCard
 {
     COMPONENT(UIStoreItemPremium)
@@ -56,7 +56,7 @@ private:
     void Leave() { Close(); }
 };
 
-// One kind of packages over whatever screen needs them.
+// Offers packages of one kind in front of any screen.
 class GameDialogStorePremium : public ProviderDialog<PremiumShopMgr>
 {
     COMPONENT(GameDialogStorePremium)

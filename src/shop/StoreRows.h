@@ -11,17 +11,17 @@
 namespace kelmor
 {
 
-// What the sheet "StoreInfo" says of a store, or of a merchant who comes for a while.
+// The sheet "StoreInfo": stores and temporary merchants.
 struct ResStoreInfo
 {
     std::string storeName, abGroupId;
     std::vector<int> autoRefreshTime; // when its goods change: 830 is half past eight by the player's clock
-    std::vector<int> arriveTime;      // of a merchant who comes by the clock
+    std::vector<int> arriveTime;      // for merchants that arrive at fixed times
     int triggerCD = 0, triggerChance = 0;
-    int unlockLevel = 0; // above it the player is told when he isn't there
+    int unlockLevel = 0; // from this level on the player is told when the merchant is absent
     bool autoRefreshable = false, manualRefreshable = false;
     int keepTime = 0;                   // seconds that a merchant stays; 0: it is always there
-    std::string prefab, merchantPrefab; // his airship; he himself
+    std::string prefab, merchantPrefab; // the airship; the merchant
     proto::Requirement requirement = proto::NoRequirement;
     std::string soundAction, locTagRefresh, dockedIcon;
     proto::BuildingType buildingType = proto::BUILDING_NONE;
@@ -54,7 +54,7 @@ inline void DescribeStore(Columns<ResStoreInfo>& column)
     column("UseReset", &ResStoreInfo::useReset);
 }
 
-// Moments that come back each day. What they are compared with are seconds since 1970 as the player's clock shows them.
+// Daily recurring times. They are compared with seconds since 1970 by the player's local clock.
 namespace timesOfDay
 {
 inline constexpr std::int64_t kDay = 86'400, kNever = 0;

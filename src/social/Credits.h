@@ -4,15 +4,15 @@
 #include "engine/ui/UIPictures.h"
 #include "ui/Screens.h"
 
-// Who made the game: lines of the sheet "CreditInfo" that roll over the screen.
+// The credits: the lines of the sheet "CreditInfo" scroll over the screen.
 namespace kelmor
 {
 
 struct ResCreditInfo
 {
     std::string itemTitle;                                 // a key
-    std::string itemTeam;                                  // as it stands
-    bool isBegin = false, isEnd = false, isNormal = false; // the first line, the last one, a task and who did it
+    std::string itemTeam;                                  // shown unchanged
+    bool isBegin = false, isEnd = false, isNormal = false; // the first line, the last one, or a task with names
 };
 
 class UICreditItem : public Component

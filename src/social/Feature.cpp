@@ -14,7 +14,7 @@ namespace kelmor
 {
 using namespace proto;
 
-// Whoever fights for the player lends a portrait.
+// The player can use the portraits of all own heroes.
 static void AddHeroPortraits(Player& player, std::vector<std::string>& icons)
 {
     for (const HeroMgr::Entry& hero : player.Get<HeroMgr>().ReadyHeroes())

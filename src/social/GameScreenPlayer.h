@@ -43,7 +43,7 @@ private:
     proto::GameThing m_thing{};
 };
 
-// The player's own page: who they are, what they have done and what they own.
+// The player's own page: profile, achievements and collection.
 class GameScreenPlayer : public ProviderScreen<IPlayerCenterInfoProvider>
 {
     COMPONENT(GameScreenPlayer)

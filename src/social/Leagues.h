@@ -7,12 +7,12 @@
 namespace kelmor
 {
 
-// A game in which everybody belongs to a league: the board of each is a tab. The server tells one league at a time, and with it
-// the player's own place.
+// The rankings of a mode with leagues. Each league has a tab. The server sends one league at a time, together with the player's
+// own place.
 //     using Arena = Leagues<proto::Pvp>;
 //     AddRankingBoard({.tabs = …, .ask = &Arena::Ask, .rows = &Arena::Rows, .own = &Arena::Own, .firstTab = &Arena::OwnTab,
 //                      .onUpdate = &Arena::onUpdate});
-//     if (!Arena::Keep(answer)) return;                               it was about another game
+//     if (!Arena::Keep(answer)) return;                               the answer was for another mode
 namespace detail
 {
 constexpr int LeagueOf(int tab) { return tab + 1; } // 0 is none

@@ -62,7 +62,7 @@ void GameDialogPlayerPeek::Created()
     selectItemListView->SetRoom({1340, 150});
     abilityPanel->SetRoom({740, 560});
     statsMore->SetRoom({740, 560});
-    On(PlayerMgr::onNameCacheUpdated, &Self::ShowStatsTab); // his alliance may be known only now
+    On(PlayerMgr::onNameCacheUpdated, &Self::ShowStatsTab); // the player's alliance may arrive later
 }
 
 void GameDialogPlayerPeek::Fill(const PeekPlayerContext& player)
@@ -77,7 +77,7 @@ void GameDialogPlayerPeek::Fill(const PeekPlayerContext& player)
 Process GameDialogPlayerPeek::Load(std::string userId)
 {
     updatingRoot->GetObject().SetActive(true);
-    PlayerMgr::Instance().GetInfoById(userId); // his alliance counts
+    PlayerMgr::Instance().GetInfoById(userId); // requests the player's alliance
     const Answer answer = co_await Send<MSG_PEEK_PLAYER_REQ>({.peekUserId = userId});
     if (!answer) {
         Close();
@@ -145,6 +145,8 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     if (!isThere) {
         viewerHost->Show({});
         abilityPanel.Show({});
+        statsMore.Show({});
+        runePanel->Show({});
         storyBody->SetText(std::string());
         return;
     }

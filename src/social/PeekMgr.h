@@ -10,11 +10,11 @@
 namespace kelmor
 {
 
-// Another player, as lists and the chat name him.
+// Another player, with the data that lists and the chat have.
 struct PeekPlayerContext
 {
     std::string UserId, UserName;
-    std::string UserInfo; // shown below the name, such as his level
+    std::string UserInfo; // shown below the name, such as the level
 };
 
 // Shows another player's heroes.
@@ -22,11 +22,11 @@ struct PeekPlayerContext
 struct PeekMgr
 {
     static void Peek(std::string_view userId, std::string_view userName, std::string_view userInfo);
-    // Whether both belong to one: he may keep his heroes' stats from everybody else.
+    // Players can hide their heroes' stats from players outside their alliance.
     static bool GetInSameAlliance(std::string_view userId);
 };
 
-// An ability that nobody here can raise.
+// An ability of another player's hero, without a button to improve it.
 class UIPeekAbilityItem : public UIHeroAbilityPanelItem
 {
     PLAIN_COMPONENT(UIPeekAbilityItem)
@@ -56,7 +56,7 @@ class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate;
 
-    void Show(std::vector<proto::MemHero> heroes, bool areStatsHidden); // hidden from who is in another alliance
+    void Show(std::vector<proto::MemHero> heroes, bool areStatsHidden); // areStatsHidden: for players of other alliances
 
 protected:
     void Created() override;
@@ -67,7 +67,7 @@ private:
     void ShowStatsTab();
     void SwitchToHero(std::string_view id);
     void HandleHeroItemSelected(const Thing& thing); // runes are tapped as well
-    void PreviewAbility(const std::string& id);      // one that he uses in battle
+    void PreviewAbility(const std::string& id);      // an ability that the hero uses in battle
     void Previous() { Step(-1); }
     void Next() { Step(1); }
     void Step(int places);

@@ -18,6 +18,14 @@ bool IsNameLongEnough(std::string_view name)
     return false;
 }
 
+// Names have neither blanks nor markup.
+static void CleanName(UIInput& input)
+{
+    std::string name = StripMarkup(input.Value());
+    std::erase_if(name, [](char letter) { return letter == '\r' || letter == '\t' || letter == '\n' || letter == ' '; });
+    input.SetSilently(std::move(name));
+}
+
 // ---- a portrait or a frame
 
 void UIPlayerIconSelectHelper::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -64,7 +72,7 @@ void GameDialogPlayerEditor::Created()
 {
     inputName->validator = &CharacterValidator::OnInputValidateCommon;
     inputName->limit = MAX_PLAYER_NAME;
-    On(inputName->onChanged, &Self::NameTyped);
+    On(inputName->onChanged, &Self::CleanUp);
     iconGrid->SetRoom({1130, 290});
     iconFrameGrid->SetRoom({1130, 140});
 }
@@ -106,6 +114,12 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
     show(iconGrid, PlayerMgr::GetSelectIconList(), false, m_curIconStr);
     show(iconFrameGrid, PlayerMgr::GetSelectFrameIconList(), true,
          m_curIconFrameStr.empty() ? PlayerTables::DEFAULT_FRAME_ICON : m_curIconFrameStr);
+}
+
+void GameDialogPlayerEditor::CleanUp()
+{
+    CleanName(*inputName);
+    NameTyped();
 }
 
 void GameDialogPlayerEditor::NameTyped()
@@ -167,12 +181,7 @@ void GameDialogPlayerName::Created()
 
 void GameDialogPlayerName::Fill(const UISetPlayerNameInfo&) { inputName->SetSilently({}); }
 
-void GameDialogPlayerName::CleanUp()
-{
-    std::string name = StripMarkup(inputName->Value());
-    std::erase_if(name, [](char letter) { return letter == '\r' || letter == '\t' || letter == '\n' || letter == ' '; });
-    inputName->SetSilently(std::move(name));
-}
+void GameDialogPlayerName::CleanUp() { CleanName(*inputName); }
 
 void GameDialogPlayerName::Confirm()
 {

@@ -9,7 +9,7 @@
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
-// Where the player says who they are.
+// Dialogs for the player's name and portrait.
 namespace kelmor
 {
 
@@ -40,7 +40,7 @@ private:
     PlayerLook m_look;
 };
 
-// The name, for gems from the second change on, and the portrait in its frame. What was chosen is told at the end.
+// Changes the name, for gems from the second time on, and the portrait with its frame. Sends the choice when it closes.
 class GameDialogPlayerEditor : public ProviderDialog<PlayerMgr>
 {
     COMPONENT(GameDialogPlayerEditor)
@@ -59,6 +59,7 @@ protected:
     void Fill(PlayerMgr& players) override;
 
 private:
+    void CleanUp();
     void NameTyped();
     void NameChanged();
     Process UpdateName();
@@ -67,7 +68,7 @@ private:
     std::string m_curIconStr, m_curIconFrameStr;
 };
 
-// Asks for a name. It stays open for another try until whoever opened it closes it.
+// Asks for a name. Stays open for further attempts until the caller closes it.
 class GameDialogPlayerName : public Dialog<UISetPlayerNameInfo>
 {
     COMPONENT(GameDialogPlayerName)

@@ -1,7 +1,6 @@
 #include "social/PowerRankMgr.h"
 
 #include "config/Session.h"
-#include "player/Player.h"
 
 #include <algorithm>
 #include <array>
@@ -16,6 +15,7 @@ struct State
 {
     std::array<PowerRankMgr::List, std::size_t(RankList::Count)> lists;
     std::vector<PlayerPowerRankRewardData> rewards;
+    Deadline end;
 };
 Session<State> s;
 
@@ -95,6 +95,7 @@ Outcome<Answer> PowerRankMgr::SendPowerRankingReq(PlayerRankType type) { return 
 
 const PowerRankMgr::List& PowerRankMgr::GetRankList(RankList list) { return ListOf(list); }
 const std::vector<PlayerPowerRankRewardData>& PowerRankMgr::Rewards() { return s->rewards; }
+const Deadline& PowerRankMgr::End() { return s->end; }
 
 PowerRankMgr::List PowerRankMgr::GetAllianceWarRankList(AllianceWarSort sort)
 {
@@ -109,12 +110,12 @@ PowerRankMgr::List PowerRankMgr::GetAllianceWarRankList(AllianceWarSort sort)
 
 void PowerRankMgr::HandleLeaderBorardRsp(const MsgPlayerRankRsp& answer)
 {
-    if (answer.rankLastTime.Has()) Me().rankLastTime = answer.rankLastTime;
+    if (answer.rankLastTime.Has()) s->end = Deadline::After(static_cast<double>(answer.rankLastTime));
     const PlayerRankType type = answer.type;
     Clear(type);
     int place = 0;
     for (const PlayerRankData& entry : answer.rank) {
-        ++place; // also somebody without a name keeps his
+        ++place; // players without a name keep their place, too
         UIPowerListItemBaseInfo row;
         row.playerId = std::string(entry.userid.Has() ? entry.userid : entry.mapping->userId);
         if (row.playerId.empty()) continue;

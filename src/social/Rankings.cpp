@@ -325,8 +325,8 @@ void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLi
     if (!isKnown || m_ownRow < 0) own->GetObject().SetActive(isKnown); // else it depends on what is seen
 }
 
-// While his line is seen in the list, that has the place below it as well. Whether he would be seen without isn't asked:
-// at its edge the two would take turns.
+// While the player's line is visible in the list, the list also uses the space of the separate line below. The test uses the
+// list's present size; otherwise the two layouts would alternate at the edge.
 void UIRankingList::LateUpdate()
 {
     if (m_ownRow < 0 || m_isWaiting || rankListRoot->Cells() == 0) return;

@@ -17,19 +17,19 @@
 namespace kelmor
 {
 
-// Somebody's place, and the numbers that brought him there.
+// A place in a ranking, with the numbers that it is based on.
 struct RankingLine
 {
     std::string playerId;
     int place = 0;
     std::vector<std::string> values; // one for each column
     std::int64_t battleId = 0;       // to be watched; 0: none
-    Text act{};                      // on a button of his own, beside one column: "Challenge"; empty: none
-    bool hasMore = false;            // a small button tells what the numbers are made of
+    Text act{};                      // text of a button in the line, such as "Challenge"; empty: none
+    bool hasMore = false;            // a small button shows details of the numbers
     const std::string& Key() const { return playerId; }
 };
 
-// A mode brings its own:
+// Each mode registers its board:
 //     AddRankingBoard({.dialog = "RankingWar", .title = "WAR/RANKING", .columns = {"PVP/RATING"}, .tabs = kSeasons,
 //                      .ask = &WarMgr::AskForSeason, .rows = &WarMgr::Season});
 //     ShowRanking("RankingWar");
@@ -44,13 +44,13 @@ struct RankingBoard
     std::vector<Text> columns{};                         // from the left, at most four
     std::vector<Text> tabs{};                            // at most six; none: there is one list
     Outcome<Answer> (*ask)(int tab) = nullptr;           // when a tab is opened for the first time
-    std::vector<RankingLine> (*rows)(int tab) = nullptr; // as it is known now
-    // The player's own line stands below the list while it can't be seen there. Where the rows may end before him, it is told
-    // here; one without an id is none.
+    std::vector<RankingLine> (*rows)(int tab) = nullptr; // from the data that is already loaded
+    // The player's own line, which is shown below the list if it isn't visible in it. Needed if the list may end before the
+    // player's place. Without an id there is no line.
     RankingLine (*own)(int tab) = nullptr;
-    int (*firstTab)() = nullptr;                        // such as his league
-    void (*rewards)(int tab) = nullptr;                 // behind a button of a board with a place
-    void (*act)(const std::string& playerId) = nullptr; // his button has been tapped
+    int (*firstTab)() = nullptr;                        // such as the player's league
+    void (*rewards)(int tab) = nullptr;                 // called by the button for rewards
+    void (*act)(const std::string& playerId) = nullptr; // called by the button in a line
     void (*more)(const std::string& playerId) = nullptr;
     Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
     bool tabsAreOrders = false; // of one list: what is new begins with the first
@@ -62,7 +62,7 @@ struct ShownBoard final : PassbyRecord, RankingBoard
 {};
 std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog);
 
-// Whoever is shown on a board needn't be asked for.
+// Stores the players of a ranking in the name cache, so that they needn't be requested.
 template <class Entry>
 void KnowThoseOn(const std::vector<Entry>& board)
 {
@@ -109,17 +109,16 @@ private:
     std::int64_t m_battleId = 0;
 };
 
-// A board with its tabs, from the top down: they, what the columns tell, the list, the player's own line. It asks for the
-// ranking whenever it is opened.
+// A ranking with tabs, column titles, the list, and the player's own line below. Requests the data each time it is opened.
 class UIRankingList : public ProviderView<ShownBoard>, public IFitsHeight
 {
     COMPONENT(UIRankingList)
     Ref<UIToggle> tab0, tab1, tab2, tab3, tab4, tab5;
     Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
-    Ref<UIWidget> room; // where the list stands, which moves when it is scrolled
+    Ref<UIWidget> room; // the visible area of the list
     Rows<UIPowerRankingListItem> rankListRoot;
     Ref<UIPowerRankingListItem> own;
-    Ref<UIWidget> leader; // who is first, where a layout has room for him
+    Ref<UIWidget> leader; // the first player, if the layout has room for this
     Ref<UIPortrait> best;
     Ref<UILabel> bestName, bestAlliance, bestValue;
     float height = 912;
@@ -187,7 +186,7 @@ private:
     void HandlePowerRankReplay(const std::int64_t& battleId);
 };
 
-// What somebody has done for his alliance, war by war.
+// A member's results in the alliance's wars.
 struct UIAllianceWarRecords
 {
     std::vector<proto::AllianceWarRecord> records;

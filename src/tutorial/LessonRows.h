@@ -23,7 +23,7 @@ struct LessonRow
     bool isEnabled = false;
     std::vector<std::string> preLessons, forceEnds; // those that must be done, and those that it makes needless
     std::string follow;                             // once that is done, this one is needless
-    std::string untilWon;                           // whoever has won this fight needs it no more
+    std::string untilWon;                           // the lesson is skipped if the player has already won this fight
     TutorialEventTrigger trigger = TutorialEventTrigger::None;
     TutorialEventCondition condition = TutorialEventCondition::None;
 

@@ -5,7 +5,7 @@
 namespace kelmor::TutorialUtility
 {
 
-// A finger that taps here again and again, a place on the tutorial's overlay. None while there is no overlay.
+// Shows a finger that taps repeatedly at a position on the tutorial's overlay. Null without an overlay.
 Ref<Object> CreateLoopTapEffect(Vec3 position);
 void EndTapEffect(const Ref<Object>& effect);
 

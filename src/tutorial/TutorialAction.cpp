@@ -34,6 +34,7 @@ class TActionWait : public TutorialAction
     {
         if (isSo()) ActionComplete();
     }
+    bool OnlyWaits() const override { return true; }
 };
 } // namespace
 

@@ -7,8 +7,8 @@
 #include <map>
 #include <memory>
 
-// What lessons are made of: a text, a button to press, a wait. An action is a component that lives as long as it works:
-// what it listens to ends with it.
+// The actions of lessons: a text, a button to press, a wait. An action is a component that exists while it is running; its
+// event handlers end with it.
 //     struct TActionDelay : TutorialAction
 //     {
 //         PLAIN_COMPONENT(TActionDelay)
@@ -63,6 +63,7 @@ public:
     virtual void Abort() {} // takes away what it shows
     // It leaves something behind that must go when its lesson is aborted, even much later.
     virtual bool CancelableAfterEffect() const { return false; }
+    virtual bool OnlyWaits() const { return false; } // shows nothing and changes nothing
 
     void ActionComplete();
     bool IsComplete() const { return m_isComplete; }
@@ -77,8 +78,8 @@ private:
     bool m_isComplete = false;
 };
 
-// A tab whose rows are actions of one kind. Many do something at once, or only wait until something is so: a function says it
-// all.
+// A tab whose rows are actions of one kind. For actions that only do something at once or wait for a condition, a function is
+// sufficient.
 class ActionSheet
 {
 public:

@@ -18,7 +18,7 @@ void TutorialLesson::Execute(TutorialLessonGroup& group, const ActionRegistry& a
     ExecuteStep();
 }
 
-// All that a step names is there before the first of it begins: the step isn't over while one still waits for its turn.
+// Creates all actions of a step before the first one starts, so that the step can't end early.
 void TutorialLesson::ExecuteStep()
 {
     const auto& steps = m_group->steps;
@@ -29,6 +29,7 @@ void TutorialLesson::ExecuteStep()
         TutorialAction& action = *m_actions->Create(name, GetObject());
         action.m_lesson = *this;
         m_open.emplace_back(action);
+        m_hasOnlyWaited &= action.OnlyWaits();
     }
     m_stepFail = false;
     ForEachOpen([](TutorialAction& action) { action.Execute(); });

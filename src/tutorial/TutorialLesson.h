@@ -8,19 +8,19 @@ namespace kelmor
 
 class ActionRegistry;
 
-// A lesson with its steps, as the sheets tell it, and how far the player is.
+// A lesson from the sheets with its steps, and the player's progress.
 struct TutorialLessonGroup
 {
     LessonRow row;
     std::vector<LessonStepRow> steps;
     TutorialLessonType type{};
-    std::size_t stepIndex = 0; // where it goes on if it was broken off
+    std::size_t stepIndex = 0; // the step at which an interrupted lesson continues
     bool isDone = false;       // in this run: it leaves the stage for good
     bool isResting = false;    // it was aborted: until the next start
-    bool isAgain = false;      // nobody counts those who repeat it
+    bool isAgain = false;      // repeated lessons aren't counted
 };
 
-// One that is being taught. Its object goes with it, and with that whatever its actions listen to.
+// A running lesson. Its object is destroyed with it, including all actions.
 class TutorialLesson : public Component
 {
     PLAIN_COMPONENT(TutorialLesson)
@@ -28,13 +28,15 @@ public:
     void Execute(TutorialLessonGroup& group, const ActionRegistry& actions);
     void UpdateLesson();
     void OnEventTrigger(TutorialEventTrigger trigger);
-    // Takes back whatever its actions have left on the screen, those of earlier steps first. From then on nothing completes it.
+    // Removes everything that its actions have left on the screen, beginning with earlier steps. Afterwards it can't be
+    // completed.
     void Abort();
 
     const TutorialLessonGroup& Group() const { return *m_group; }
     std::string Id() const { return m_group->row.Id(); }
     void OnActionComplete(TutorialAction& action);
     void FailStep() { m_stepFail = true; }
+    bool HasOnlyWaited() const { return m_hasOnlyWaited; } // so it can't have locked the screen
 
 private:
     using Actions = std::vector<Ref<TutorialAction>>;
@@ -48,7 +50,7 @@ private:
     const ActionRegistry* m_actions = nullptr;
     Actions m_open;         // of the current step
     Actions m_afterEffects; // complete, but to be undone if the lesson is aborted
-    bool m_isRunning = false, m_stepFail = false;
+    bool m_isRunning = false, m_stepFail = false, m_hasOnlyWaited = true;
 };
 
 } // namespace kelmor

@@ -102,7 +102,7 @@ bool TutorialMgr::IsResting(std::string_view id) const
     return std::ranges::any_of(m_lessons, [id](const auto& lesson) { return lesson.isResting && lesson.row.Id() == id; });
 }
 
-// One that leads from another to the next goes on where the first has ended: nowhere, if either was broken off.
+// A lesson between two others continues where the first one ended. It doesn't start if one of them was aborted.
 bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger) const
 {
     const bool isBetween = !row.follow.empty();
@@ -194,7 +194,7 @@ Outcome<bool> TutorialMgr::StartTutorial()
     return answer;
 }
 
-// Where an action would have led him, or nowhere, since it failed.
+// Waits for the place that an action leads to. Ends without one if the lesson fails.
 Process TutorialMgr::FindPlace(Resolver<bool> isElsewhere)
 {
     constexpr double kWaits = 10; // seconds for the next step
@@ -312,13 +312,13 @@ void TutorialMgr::DebugDisableSwicth()
     else
         Preferences::Delete(kDebugDisable);
     Preferences::Save();
-    if (m_disabled) AbortAll(false);
+    if (m_disabled) AbortIf([](const TutorialThread& thread) { return thread.Chooses(); });
 }
 
-void TutorialMgr::AbortAll(bool alsoUnchosen)
+void TutorialMgr::AbortIf(bool (*isMeant)(const TutorialThread&))
 {
     for (std::size_t i = 0; i < m_threads.size(); ++i)
-        if (m_threads[i].lesson && (alsoUnchosen || m_threads[i].Chooses())) AbortLesson(*m_threads[i].lesson);
+        if (m_threads[i].lesson && isMeant(m_threads[i])) AbortLesson(*m_threads[i].lesson);
 }
 
 // ---- each frame
@@ -338,7 +338,7 @@ void TutorialMgr::FreePlayer()
     m_blocked = isBlocked ? m_blocked + std::min(Clock::RealFrame(), kLongestFrame) : 0;
     if (m_blocked < (CombatTimebase::CombatPaused() ? kPatienceInPause : kPatience)) return;
     LogError("The tutorial has locked the player in: whatever it teaches is aborted");
-    AbortAll(true);
+    AbortIf([](const TutorialThread& thread) { return !thread.lesson->HasOnlyWaited(); });
     TutorialOverlay::DisableOpMask(true);
     m_blocked = 0;
 }

@@ -9,31 +9,31 @@
 namespace kelmor
 {
 
-// Teaches the game beside the game, as the sheets "TutorialLessonMap" and "TutorialLessons" tell it. Each lane has one lesson
-// at a time: the main one, one for each name of optional lessons, one for each that another lesson or the day has begun. What
-// happens in the game (core/Lessons.h) begins the next lesson of an idle lane, and goes to the steps of a busy one.
+// The tutorial, defined by the sheets "TutorialLessonMap" and "TutorialLessons". Lessons run in lanes, one lesson at a time in
+// each: the main lane, one for each name of optional lessons, and one for each lesson started by another lesson or by the date.
+// Events of the game (core/Lessons.h) start the next lesson of an idle lane, and are passed to the steps of a running one.
 //
-// Nobody is ever locked in: a lesson in which something goes wrong is aborted. It isn't recorded as done, and rests until the
-// next start; those behind it come all the same. What the player has learnt by winning is never taught again.
+// The player can never get stuck: a failing lesson is aborted. It isn't recorded as done and isn't repeated until the next
+// start of the game; later lessons can still run. Lessons for fights that the player has already won are skipped.
 class TutorialMgr : public Singleton<TutorialMgr>
 {
     PLAIN_COMPONENT(TutorialMgr)
 public:
     static void Initialize() { Instance(); }
     static bool InLessoning(); // the main lane is busy
-    // Once the player's data is there. True: an action leads him to his first place, which isn't the city.
+    // Call it when the player's data has been loaded. True: a lesson leads the player to a first place other than the city.
     Outcome<bool> StartTutorial();
     bool LoadingBlock = false;
 
-    // Off: no main or optional lesson begins or goes on. Kept on this device, for developers.
+    // For developers: disables main and optional lessons. Stored on this device.
     static bool IsDebugDisable();
     void DebugDisableSwicth();
 
-    // Here and, unless it only stands in for another one, at the server.
+    // Marks the lesson as done, also on the server unless it only replaces another one.
     void CompleteLesson(const std::string& id);
-    void SuperComplete(const std::string& lessonName); // all of this name but the one being taught
+    void SuperComplete(const std::string& lessonName); // all lessons of this name except the running one
 
-    // Lessons of the tab "SubLessonMap", beside the one that begins them; from their first step, whatever was before.
+    // Lessons of the tab "SubLessonMap", which run in parallel. They always begin with the first step.
     void OpenThread(const std::string& id);
     void AbortThread(const std::string& id);
 
@@ -70,14 +70,14 @@ private:
     void Offer(TutorialThread& thread, TutorialEventTrigger trigger);
     void Begin(TutorialThread& thread, TutorialLessonGroup& lesson);
     void Leave(TutorialLesson& lesson);
-    void AbortAll(bool alsoUnchosen);
+    void AbortIf(bool (*isMeant)(const TutorialThread&));
     void FreePlayer();
     Process FindPlace(Resolver<bool> isElsewhere);
     Process LeaveDrill();
 
     ActionRegistry m_actions;
     std::deque<TutorialLessonGroup> m_lessons;
-    std::deque<TutorialThread> m_threads; // they stay where they are, whoever joins
+    std::deque<TutorialThread> m_threads; // a deque, because adding lanes must not move the others
     bool m_disabled = false;
     double m_blocked = 0; // seconds in which the player could do nothing
 };

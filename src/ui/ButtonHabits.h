@@ -2,16 +2,16 @@
 
 #include "engine/ui/UIButton.h"
 
-// Habits that buttons may have; each is a component beside the button, in a layout or by GetOrAdd.
+// Components that change the behaviour of the button on the same object. Add them in a template or with GetOrAdd.
 namespace kelmor
 {
 
-// After a tap the button rests for a moment: the second of two quick taps does nothing.
+// Ignores further taps for a short time after a tap.
 class UIButtonCooldown : public Component
 {
     COMPONENT(UIButtonCooldown)
     static constexpr float COOLDOWN_DEFAULT = 0.5f;
-    float cooldown = 0; // seconds; 0: the usual ones
+    float cooldown = 0; // seconds; 0: the default
 
 protected:
     void Created() override;
@@ -22,7 +22,7 @@ private:
     void OnCooldownTimeout();
 };
 
-// Held down, the button presses itself again and again.
+// Repeats the press while the button is held.
 class UIButtonPresser : public Component
 {
     COMPONENT(UIButtonPresser)
@@ -37,7 +37,7 @@ private:
     void TriggerBtnClick();
 };
 
-// A key or a controller, bound in the layout, presses what a finger could press.
+// Lets a key or controller button, chosen in the template, press this button while it could be tapped.
 inline Message<> ControllerButtonDetection_{"ControllerButtonDetection"};
 class UIButtonTirggerDetection : public Component
 {
@@ -47,7 +47,7 @@ private:
     void Press();
 };
 
-// Sounds of a widget, named after what happens to it: "default_click", "tab_press".
+// Plays a widget's sounds. Their names consist of `element` and the event, for example "tab_press".
 class GameUIPlaySound : public Component
 {
     COMPONENT(GameUIPlaySound)

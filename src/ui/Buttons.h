@@ -1,12 +1,14 @@
 #pragma once
 
+// Not used yet: components that layouts can add to buttons.
+
 #include "engine/ui/UIButton.h"
 
-// What layouts put on buttons, beside what their screen does with the press.
+// Each adds an effect to a press, besides the screen's own handler.
 namespace kelmor
 {
 
-// Moves a slider by one step: the nearest one above, unless the layout names another.
+// Moves a slider by one step: `slider`, or the nearest one above.
 class ButtonSliderChange : public Component
 {
     COMPONENT(ButtonSliderChange)
@@ -18,7 +20,7 @@ private:
     void Click();
 };
 
-// Shines when it is pressed.
+// Plays an effect when pressed.
 class GameButtonFx : public Component
 {
     COMPONENT(GameButtonFx)
@@ -28,7 +30,7 @@ private:
     void Click();
 };
 
-// Hands the press on as another message: to its target, else to whatever lies above.
+// Sends another message when pressed: to `target`, or upwards if there is none.
 class ButtonRedirector : public Component
 {
     COMPONENT(ButtonRedirector)

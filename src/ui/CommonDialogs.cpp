@@ -31,7 +31,7 @@ const Text kRules = Text::Ready(
 Text Words(const char* words) { return Text::Ready(words); }
 } // namespace
 
-// Smaller numbers stand above larger ones. Features have 100 unless they say otherwise: what asks and warns comes before them.
+// Dialogs with smaller numbers are in front. The default for features is 100, so questions and warnings have smaller numbers.
 void RegisterCommonDialogs(Dialogs& dialogs)
 {
     dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});

@@ -1,13 +1,14 @@
 #pragma once
 
+// Not used yet: a small menu beside the selected object.
+
 #include "engine/Template.h"
 #include "engine/ui/UILayouts.h"
 
 namespace kelmor
 {
 
-// A small row of buttons that pops up beside what was chosen, centred on its parent. Stands on a grid; who fills it overrides
-// Refresh:
+// A row of buttons, centred on its parent. Needs a grid on the same object. Override Refresh to fill it:
 //     Clear();
 //     for (const char* action : {"INFO", "UPGRADE"}) AddItem(action);
 //     Reposition();
@@ -19,7 +20,7 @@ class ContextMenuBase : public Component
 
     virtual void Refresh() {} // each time it appears
     void Clear() { GetObject().ClearChildren(); }
-    Object* AddItem(const std::string& name); // a key of the texts
+    Object* AddItem(const std::string& name); // `name` is a text key
     std::size_t GetItemsCount() const { return GetObject().Children().size(); }
     void Reposition();
 
@@ -27,7 +28,7 @@ protected:
     void Enabled() override { Refresh(); }
 };
 
-// A part within a dialog that comes as dialogs do, each time it is shown.
+// Animates a part of a dialog like a dialog, each time it is shown.
 class UInnerDialogAnimationHelper : public Component
 {
     COMPONENT(UInnerDialogAnimationHelper)
@@ -37,7 +38,7 @@ protected:
     void Enabled() override;
 
 private:
-    void ReSetPosition(); // its lists were laid out while it was small
+    void ReSetPosition(); // arranges its lists again, because the animation began with a small size
 };
 
 } // namespace kelmor

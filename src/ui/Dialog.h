@@ -11,11 +11,12 @@
 //     {
 //         COMPONENT(GameDialogBuy)
 //         void Fill(const UIBuyInfo& info) override;
-//         void Buy() { Reply(m_count); }                                                a button's: answers and closes
+//         void Buy() { Reply(m_count); }                                                called by a button: answers and closes
 //     };
 //     const int count = co_await Show(UIBuyInfo{.ware = ware});
-// Where several dialogs show the same record it is opened by name: ShowDialog("PettyPrompt", UIPromptInfo{…}). However it ends,
-// whoever waits goes on: closed, refused, dropped from the queue or by a restart, it answers with the default value.
+// If several dialogs show the same type of record, open one by name: ShowDialog("PettyPrompt", UIPromptInfo{…}). The caller
+// always gets an answer: if the dialog is closed, refused, dropped from the queue or ended by a restart, it is the default
+// value.
 namespace kelmor
 {
 
@@ -53,7 +54,7 @@ Outcome<typename DialogPassby<Record>::Answer> ShowDialog(const std::string& dia
     return answer;
 }
 
-// In the one dialog that is registered for such records.
+// Shows the record in the dialog that is registered for its type.
 template <class Record>
     requires std::is_aggregate_v<Record>
 Outcome<typename DialogPassby<Record>::Answer> Show(Record record, const std::string& context = "")
@@ -76,7 +77,7 @@ public:
             m_passed = std::make_shared<Passed>(Record());
         }
         if constexpr (requires(const Record& record) { record.blur; }) UIScreenBlur::Set(GetObject(), m_passed->record.blur);
-        const auto passed = m_passed; // it may answer at once
+        const auto passed = m_passed; // a copy, because the dialog may answer at once
         Fill(passed->record);
     }
     bool OnClose() override
@@ -94,7 +95,7 @@ protected:
         return m_passed ? m_passed->record : kNone;
     }
 
-    // Counts once for each opening: what is tapped while it fades out does nothing.
+    // Only has an effect once for each opening, so taps while the dialog fades out are ignored.
     void Reply(typename Passed::Answer answer)
     {
         if (!m_passed) return;

@@ -16,7 +16,7 @@ Entrance& Entrances::Of(std::string_view name) { return Known()[std::string(name
 
 bool Entrance::IsNew() const
 {
-    constexpr double kSame = 5; // s: the server tells the same end anew
+    constexpr double kSame = 5; // seconds by which the server's end time can differ for the same event
     return IsOn() && (!until || !lookedAt || std::abs(until().Remaining() - lookedAt.Remaining()) > kSame);
 }
 

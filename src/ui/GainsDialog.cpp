@@ -89,7 +89,7 @@ void DialogGameThingGainsNew::ShowRewards(bool areShown)
     HandOut();
 }
 
-// However many there are, nobody waits long.
+// Shows many things faster, so that the whole animation stays short.
 Process DialogGameThingGainsNew::HandOut()
 {
     constexpr double kPause = 0.5, kAll = 2.5;

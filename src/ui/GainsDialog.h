@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// A reward in its place. Once it has come it counts up to what the player has of it now.
+// A reward in the list. After it has appeared, it counts up to the player's new amount.
 struct Gain
 {
     Thing thing;
@@ -20,7 +20,7 @@ class UIGainCell : public UIWidget
 {
     COMPONENT(UIGainCell)
     Ref<UIThingCell> item;
-    Ref<UIReportLabelControl> total; // and how many there can be
+    Ref<UIReportLabelControl> total; // with the limit
     UIGainCell() { SetSize({156, 238}); }
     bool Show(const Gain& gain);
     const Thing& Shown() const { return item->Shown(); }
@@ -28,10 +28,10 @@ class UIGainCell : public UIWidget
 private:
     Process Count(Thing thing);
     Process m_count;
-    std::string m_counted; // whose amount it tells
+    std::string m_counted; // the thing whose amount is shown
 };
 
-// What the player has received, one after the other: see ShowGains. What a mission keeps for its best lies in a chest, which
+// Shows what the player has received, one thing after another: see ShowGains. Special rewards of missions are in a chest, which
 // opens first.
 class DialogGameThingGainsNew : public Dialog<UIGameThingGainsSnapshot>
 {

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Gives the widget beside it a name, by which lessons point at it. Buttons have their own.
+// Gives the widget on the same object a name for the tutorial. Buttons have names of their own.
 //     energyGrid
 //         [GameBasicUI]
 //             id: CombatEnergy

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// A line that fades away by itself.
+// A line of text that fades out.
 class UIMessageItem : public UIWidget
 {
     PLAIN_COMPONENT(UIMessageItem)
@@ -21,7 +21,7 @@ private:
     float m_duration = 1, m_elapsed = 0;
 };
 
-// Toasts: the newest at the panel's place, older ones above it. They never wait and never take a touch.
+// Toasts: the newest is at the panel's position, older ones are above. They appear at once and ignore touches.
 class GamePanelMessage : public Component
 {
     PLAIN_COMPONENT(GamePanelMessage)
@@ -35,7 +35,7 @@ protected:
     void Update() override;
 
 private:
-    std::vector<Ref<UIMessageItem>> m_items, m_cache; // oldest first; finished ones, to be used again
+    std::vector<Ref<UIMessageItem>> m_items, m_cache; // shown ones, the oldest first; finished ones for reuse
 };
 
 } // namespace kelmor

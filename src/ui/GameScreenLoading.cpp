@@ -18,7 +18,7 @@ namespace
 constexpr const char* kFolder = "ScreenLoadingLayout/";
 constexpr const char* kLatePictures = "add_icon_5";    // until this bundle has come, only the first ones of the sheet are there
 constexpr int IMAGE_MAX_TRY_COUNT = 50;                // for a picture that isn't shown yet
-constexpr const char* kLaunch = "OnLaunchGameProcess"; // the switch whose length is measured
+constexpr const char* kLaunch = "OnLaunchGameProcess"; // the context of the switch whose duration is measured
 } // namespace
 
 // ---- layout

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// One look of the loading screen: the template ScreenLoadingLayout/NAME says what it has and where.
+// A layout of the loading screen, defined by the template ScreenLoadingLayout/NAME.
 class UILoadingScreenLayout : public FollowsScreen
 {
     COMPONENT(UILoadingScreenLayout)
@@ -18,9 +18,9 @@ class UILoadingScreenLayout : public FollowsScreen
     Ref<UISurface> shade; // below the texts, as wide as the screen
     Ref<UIProgress> progressBar;
     Ref<Object> armyObj;
-    std::string fixedImage;            // instead of one from the sheet
-    std::vector<Ref<UISprite>> images; // more of them, each another one
-    std::vector<Ref<UIWidget>> frames; // these take the colours that go with the last picture
+    std::string fixedImage;            // replaces the picture from the sheet
+    std::vector<Ref<UISprite>> images; // further pictures, all different
+    std::vector<Ref<UIWidget>> frames; // coloured to match the last picture
     Ref<UIWidget> background, ghostBar;
 
     void SetInfo(const UIScreenLoadingPassby& passby);
@@ -41,7 +41,7 @@ private:
     bool m_tipSet = false, m_imageSet = false;
 };
 
-// Covers the game while long work runs, and tells how far it is.
+// Covers the game during long work and shows the progress.
 class GameScreenLoading : public Component, public IGameScreen
 {
     PLAIN_COMPONENT(GameScreenLoading)

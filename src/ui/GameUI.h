@@ -9,8 +9,8 @@ namespace kelmor
 
 class GameUICommon; // ui/GameUICommon.h: the HUD
 
-// The one way to change what the player sees. Screens and dialogs go by their names. Without a registered object set
-// everything is harmless: it answers "no", "failure" or nothing.
+// Switches screens and opens dialogs, by name. All code uses these functions. Without a GameUIObjects they have no effect and
+// return false, a failure or an empty value.
 class GameUI
 {
 public:
@@ -20,8 +20,8 @@ public:
     static bool IsRootScreen(); // the city, the campaign map or the battle
     static GameUIObjects* Objects() { return s_UIObjects.Get(); }
     static UIRoot* PrimaryUI();
-    // The one of its kind that lies before all screens and dialogs: toasts, the HUD. Made when first asked for; null without a
-    // UI.
+    // The panel of this type in front of all screens and dialogs, such as toasts or the HUD. Created at first use; null without
+    // a UI.
     template <class T>
     static T* Front()
     {
@@ -29,10 +29,10 @@ public:
         return front ? front->Get<T>() : nullptr;
     }
 
-    // requireIdle: refused while another switch or a dialog's entry runs.
+    // requireIdle: fails while another switch or a dialog's opening is in progress.
     static SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition = true, const Passby& passby = {},
                                            const std::string& context = "", bool requireIdle = true);
-    // At once, or as soon as nothing else is coming or going; dropped if another switch comes first.
+    // Switches as soon as no other animation is running. Dropped if another switch begins first.
     static void SwitchWhenIdle(const std::string& screenName, const Passby& passby = {}, const std::string& context = "");
     static void PreloadScreen(const std::string& screenName, const Passby& passby);
     static void OnScreenTransitionInEnd();
@@ -50,21 +50,21 @@ public:
     static void ChangeUIVisable(bool visible);
     static void HandleResourceUpdate();
 
-    // Whether the player wants to see how something is unlocked, and may choose so yet.
+    // Whether unlock animations are skipped, and whether the player can already choose this.
     static bool SkipUnlockAnimation();
     static void SetSkipUnlockAnimation(bool skip);
     static bool EnableSkipUnlockAnimation();
 
-    // Old and new screen; the dialog's name.
+    // With the old and the new screen, or the dialog's name.
     static Event<std::string, std::string> OnScreenSwitchBegin, OnScreenSwitchEnd;
     static Event<std::string, std::string> OnDialogOpened, OnDialogClosed;
     static Event<> OnTipsOpen, OnTipsClosed;
-    static Event<> OnResourceUpdate; // the player has more of something, or less
-    // Somebody is about to change the screen or open a dialog that is no prompt: selections and tips go.
+    static Event<> OnResourceUpdate; // an amount of the player has changed
+    // Raised before a screen is changed or a dialog other than a prompt is opened, so that selections and tool-tips can close.
     static Event<std::string> OnScreenAsked, OnDialogAsked;
 
-    static bool IsVisible;   // false: the whole UI is hidden, its screens go on
-    static bool s_manorInit; // the city has loaded: the chat's rules count
+    static bool IsVisible;   // false: the UI is hidden, but its screens continue to run
+    static bool s_manorInit; // set once the city has loaded; from then on, screens control the chat
 
     static void Register(GameUIObjects& objects);
     static void Reset();

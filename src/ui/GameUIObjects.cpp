@@ -22,8 +22,8 @@ namespace
 {
 const Setting<bool> kScreenAlpha{"ScreenAlphaAnimation", true};
 const Setting<bool> kDialogScale{"DialogScaleAnimation", false};
-constexpr int kFrontDepth = 100000; // dialogs stand before all screens
-constexpr float kRise = 28;         // whatever comes, comes from a little below
+constexpr int kFrontDepth = 100000; // dialogs are in front of all screens
+constexpr float kRise = 28;         // screens and dialogs appear from slightly below
 constexpr int kNoPriority = std::numeric_limits<int>::max();
 
 // Features may add theirs at any time.
@@ -106,7 +106,7 @@ void GameUIObjects::Created()
     GetObject().KeepOverScenes();
 }
 
-// Something is there before the game has anything to show.
+// Shows an empty screen until the game switches to its first one.
 void GameUIObjects::Started()
 {
     if (!m_currentScreen && Screens::Has("Init")) GameUI::SwitchScreen("Init", false);
@@ -290,14 +290,14 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
-// And while those cheer who have won.
+// Also true during the victory animation.
 static bool IsFighting()
 {
     const std::string screen = GameUI::CurrentScreen();
     return GameModes::Current() == proto::GAMEMODE_BATTLE && (screen == "CombatNew" || screen == "Empty");
 }
 
-// Nor does it cover a purchase that is being confirmed, a place that is still loading, or a fight.
+// Also waits while a purchase is being confirmed, a place is loading or a fight is running.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
@@ -346,7 +346,7 @@ int GameUIObjects::PeekDialogStack()
 {
     if (m_dialogStack.empty()) return kNoPriority;
     DialogCfg* top = m_dialogStack.front();
-    if (top->frame && !top->frame->IsActiveSelf()) SetDialog(top, true, false); // somebody else has hidden it
+    if (top->frame && !top->frame->IsActiveSelf()) SetDialog(top, true, false); // other code has hidden it
     return top->entry->priority;
 }
 
@@ -427,7 +427,7 @@ std::string GameUIObjects::GetCurDialogName() const { return m_dialogStack.empty
 void GameUIObjects::ChangeUIStatus(bool visible)
 {
     for (const Ref<UIRoot>& root : MainUI)
-        if (root) root->SetEnabled(visible); // neither seen nor touched; what has begun there goes on
+        if (root) root->SetEnabled(visible); // invisible and not touchable; running processes continue
     if (HideUI) HideUI->SetActive(!visible);
 }
 

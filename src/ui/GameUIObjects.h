@@ -27,17 +27,17 @@ enum class OpenDialogResult
     RequireIdle
 };
 
-// Owns every screen and dialog: one screen at a time, dialogs stacked by priority, and the requests that have to wait.
-// The game reaches it through GameUI only.
+// Owns all screens and dialogs: one screen at a time, the open dialogs sorted by priority, and waiting requests. Other code
+// uses GameUI.
 class GameUIObjects : public Component
 {
     COMPONENT(GameUIObjects)
 
     static constexpr int DIALOG_QUEUE_SIZE = 16;
     static constexpr float DIALOG_DO_ALPHA_TIME = 0.2f;        // seconds of every fade
-    static constexpr float DIALOG_DO_ALPHA_TIME_EXTRA = 0.25f; // after an opening with a fade: idle again
+    static constexpr float DIALOG_DO_ALPHA_TIME_EXTRA = 0.25f; // after an opening with a fade, until the UI is idle
 
-    // Roots in the order of their index, and what is shown instead while they are hidden.
+    // The roots by index, and the object that is shown while they are hidden.
     std::vector<Ref<UIRoot>> MainUI;
     Ref<Object> HideUI;
 
@@ -46,7 +46,7 @@ class GameUIObjects : public Component
         const Screens::Entry* entry = nullptr;
         Ref<Object> mainView;
         Ref<IGameScreen> screen;
-        Passby passby; // of its last switch, and the next one's if that brings none
+        Passby passby; // of the last switch; reused if the next one has none
     };
     struct DialogCfg
     {
@@ -54,7 +54,7 @@ class GameUIObjects : public Component
         Ref<Object> frame;
         Ref<IGameDialog> dialog;
         Passby passby;
-        int openings = 0; // counts them: a button closes its own, not a later one
+        int openings = 0; // number of openings, so that a button can't close a later one
     };
 
     bool IsIdle() const { return m_state == State::Idle && m_dialogIdle; }
@@ -70,7 +70,7 @@ class GameUIObjects : public Component
     void PreloadScreen(const std::string& screenName, const Passby& passby);
 
     OpenDialogResult OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle = false);
-    // As soon as the game isn't paused and there is a place for it in the queue.
+    // Waits until the game isn't paused and the queue has room.
     Process OpenInPlay(std::string dialogName, Passby passby);
     void CloseDialog(const std::string& dialogName);
     bool IsOpened(const IGameDialog::Opening& opening) const;
@@ -78,8 +78,8 @@ class GameUIObjects : public Component
     std::string GetCurDialogName() const; // the top one; empty if none is open
     Object* TopDialog() const { return m_dialogStack.empty() ? nullptr : m_dialogStack.front()->frame.Get(); }
 
-    void ChangeUIStatus(bool visible);   // whether the roots can be seen and touched; they go on either way
-    void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way
+    void ChangeUIStatus(bool visible);   // whether the roots are visible and touchable; they run in any case
+    void ChangeUIVisiable(bool visible); // whether the first root is drawn; it runs in any case
     void HandleResourceUpdate();
 
 protected:
@@ -117,13 +117,13 @@ private:
 
     std::map<std::string, ScreenCfg> m_screenDict;
     std::map<std::string, DialogCfg> m_dialogDict;
-    std::vector<DialogRequest> m_dialogRequests; // by priority, equal ones as they came
+    std::vector<DialogRequest> m_dialogRequests; // by priority, then in order of arrival
     std::vector<DialogCfg*> m_dialogStack;       // likewise: the first is on top
     ScreenCfg* m_currentScreen = nullptr;
     ScreenCfg* m_transitionInScreen = nullptr;
     ScreenCfg* m_transitionOutScreen = nullptr;
     State m_state = State::Idle;
-    int m_switches = 0; // begun or waiting: only the latest counts
+    int m_switches = 0; // number of switches requested; only the latest one is carried out
     bool m_dialogIdle = true;
     int m_dialogEntries = 0;
 };

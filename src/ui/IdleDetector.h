@@ -9,8 +9,9 @@
 namespace kelmor
 {
 
-// Nobody plays: the player is asked whether they are still there, and until they answer the game saves power. It looks at the
-// screens that "IdleScreens" names. Changing a screen and opening a dialog count as playing; features tell the rest:
+// Detects that the player is inactive, on the screens of the setting "IdleScreens". Then asks whether the player is still
+// there, and saves power until the answer. Switching screens and opening dialogs count as activity; features report other
+// activity:
 //     IdleDetector::Ping();
 class IdleDetector : public Singleton<IdleDetector>
 {
@@ -18,7 +19,7 @@ class IdleDetector : public Singleton<IdleDetector>
 public:
     static void Init() { Instance(); }
     static void Ping();
-    static void SetPaused(bool paused); // for who waits for the player by itself; going on counts as playing
+    static void SetPaused(bool paused); // for features that wait for the player themselves; unpausing counts as activity
 
 private:
     void Created() override;
@@ -28,7 +29,7 @@ private:
     bool IsCurrentlyIgnored() const;
 
     std::set<std::string> m_monitoredScreens, m_ignoredDialogs;
-    double m_lastActiveTime = 0; // of the game
+    double m_lastActiveTime = 0; // in game time
     Process m_asking;
 };
 

@@ -1,7 +1,7 @@
 #include "ui/InformationDialogs.h"
 
 #include "assets/Effects.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "engine/Engine.h"
 #include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
@@ -35,7 +35,7 @@ void GameDialogRule::Fill(const UIRuleInfo& info)
 
 void GameDialogRule::OpenQAUrl()
 {
-    if (!Info().QAUrl.empty()) Device::OpenAddress(Info().QAUrl);
+    if (!Info().QAUrl.empty()) OpenPage(Info().QAUrl);
 }
 
 // ---- centre notice

@@ -2,7 +2,7 @@
 
 #include "ui/PromptDialogs.h"
 
-// How the common dialogs that only tell something look. Who tells it doesn't need this.
+// The common dialogs that only show information. To open them, include ui/Prompts.h.
 namespace kelmor
 {
 
@@ -26,7 +26,7 @@ private:
 class GameDialogCityNoticeInfo : public Dialog<UICityNoticeInfo>
 {
     COMPONENT(GameDialogCityNoticeInfo)
-    static constexpr double DISPLAY_TIME = 2; // real seconds that it stays, whatever is tapped
+    static constexpr double DISPLAY_TIME = 2; // shortest time in real seconds, during which taps are ignored
     Ref<UILabel> noticeTitle, noticeContent;
     Ref<UISprite> noticeIcon;
     void OnBackKey() override { Tap(); }
@@ -42,7 +42,7 @@ private:
     Process m_expiry;
 };
 
-// A movie over the whole screen. Where there is no player for it, it is over after a second.
+// Plays a video on the whole screen. Ends after a second if the device can't play it.
 class GameDialogCinematic : public Dialog<UICinematicInfo>
 {
     PLAIN_COMPONENT(GameDialogCinematic)
@@ -65,7 +65,7 @@ class DialogMoreTips : public Component, public IGameDialog
     void OnOpen(const Passby&) override;
 };
 
-// A cover of one colour, while the screen changes behind it.
+// Covers the screen with one colour while another screen is loaded.
 class GameDialogSolidColor : public Component, public IGameDialog
 {
     PLAIN_COMPONENT(GameDialogSolidColor)

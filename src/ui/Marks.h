@@ -5,13 +5,13 @@
 
 #include <string>
 
-// Pictures that cells draw themselves.
+// Functions for cells that draw pictures themselves.
 namespace kelmor
 {
 
-void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area); // none: nothing
+void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area); // draws nothing if the name is empty
 
-// A sign on a ball: taken, worn, can be added.
+// Draws a sign on a ball, for example for "selected", "worn" or "can be added".
 void DrawMark(Canvas& canvas, const std::string& sign, const Rect& area, const Paint& ball = theme::kGold);
 
 } // namespace kelmor

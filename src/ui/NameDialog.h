@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// What the player wants to call something that is kept for later: answers with the name; none if it was closed.
+// Asks for the name of something that the player saves. The answer is empty if the dialog was closed.
 struct UIPresetNameInfo
 {
     using Answer = std::optional<std::string>;

@@ -27,7 +27,7 @@ private:
     }
 };
 
-NavigationUI s_navigationUI; // it needs no making: GameUI is there from the start, and harmless
+NavigationUI s_navigationUI; // can be static, because GameUI's functions work before there is a UI
 
 } // namespace
 } // namespace kelmor

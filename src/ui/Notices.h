@@ -4,11 +4,11 @@
 
 #include <string>
 
-// "Something new here": a red dot on a button, a tab or a row.
-//     game.notices.Add("Mail", &MailMgr::HasNews);                   the feature tells whether there is
-//     game.notices.Add("Menu");  game.notices.Add("Quests", &QuestMgr::HasNews, "Menu");       a parent shows when a child does
-//     type.Part<&Self::buttonMail>(ShowsNotice("Mail"));             the screen tells where
-// Asked when the feature says Notices::Touch("Mail"), else every 3 s while it can be seen, never in each frame.
+// Red dots on buttons, tabs and rows that mark something new.
+//     game.notices.Add("Mail", &MailMgr::HasNews);                   whether there is something new
+//     game.notices.Add("Menu");  game.notices.Add("Quests", &QuestMgr::HasNews, "Menu");       a parent is marked if any child
+//     is type.Part<&Self::buttonMail>(ShowsNotice("Mail"));             on the screen
+// The function is called after Notices::Touch("Mail"), and every 3 seconds while the dot's widget is visible.
 namespace kelmor
 {
 
@@ -16,12 +16,12 @@ class Notices
 {
 public:
     void Add(std::string name, bool (*has)() = nullptr, std::string parent = {});
-    static bool Has(const std::string& name); // as last asked; false for one that nobody added
+    static bool Has(const std::string& name); // the latest result; false if the name is unknown
     static void Touch(const std::string& name);
     static constexpr double kInterval = 3;
 };
 
-// The dot. It lies on the upper right corner of the widget that it belongs to.
+// The red dot, in the upper right corner of its widget.
 class UINotice : public UIWidget
 {
     PLAIN_COMPONENT(UINotice)

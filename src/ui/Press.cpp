@@ -66,7 +66,7 @@ void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fi
 
 void Tips::Show(const Tip& tip, const Object& at)
 {
-    if (!tip.record) return; // nothing to tell: another finger's tip stays
+    if (!tip.record) return; // no tool-tip here: keep the one of another touch
     Hide();
     const auto known = s_panels.find(*tip.type);
     Component* panel = known == s_panels.end() ? nullptr : PanelOf(*known->second.type);

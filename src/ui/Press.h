@@ -6,15 +6,15 @@
 #include <optional>
 #include <typeinfo>
 
-// Buttons have names by which the tutorial points at them, waits for them or forbids them:
-//     type.Button<&Self::buttonFight>(&Self::Fight, "EditTeamConfirm");       or from the record: open->SetName("Quest_" + id)
-// A widget that is held down explains itself:
+// Buttons have names for the tutorial, which can point at them, wait for a press or forbid it:
+//     type.Button<&Self::buttonFight>(&Self::Fight, "EditTeamConfirm");       or set by code: open->SetName("Quest_" + id)
+// Holding a widget can show a tool-tip:
 //     type.Part<&Self::iconFood>(ShowsTip(&Self::FoodTip));
 //     Tip GameScreenManor::FoodTip() { return UIResTipsInfo{"TIPS/FOOD"}; }
 namespace kelmor
 {
 
-// What a tool-tip shows: the record's type picks the panel. Empty: nothing to tell.
+// The content of a tool-tip. The type of the record selects the panel. Empty: no tool-tip.
 struct Tip
 {
     Tip() = default;
@@ -25,11 +25,12 @@ struct Tip
     {}
     std::shared_ptr<const void> record;
     const std::type_info* type = nullptr;
-    Vec2 offset{0};            // from above the middle of the widget
-    std::optional<Vec2> place; // on the screen, instead: from its middle
+    Vec2 offset{0};            // relative to the position above the widget's middle
+    std::optional<Vec2> place; // a fixed position instead, relative to the screen's middle
 };
 
-// The panel of each kind of record: a component with `void Show(const Record&)`, made when first needed. One tip at a time.
+// The panels for each type of record. A panel is a component with `void Show(const Record&)`, created at first use. Only one
+// tool-tip is shown at a time.
 class Tips
 {
 public:
@@ -42,7 +43,7 @@ public:
     }
     static void Show(const Tip& tip, const Object& at);
     static void Hide();
-    static Component* Shown(); // the panel, else null
+    static Component* Shown(); // the visible panel; null if there is none
 
 private:
     using Fill = void (*)(Component& panel, const void* record);
@@ -59,8 +60,8 @@ private:
     static void AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill, const char* sound);
 };
 
-// Shows it on press and when a finger is dragged over, and hides it on release, when the finger leaves or the widget goes.
-// With a delay it is a long press: a shorter one is a tap as usual, a longer one isn't.
+// Shows the tool-tip when the widget is pressed or a finger is dragged onto it, and hides it when the finger is lifted or
+// leaves. With a delay, only a long press shows it, and a shorter one is an ordinary tap.
 class UITipTrigger : public Component
 {
     COMPONENT(UITipTrigger)

@@ -10,7 +10,7 @@ namespace
 const Setting<std::string> kSpeaker{"DialogSpeaker", ""};
 
 Text Words(const Text& text, const char* otherwise) { return text.IsEmpty() ? otherwise : text; }
-// Who tells the player what he has to know; nobody if the game names none.
+// Shows the portrait of the speaking character in dialogs, if the setting names one.
 void ShowSpeaker(UIPortrait& portrait)
 {
     portrait.GetObject().SetActive(!kSpeaker->empty());

@@ -7,11 +7,11 @@
 #include "ui/Prompts.h"
 #include "ui/UIPortrait.h"
 
-// How the common dialogs of ui/Prompts.h look. Who asks something doesn't need this.
+// The common dialogs that ask the player. To open them, include ui/Prompts.h.
 namespace kelmor
 {
 
-// A text of any length to scroll through.
+// A text of any length that can be scrolled.
 class UITextPage : public UIScrollView
 {
     PLAIN_COMPONENT(UITextPage)
@@ -33,6 +33,7 @@ class GameDialogMessage : public Dialog<UIMessageInfo>
     Ref<UIPortrait> speaker;
     Ref<UILabel> labelTitle, labelContent;
     Ref<UIButton> buttonConfirm, buttonClose;
+    void OnBackKey() override { CloseButton(); }
 
 protected:
     void Fill(const UIMessageInfo& info) override;
@@ -49,6 +50,7 @@ class GameDialogMessageLarge : public Dialog<UIMessageInfo>
     Ref<UILabel> labelTitle;
     Ref<UITextPage> page;
     Ref<UIButton> buttonConfirm;
+    void OnBackKey() override { Confirm(); }
 
 protected:
     void Fill(const UIMessageInfo& info) override;

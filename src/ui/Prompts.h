@@ -2,25 +2,25 @@
 
 #include "ui/Things.h"
 
-// The common dialogs, with what each shows. Most words to the player need none of this: see Toast, Notice and Ask in
-// core/Ask.h. All of them are awaited:
+// The common dialogs and their records. For most messages and questions, use Toast, Notice and Ask in core/Ask.h. Wait for the
+// answer:
 //     if (co_await PettyPrompt({.title = "RUNE/SELL_TITLE", .content = "RUNE/SELL_TEXT"}) == CallbackDetail::Yes) Sell();
-// An empty title, "yes" or "no" shows the dialog's own words.
+// If title, "yes" or "no" are empty, the dialog's default texts are shown.
 namespace kelmor
 {
 
-// Answers whether it was confirmed.
+// The answer is whether the player confirmed it.
 struct UIMessageInfo
 {
     Text title, content, confirmText;
     bool blur = false;
-    bool canClose = false;       // closing isn't confirming
-    bool showCloseButton = true; // the button that confirms
+    bool canClose = false;       // whether it can be closed without confirming
+    bool showCloseButton = true; // shows the confirming button
 };
 
 enum class CallbackDetail
 {
-    Close, // by somebody else, or it never opened
+    Close, // closed by other code, or never opened
     Yes,
     No,
     BackEscape
@@ -40,27 +40,28 @@ struct UINotificationsInfo
     Text title, content1, content2, confirmText, cancelText;
 };
 
-// A price in one currency, and whether to pay it.
+// Asks whether to pay a price in one currency.
 struct UIStoreRefreshConfirmationInfo
 {
     Text title, content;
     int cost = 0;
     std::string costIcon;
-    bool canOffer = true; // else the price is red and can't be confirmed
+    bool canOffer = true; // false: the price is red and can't be confirmed
 };
 
-// A cost of several things.
+// Asks whether to pay several things.
 struct UIResourceCostSnapshot
 {
     Text title, content, confirmText, noText;
     std::vector<Thing> items;
 };
 
-// Something is short: whether to go and get more.
+// Asks whether the player wants to get more of something that is missing.
 struct UIResourceRechargeInfo
 {
     Text desc, additionalDesc;
-    proto::GameThing thing = proto::GameGoldCurrency; // what "yes" leads to; GameNone: the asker sees to it
+    // "yes" leads to the place where it can be bought; GameNone: the caller handles the answer.
+    proto::GameThing thing = proto::GameGoldCurrency;
 };
 
 struct UILackForResourceInfo
@@ -74,11 +75,11 @@ struct UILackForResourceInfo
 struct UIRuleInfo
 {
     Text title, content;
-    Text extra;        // goes on behind the content
+    Text extra;        // added after the content
     std::string QAUrl; // a page with questions and answers
 };
 
-// Something has happened, told in the middle of the screen for a while.
+// A message that is shown in the middle of the screen for a while.
 struct UICityNoticeInfo
 {
     Text title, content;
@@ -104,7 +105,7 @@ Outcome<bool> ResourceRecharge(UIResourceRechargeInfo info);
 Outcome<bool> LackForResource(UILackForResourceInfo info);
 Outcome<bool> ShowRule(UIRuleInfo info);
 Outcome<bool> CenterMessage(UICityNoticeInfo info); // waits while the game is paused
-void CloseMessageBox();                             // the answer is "no" then
+void CloseMessageBox();                             // the answer is "no"
 void ClosePrompt();
 
 } // namespace kelmor

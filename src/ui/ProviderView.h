@@ -9,23 +9,23 @@
 namespace kelmor
 {
 
-// What screens, dialogs and panels with a provider have in common.
+// Base for screens, dialogs and panels that show a provider's data.
 //     class GameScreenQuest : public ProviderScreen<IQuestInfoProvider> {
 //         void Attach(IQuestInfoProvider& quests) override
 //         {
-//             Follow(quests.onQuestUpdate, &Self::Changed);    // let go with the provider or the screen
-//             Await(quests.RequestQuests());                   // masked until it ends
+//             Follow(quests.onQuestUpdate, &Self::Changed);    // ends with the provider or the screen
+//             Await(quests.RequestQuests());                   // the screen is masked until it ends
 //         }
-//         void Fill(IQuestInfoProvider& quests) override;      // at most once a frame, however many changes
+//         void Fill(IQuestInfoProvider& quests) override;      // called at most once each frame
 //     };
-// The provider is usually the feature's manager itself; an interface is for what several implement, or a higher floor.
-// Another provider swaps all connections; one of a wrong type is logged and leaves the view as it is. Whoever has own steps
-// for Enabled or Disabled calls these as well.
+// The provider is usually the feature's manager. Use an interface if there are several implementations or the provider belongs
+// to a higher layer. A new provider replaces all connections; one of the wrong type is logged and ignored. Overrides of Enabled
+// and Disabled must call the base.
 template <class Provider>
 class ProviderView : public Component
 {
 public:
-    // Null once it is gone, or the dialog closes. Who calls it all the same gets a named error, as with a dead reference.
+    // A reference to the provider. Null once the provider is destroyed or the dialog closes; using it then throws, as with Ref.
     class Held
     {
     public:
@@ -43,7 +43,7 @@ public:
     };
     Held GetProvider() const { return Held(m_passby.As<Provider>()); }
 
-    // Listens while it is shown: an inactive one begins once it is activated.
+    // Connects to the provider while the view is active.
     void SetProvider(const Passby& passby)
     {
         if (passby != m_passby) LetGo();
@@ -58,7 +58,7 @@ public:
         m_passby = {};
     }
 
-    // Fills again, before the next drawing.
+    // Calls Fill before the next drawing.
     void Changed()
     {
         if (!std::exchange(m_isAsked, true)) UIView::BeforeDrawing(*this, &ProviderView::FillNow);
@@ -74,14 +74,14 @@ protected:
 
     virtual void Attach(Provider&) {}
     virtual void Fill(Provider& provider) = 0;
-    virtual void Mask(bool) {} // while it waits for its first data; "back" works all the same
+    virtual void Mask(bool) {} // called with true while the first data is awaited; the back button works meanwhile
 
     template <class... Args, class Handler>
     void Follow(Event<Args...>& event, Handler handler)
     {
         event.Add(*this, Method<Args...>(handler), *m_attachment);
     }
-    // However the wait ends, what is known then is shown.
+    // Calls Fill when the wait ends, also after a failure.
     template <class Awaitable>
     void Await(Awaitable awaitable)
     {

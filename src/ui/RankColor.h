@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Of the frames round items, heroes and spells; from 0 for the plainest.
+// The frame colour of items, heroes and spells. The lowest rank is 0.
 inline Color RankColor(int rank)
 {
     constexpr std::array<std::uint32_t, 7> kRanks{0x7E8CAB, 0xB9C4D8, 0x66B85C, 0x4C8FE0, 0xA35BD6, 0xEDB23C, 0xE0583F};

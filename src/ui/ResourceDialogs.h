@@ -5,7 +5,7 @@
 #include "ui/Prompts.h"
 #include "ui/UIThingCell.h"
 
-// How the common dialogs about prices and gains look. Who asks something doesn't need this.
+// The common dialogs about prices and gains. To open them, include ui/Prompts.h.
 namespace kelmor
 {
 

@@ -52,7 +52,7 @@ void GameDialogRewardTiers::Fill(const RewardTiers& info)
 
 void GameDialogRewardTiers::ShowMore()
 {
-    const auto more = Info().onMore; // the dialog forgets it when it closes
+    const auto more = Info().onMore; // a copy, because closing the dialog drops the record
     Leave();
     if (more) more();
 }

@@ -7,21 +7,21 @@
 namespace kelmor
 {
 
-// What the first, the next ten and everybody else receive when something ends.
+// Rewards by rank, for example at the end of a season.
 //     Show(RewardTiers{.title = "SIEGE/WEEKLY_REWARDS", .until = m_end, .tiers = {{"1", ThingsOf(row.rewards)}, ...}});
 struct RewardTier
 {
     Text who; // a rank, a league, a span of points
     std::vector<Thing> things;
-    bool isOwn = false; // the player is there now
+    bool isOwn = false; // the player's current tier
     std::string Key() const { return who.Key(); }
 };
 struct RewardTiers
 {
     Text title, text;
-    Deadline until{}; // then they are paid
+    Deadline until{}; // when the rewards are given
     std::vector<RewardTier> tiers;
-    Text more{}; // on a button: there is more to tell
+    Text more{}; // text of a button for more information; empty: no button
     std::function<void()> onMore{};
 };
 

@@ -80,7 +80,7 @@ void UIFitted::LateUpdate()
     for (const Object* beside : GetObject().Parent()->Children())
         if (beside != &GetObject()) all.Include(ShownIn(*beside));
     if (!card) return;
-    card->SetAlpha(all.IsEmpty() ? 0 : 1); // nothing is there yet
+    card->SetAlpha(all.IsEmpty() ? 0 : 1); // hidden while it has no content
     if (all.IsEmpty()) return;
     card->SetSize({sides > 0 ? all.Width() + 2 * sides : card->Width(), all.Height() + 2 * margin});
     GetObject().SetLocalPosition({sides > 0 ? all.Center().x : GetObject().LocalPosition().x, all.Center().y, 0});

@@ -4,8 +4,7 @@
 
 #include <vector>
 
-// For layouts that somebody has arranged: how they follow the shape of the screen. They do so when they appear and whenever
-// the screen changes.
+// Components that adapt templates to the shape of the screen, when they appear and whenever the screen changes.
 namespace kelmor
 {
 
@@ -19,41 +18,40 @@ protected:
     void Disabled() override;
 };
 
-// Stands so far from the left or right edge of the screen, whatever its shape.
+// Keeps a fixed distance from the left or right edge of the screen.
 class UIAtEdge : public FollowsScreen
 {
     COMPONENT(UIAtEdge)
-    float fromLeft = 0, fromRight = 0; // the one that isn't 0 counts
+    float fromLeft = 0, fromRight = 0; // set one of the two
     void Fit() override;
 };
 
-// Where a screen is wide, as phones are, this has more room than at 4:3: it moves, or grows by so much. A list takes as many
-// cells in a line as fit.
+// Moves or enlarges the object on screens wider than 4:3, such as phones. A list then shows as many cells in a line as fit.
 class UIOnWide : public FollowsScreen
 {
     COMPONENT(UIOnWide)
     static constexpr float kWide = 1840;
     Vec2 moved{0}, grown{0};
-    bool only = false; // elsewhere it can't be seen
+    bool only = false; // hidden on screens that aren't wide
     void Fit() override;
 
 private:
     bool m_isWide = false;
 };
 
-// The card behind parts that a template arranges: as high as what is shown beside it.
+// Makes a card as high as the visible parts in front of it.
 class UIFitted : public Component
 {
     COMPONENT(UIFitted)
     float margin = 40;
-    float sides = 0; // also as wide, and so much more on both sides; 0: as wide as it is
+    float sides = 0; // also adapts the width, with this margin on both sides; 0: keeps the width
 
 protected:
     void LateUpdate() override;
 };
 
-// As wide as the screen and of one shape; the whole of it shrinks by a margin that goes from one number at 4:3 to another at
-// 16:9, and on still wider screens so that it fits their height.
+// Scales the object to the width of the screen with a fixed shape. The margin changes from its value for 4:3 to the one for
+// 16:9. On wider screens, the object is scaled to fit the height.
 class ScreenAdapter : public FollowsScreen
 {
     COMPONENT(ScreenAdapter)
@@ -65,19 +63,19 @@ class ScreenAdapter : public FollowsScreen
         Bottom
     };
     VerticalAlginMode verticalAlign = Center;
-    float relativeHeight = 0.56f; // of the width
+    float relativeHeight = 0.56f; // relative to the width
     float relativeHMarginMin = 0, relativeHMarginMax = 0;
     void Fit() override;
 };
 
-// Takes a share of a container's width, and the height that goes with it. Without a container: the screen's.
+// Sets the width to a share of the container's, or of the screen's if there is none, and the height accordingly.
 class StretchBasedOnWidth : public FollowsScreen
 {
     COMPONENT(StretchBasedOnWidth)
     Ref<Object> container;
     float relativeSize = 1;
     Vec2 initialSize{1, 1};   // its shape
-    Vec2 borderPadding{0, 0}; // less by this
+    Vec2 borderPadding{0, 0}; // subtracted from the size
     void Fit() override;
 };
 
@@ -85,15 +83,15 @@ class StretchBasedOnWidth : public FollowsScreen
 class UIScaleBasedOnWidth : public FollowsScreen
 {
     COMPONENT(UIScaleBasedOnWidth)
-    int screenWidth = 1024; // where the scale is 1
+    int screenWidth = 1024; // the width at which the scale is 1
     Vec2 initialSize{1, 1}; // its shape
     void Fit() override;
 };
 
-// Another number for some sizes of screens, in inches from corner to corner.
+// Chooses a value by the screen's diagonal in inches.
 struct PlatformResolutionRange
 {
-    float left = 0, right = 0; // in either order, themselves not included
+    float left = 0, right = 0; // limits of the range in any order, excluding both
     bool InRange(float inches) const { return (left - inches) * (right - inches) < 0; }
 };
 struct PlatformFloat

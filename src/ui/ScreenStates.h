@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What a screen shows besides its sample: the gallery draws it as "Tournament_Placing".
+// A further state of a screen for the gallery, besides its sample. The picture is named "Tournament_Placing".
 //     const ScreenState placing{"Tournament", "Placing", [] { ShowField(TSP_DEPLOY); }};
 struct ScreenState
 {

@@ -5,7 +5,7 @@
 
 #include <string>
 
-// Which screens and dialogs there are. Features add theirs once, when the program starts; the lists outlive restarts.
+// The registered screens and dialogs. Features add theirs when the program starts; the lists remain after restarts.
 //     game.screens.Add<GameScreenStore>("Store");
 //     game.dialogs.Add<GameDialogStoreConfirmation>("StoreConfirmation", {.priority = 40});
 namespace kelmor
@@ -15,28 +15,28 @@ class IGameScreen
 {
 public:
     virtual ~IGameScreen() = default;
-    virtual void SetPassbyObject(const Passby&) {} // before it is shown, often before Created
+    virtual void SetPassbyObject(const Passby&) {} // called before the screen is shown, often before Created
     virtual void OnVisibleWithoutTransition() {}
-    // True: it animates, and tells the end by GameUI::OnScreenTransitionInEnd or OutEnd.
+    // Return true to animate the screen yourself, and call GameUI::OnScreenTransitionInEnd or OutEnd at the end.
     virtual bool BeginTransitionIn() { return false; }
     virtual bool BeginTransitionOut() { return false; }
 
-    void Back();                 // for its own button: to the place that the player came from
-    using WayBack = IGameScreen; // the back key presses that button, too
+    void Back();                 // returns to the previous place; for the back button
+    using WayBack = IGameScreen; // so that the back key also presses that button
 
-    std::string context; // what the switch was made for, as its caller says
+    std::string context; // purpose of the switch, set by the caller
 };
 
 class IGameDialog
 {
 public:
     virtual ~IGameDialog() = default;
-    virtual void OnOpen(const Passby&) = 0;              // each time it is put on screen
-    virtual bool OnClose() { return false; }             // true: it hides itself
-    virtual void OnBackKey() { Close(); }                // unless one of its buttons takes it; what has to wait does nothing
-    virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
+    virtual void OnOpen(const Passby&) = 0;              // called each time the dialog is shown
+    virtual bool OnClose() { return false; }             // return true if the dialog hides itself
+    virtual void OnBackKey() { Close(); }                // only called if none of its buttons handles the key
+    virtual bool ForgetsPassby() const { return false; } // whether the record is dropped when the dialog closes
 
-    // For its own buttons: ends this opening, never a later one that waits for its turn.
+    // Closes this opening. Never affects a later one that is waiting.
     void Close();
     struct Opening
     {
@@ -45,7 +45,7 @@ public:
     } opening; // set before OnOpen
 };
 
-// For those that show the player's resources.
+// Implemented by screens that show the player's resources.
 class IGameResourceUpdate
 {
 public:
@@ -53,7 +53,7 @@ public:
     virtual void HandleResourceUpdate() = 0;
 };
 
-// Prepares itself before it is switched to.
+// Implemented by screens that load data before they are shown.
 class IGameScreenPreloadable
 {
 public:
@@ -72,24 +72,24 @@ struct ScreenOptions
 {
     std::string prefab{}; // a template; empty: the class itself
     int uiRootIndex = 0;
-    bool blur = false;   // wants what is behind it blurred
+    bool blur = false;   // blurs the world behind it
     bool doAlpha = true; // fades in
     bool chatButton = true;
     ChatPosition chatPos = ChatPosition::None;
-    bool seeThrough = false;    // the world is seen behind it
-    bool indoors = false;       // the city isn't heard there
-    std::string place = "city"; // what is seen behind it: see UIPlace
+    bool seeThrough = false;    // the world behind it is visible
+    bool indoors = false;       // mutes the city's sounds
+    std::string place = "city"; // picture in the background: see UIPlace
 };
 
 struct DialogOptions
 {
-    int priority = 100; // smaller ones stand above larger ones
+    int priority = 100; // dialogs with smaller numbers are in front
     std::string prefab{};
     bool doAlpha = true;
     bool doScale = false;
-    bool requireIdle = false; // only while nothing else is coming or going
+    bool requireIdle = false; // only opens while no other animation is running
     int uiRootIndex = 0;
-    bool indoors = false; // as of a screen
+    bool indoors = false; // as for screens
     std::string place = "city";
 };
 
@@ -123,7 +123,7 @@ public:
     {
         std::string name;
         const TypeInfo* type = nullptr;
-        const std::type_info* record = nullptr; // what it shows
+        const std::type_info* record = nullptr; // type of its record
         void (*sample)() = nullptr;
     };
 
@@ -138,7 +138,8 @@ public:
     }
     Entry& Add(Entry entry);
     static bool Has(std::string_view name);
-    static std::string For(const std::type_info& record); // the one that shows it; empty, and logged, if there isn't just one
+    static std::string For(const std::type_info& record); // the dialog for this type; empty, with a message in the log, unless
+                                                          // there is exactly one
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 

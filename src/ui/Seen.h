@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// The player sees this screen, nothing lies on it, and nothing else is coming. A process that has waited asks before it leads
-// him on: he may have gone elsewhere meanwhile, and stays there.
+// Whether this screen is visible, without dialogs and running animations. Check this in a process after waiting and before
+// switching the screen, because the player may have left meanwhile.
 //     co_await Seconds(0.5);
 //     if (IsSeen("Crusader")) SwitchIn(ContextNodeType::CrusaderSetup);
 inline bool IsSeen(const std::string& screen)

@@ -1,19 +1,21 @@
 #pragma once
 
+// Not used yet: lists and wheels in which the chosen entry moves to the middle. Features use Rows (engine/ui/UIRows.h).
+
 #include "engine/Template.h"
 #include "engine/ui/UILayouts.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
 #include "ui/StarRating.h"
 
-// Lists to choose from by a tap, which brings the chosen one into the middle.
+// A tap on an entry selects it.
 namespace kelmor
 {
 
-// What was tapped, told upwards by its button.
+// Sent upwards by a button that was tapped.
 inline Message<Ref<Object>> OnSelectorItemClick_{"OnSelectorItemClick"};
 
-// On each thing that can be chosen. The tutorial knows it as "SelectorClick", or "SelectorClick_" and its option.
+// The button of each entry. Its name for the tutorial is "SelectorClick", or "SelectorClick_" followed by the option.
 class UISelectorClick : public UIButton
 {
     COMPONENT(UISelectorClick)
@@ -23,21 +25,21 @@ class UISelectorClick : public UIButton
 
 private:
     void Tapped() override;
-    void Draw(Canvas&, const Rect&) const override {} // its content shows
+    void Draw(Canvas&, const Rect&) const override {} // invisible, because its content is drawn
 };
 
-// Puts whatever it is given into buttons, side by side.
+// Puts the given objects into buttons, side by side.
 class UISelectorGrid : public UIGrid
 {
     COMPONENT(UISelectorGrid)
     bool centerOnClick = true;
-    bool adjustMaxLine = false; // as many beside each other as the view is wide
+    bool adjustMaxLine = false; // as many columns as fit into the view
     Event<Object&> onItemSelected;
 
     void AddItem(Object& content, const std::string& option = {});
-    void SetFocus(const Object& content); // as a tap does
+    void SetFocus(const Object& content); // selects it like a tap
     void Clear();
-    void ResetPosition(); // of the view that it scrolls in
+    void ResetPosition(); // resets the scroll position
     void Layout() override;
 
 protected:
@@ -47,18 +49,18 @@ private:
     void OnSelectorItemClick(const Ref<Object>& button);
 };
 
-// A ring of a few slots that scrolls without end. A slot's number may be below 0 or beyond the data: IndexWrap leads it back.
-// The first slot is chosen at the start.
+// A few slots that scroll endlessly. A slot's index can be outside the data; IndexWrap converts it. Initially, the first slot
+// is selected.
 class UISelectorWheel : public UIWrapContent
 {
     COMPONENT(UISelectorWheel)
-    Event<Object&> onItemSelected; // what lies in the slot, else the slot
+    Event<Object&> onItemSelected; // the slot's content, or the slot itself if it is empty
     static int IndexWrap(int index, int count);
-    void RefreshContents(bool reselect); // back to the start, with all slots filled anew
+    void RefreshContents(bool reselect); // fills all slots again, starting from the beginning
 
 protected:
     void Started() override;
-    // Upright, it is read downwards.
+    // Vertical wheels are read downwards.
     void UpdateItem(Object& item, int index) override { onItem(item, IsHorizontal() ? index : -index); }
 
 private:
@@ -66,12 +68,12 @@ private:
     void OnSelectorItemClick(const Ref<Object>& button);
 };
 
-// What a wheel shows: for a component that makes the items and fills them.
+// Interface for components that create and fill the items of a wheel.
 class ISelectorWheelCtx
 {
 public:
     virtual ~ISelectorWheelCtx() = default;
-    virtual Object* CreateWheelItem() = 0; // for a slot that is still empty
+    virtual Object* CreateWheelItem() = 0; // for an empty slot
     virtual void OnWheelUpdate(Object& item, int index) = 0;
     virtual void OnWheelSelect(Object& item) = 0;
     virtual void Reset() {}
@@ -81,7 +83,7 @@ class UISelectorWheelCtrl : public Component
     PLAIN_COMPONENT(UISelectorWheelCtrl)
     void AttachWheel(UISelectorWheel& wheel);
     void LoadCtx(const Ref<ISelectorWheelCtx>& context, bool reselect);
-    void UnloadCtx(); // its items go
+    void UnloadCtx(); // destroys the items
 
 private:
     void OnWheelUpdate(Object& slot, int index);
@@ -91,7 +93,7 @@ private:
     std::vector<Ref<Object>> m_items;
 };
 
-// Somebody in such a list of whom only a name and a picture are known.
+// A character in such a list with only a name and a picture.
 class SelectorHeroItem : public Component
 {
     COMPONENT(SelectorHeroItem)
@@ -102,11 +104,11 @@ class SelectorHeroItem : public Component
     int ItemId = 0;
 
     void SetNameTag(const std::string& nameTag) { labelName->SetText(Text(nameTag)); }
-    void SetImage(const std::string& imageName); // one of the game's own; none for an unknown one
+    void SetImage(const std::string& imageName); // a built-in picture; hides it if the name is unknown
     void SetStars(int numStars) { stars->SetStars(numStars); }
     void SetLevel(int level) { labelLevel->SetText(level < 1 ? std::string() : std::to_string(level)); }
     void ShowHighlight(bool show) { highlight->GetObject().SetActive(show); }
-    void SetSpecial(const std::string& nameTag, const std::string& imageName); // nobody's: without level and stars
+    void SetSpecial(const std::string& nameTag, const std::string& imageName); // without level and stars
 };
 
 } // namespace kelmor

@@ -4,21 +4,22 @@
 
 #include <functional>
 
-// Dialogs of one feature that others open, too. As long as it isn't there, the log says so and nothing else happens.
+// Opens dialogs of other features. If the feature isn't registered, only a message is logged.
 namespace kelmor
 {
 
 struct UIMailEditInfo
 {
-    std::string toUserId, receiverStr; // receiverStr: as the player reads it
-    bool ToGroup = false;              // to the whole alliance instead
+    std::string toUserId, receiverStr; // receiverStr: the name to show
+    bool ToGroup = false;              // sends it to the whole alliance
     std::string subject, content;
-    std::function<void(const UIMailEditInfo&)> sendCallback{}; // with what the player wrote; none: it is sent as mail
+    std::function<void(const UIMailEditInfo&)> sendCallback{}; // receives the text; empty: it is sent as mail
 };
 void OpenMailEdit(UIMailEditInfo info, const std::string& context = "");
 void SendAllianceMailMessage(const UIMailEditInfo& mail);
 
-// A new hero or tower is revealed; from three stars on with more ado, unless it comes from a relic or was there before.
+// Presents a new hero or tower. From three stars on, the animation is longer, unless it comes from a relic or the player
+// already owned it.
 template <class Summoned>
 auto OpenHeroSummonedDialog(Summoned info, const std::string& context = "")
 {

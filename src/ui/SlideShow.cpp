@@ -55,7 +55,7 @@ void UILoadingSlideGroup::OnButtonActionClick()
 
 void UILoadingSlideGroup::Trigger(ActionTrigger trigger)
 {
-    // Who turns back reads on at leisure.
+    // After going back, pages don't advance automatically.
     if (trigger == ActionTrigger::GroupGoBackOut) Cancel(&Self::OnEndButtonClick);
     if (items.empty())
         for (UILoadingSlideItem* item : GetObject().GetAllBelow<UILoadingSlideItem>(true)) items.emplace_back(item);
@@ -148,7 +148,7 @@ void UILoadingSlideMgr::Update()
     m_isReady ? ShowButtons() : ShowProgress();
 }
 
-// As the loading screen below tells it.
+// Shows the progress of the loading screen behind it.
 void UILoadingSlideMgr::ShowProgress()
 {
     const auto* loading = GameUI::Objects() ? GameUI::Objects()->GetScreen("Loading") : nullptr;
@@ -235,7 +235,7 @@ void UILoadingSlideMgr::Replay()
     GetObject().Destroy();
 }
 
-// However it goes, nobody waits for it in vain.
+// Ends the caller's wait, also if the slide show is destroyed early.
 void UILoadingSlideMgr::Destroyed()
 {
     if (!m_isReplaced && s.IsMade()) s->seen.Resolve(true);

@@ -5,8 +5,8 @@
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 
-// The story that a new player sees while the game starts: pages, and on them things that move, turn, grow and fade when
-// their page comes or goes. What it tells stands in the template "LoadingSlide".
+// The story that new players see while the game starts. It consists of pages with items that move, rotate, scale and fade when
+// their page is shown or hidden. The content is in the template "LoadingSlide".
 namespace kelmor
 {
 
@@ -14,7 +14,7 @@ enum class ActionTrigger
 {
     GroupIn,
     GroupOut,
-    GroupGoBackIn, // a page is seen again
+    GroupGoBackIn, // a page is shown again
     GroupGoBackOut
 };
 
@@ -32,11 +32,11 @@ struct SlideAction
 {
     std::vector<ActionTrigger> triggers;
     SlideMotion motion = SlideMotion::Fade;
-    Vec3 to{0};                   // place, angles or scale
+    Vec3 to{0};                   // position, angles or scale
     float from = 0, until = 1;    // opacity
     float time = 0.5f, delay = 0; // seconds
     Ease ease = Ease::OutQuad;
-    std::vector<Ref<Object>> responseGroups; // the pages that it answers to; none: the one that it lies on
+    std::vector<Ref<Object>> responseGroups; // the pages to which it reacts; empty: its own page
     using Members =
         MemberList<&SlideAction::triggers, &SlideAction::motion, &SlideAction::to, &SlideAction::from, &SlideAction::until,
                    &SlideAction::time, &SlideAction::delay, &SlideAction::ease, &SlideAction::responseGroups>;
@@ -54,7 +54,7 @@ private:
     void Vanish() { GetObject().SetActive(false); }
 };
 
-// A button that sets something on its page in motion.
+// A button that starts an animation on its page.
 struct SlideButtonAction
 {
     Ref<UIButton> button;
@@ -67,13 +67,13 @@ struct SlideButtonAction
 class UILoadingSlideGroup : public Component
 {
     COMPONENT(UILoadingSlideGroup)
-    std::vector<Ref<UILoadingSlideItem>> items; // none: all below
+    std::vector<Ref<UILoadingSlideItem>> items; // empty: all below this object
     Ref<UIButton> groupEndBtn, previousGroupBtn;
-    float autoEndGroupSecond = 0; // goes on by itself; 0: never
+    float autoEndGroupSecond = 0; // time until the next page; 0: only by a tap
     std::vector<SlideButtonAction> buttonActions;
 
     void Trigger(ActionTrigger trigger);
-    void Start(); // it is shown
+    void Start(); // called when it is shown
     void OnEndButtonClick();
     void OnPreviousGroupBtnClick();
 
@@ -82,7 +82,7 @@ protected:
 
 private:
     void OnButtonActionClick();
-    bool m_nextGrouped = false; // it has handed over to the next one
+    bool m_nextGrouped = false; // the next page has been started
 };
 
 class UILoadingSlideMgr : public Component
@@ -90,15 +90,15 @@ class UILoadingSlideMgr : public Component
     COMPONENT(UILoadingSlideMgr)
     std::vector<Ref<UILoadingSlideGroup>> groups;
     Ref<UIButton> btnReady, skipBtn, replayBtn;
-    Ref<UIProgress> progressbar; // how far the game is, until it is ready
+    Ref<UIProgress> progressbar; // loading progress, until the game is ready
     Ref<UILabel> LabelDescription;
 
-    // Shows it, unless this player has seen it. Done when they go on into the game.
+    // Shows it unless the player has already seen it. Ends when the player continues into the game.
     static Outcome<bool> Play();
     static bool NeedSlideShow();
-    static bool IsSkipped(); // in this run, and the player has confirmed it
+    static bool IsSkipped(); // whether the player has skipped it since the program started
     static UILoadingSlideMgr* Current();
-    static UILoadingSlideMgr* Show(); // whoever has seen it
+    static UILoadingSlideMgr* Show(); // even if the player has already seen it
 
     void NextGroup();
     void PreviousGroup();
@@ -119,7 +119,7 @@ private:
     void Replay();
     Process HandleException();
 
-    int m_currentGroup = 0; // how many have been started, less those stepped back from
+    int m_currentGroup = 0; // number of pages started, less those from which the player went back
     bool m_isReady = false, m_isAsking = false, m_isReplaced = false, m_isException = false;
 };
 

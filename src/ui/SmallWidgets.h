@@ -4,11 +4,11 @@
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITweens.h"
 
-// For layouts: small things that need no code around them.
+// Small components for templates.
 namespace kelmor
 {
 
-// How many new ones there are; nothing for none.
+// Shows a number of new things; hidden for 0.
 class UINotification : public Component
 {
     COMPONENT(UINotification)
@@ -19,7 +19,7 @@ private:
     int m_number = 0;
 };
 
-// A text at the right edge of the screen, on a surface that fits it.
+// A text at the right edge of the screen with a background that fits.
 class UITextBox : public Component
 {
     COMPONENT(UITextBox)
@@ -29,7 +29,7 @@ class UITextBox : public Component
     void SetText(std::string value);
 };
 
-// Behind a list of what the player has saved: one more place, for gems. Whoever shows the list asks and pays.
+// The last row in lists of saved things, which sells one more place for gems. The list's screen handles the purchase.
 class UIGemUnlockItem : public Component
 {
     COMPONENT(UIGemUnlockItem)
@@ -40,7 +40,7 @@ private:
 };
 inline Message<> UnlockRequest_{"UnlockRequest"};
 
-// A card of a list, with a golden rim while it is the chosen one.
+// A card in a list, with a golden edge while it is selected.
 class UIChoiceCard : public UIWidget
 {
 public:
@@ -51,7 +51,7 @@ private:
     bool m_isChosen = false;
 };
 
-// Turns step by step, clockwise.
+// Rotates clockwise in steps.
 class UISpriteRotate : public Component
 {
     COMPONENT(UISpriteRotate)
@@ -67,14 +67,14 @@ private:
     float m_angle = 0;
 };
 
-// The last picture first.
+// Plays the pictures in reverse order.
 class UISpriteReveseAnimation : public UISpriteAnimation
 {
     PLAIN_COMPONENT(UISpriteReveseAnimation)
     UISpriteReveseAnimation() { backwards = true; }
 };
 
-// Colours the light beside it, and those below as well if it is told to.
+// Changes the colour of the light on this object and, if set, of those below.
 class TweenLightColor : public ColorTween
 {
     COMPONENT(TweenLightColor)

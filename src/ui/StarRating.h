@@ -5,13 +5,13 @@
 namespace kelmor
 {
 
-// A row of stars. Those that aren't reached leave their hollows.
+// A row of stars. Those not reached are shown empty.
 class StarRating : public UIWidget
 {
     COMPONENT(StarRating)
     StarRating() { SetSize({200, 40}); }
     int most = 5;
-    bool leftToRight = true; // false: the last ones are lit
+    bool leftToRight = true; // false: filled from the right
 
     void SetStars(int count);
     int Stars() const { return m_count; }

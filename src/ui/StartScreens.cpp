@@ -66,7 +66,7 @@ void ScreenUpdating::Started()
     labelMessage->SetText(Text("UPDATE_CHECKING"));
 }
 
-// An error has to be told while nothing moves.
+// Updates the display in each frame, because errors must be shown as well.
 void ScreenUpdating::Update()
 {
     if (!ResourceMgr::Exists()) return;

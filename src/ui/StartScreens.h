@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// An empty screen that comes and goes slowly.
+// An empty screen that fades slowly.
 class GameScreenInit : public Component, public IGameScreen
 {
     COMPONENT(GameScreenInit)
@@ -21,7 +21,7 @@ private:
     void FadeOut();
 };
 
-// How far the update of the game's assets is.
+// The progress of the asset update.
 class ScreenUpdating : public Component
 {
     COMPONENT(ScreenUpdating)

@@ -18,7 +18,7 @@ void TabManager::Add(UIToggle& tab, std::string filter, Object* target)
 
 void TabManager::Started()
 {
-    SwitchToTab(m_current < 0 ? defaultTabIndex : m_current); // one chosen before hasn't been heard of yet
+    SwitchToTab(m_current < 0 ? defaultTabIndex : m_current); // for a tab selected before, the message hasn't been sent yet
 }
 
 void TabManager::SetNoticActive(bool active)
@@ -26,7 +26,7 @@ void TabManager::SetNoticActive(bool active)
     if (guardiansNotic) guardiansNotic->SetActive(active);
 }
 
-// The tutorial sees to it that the first look at what is new comes at the right moment.
+// A tab marked as new can only be opened when the tutorial allows it.
 bool TabManager::MayOpen(const Tab& tab)
 {
     if (tab.filter != "guardian" || !guardiansNotic || !guardiansNotic->IsActiveSelf()) return true;

@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIButton.h"
 
-// Tabs: one is chosen at a time, its content is shown, and the screen is told.
+// Tabs. One is selected at a time; its content is shown and a message sent to the screen.
 //     type.Part<&Self::tabHeroes>(IsTab("hero"));
 //     type.Part<&Self::tabTroops>(IsTab("troop"));
 //     type.On(OnTabFilterChanged_, &Self::ShowTab);          void ShowTab(const std::string& filter);
@@ -12,19 +12,19 @@ namespace kelmor
 
 inline Message<std::string> OnTabFilterChanged_{"OnTabFilterChanged"};
 
-// Stands on the screen. The first tab is chosen at the start, unless the screen has chosen another one before.
+// Add it to the screen. The first tab is selected initially, unless the screen has already selected another.
 class TabManager : public Component
 {
     COMPONENT(TabManager)
     int defaultTabIndex = 0;
-    Ref<Object> guardiansNotic; // "something new here" on the tab "guardian", until it is tapped
+    Ref<Object> guardiansNotic; // red dot on the tab "guardian" until it is tapped
     void SetNoticActive(bool active);
 
     void Add(UIToggle& tab, std::string filter, Object* target = nullptr); // the target is shown with its tab
     bool SwitchToTab(std::string_view filter, bool sendMessage = true);    // false if there is no such tab
     bool SwitchToTab(int index, bool sendMessage = true);
-    const std::string& Current() const;      // its filter; empty before the start
-    std::vector<std::string> Offered() const; // the filters of all that can be seen
+    const std::string& Current() const;       // the selected tab's filter; empty before Started
+    std::vector<std::string> Offered() const; // the filters of all visible tabs
 
 protected:
     void Started() override;
@@ -42,7 +42,7 @@ private:
     int m_current = -1;
 };
 
-// For descriptions. The content is another part of the screen, if it has one: IsTab("rune", &Self::runes).
+// For Describe. The tab's content can be another part of the screen: IsTab("rune", &Self::runes).
 template <class Content = std::nullptr_t>
 auto IsTab(std::string filter, Content content = nullptr)
 {

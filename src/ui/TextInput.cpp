@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// Characters beyond 16 bits come in two units. The pictographs are those whose first one is 0xD83C or 0xD83D; the field drops
-// the half that is left by itself.
+// Characters beyond 16 bits arrive as two units. For pictographs, the first is 0xD83C or 0xD83D. The field itself drops the
+// second unit.
 char16_t CharacterValidator::OnInputValidateCommon(const std::string&, std::size_t, char16_t added)
 {
     struct Range

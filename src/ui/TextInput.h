@@ -6,18 +6,18 @@
 namespace kelmor
 {
 
-// For what players type: keeps emoji and pictographs out, which other players' devices may lack.
+// Rejects emoji and pictographs in input fields, because other players' devices may not be able to show them.
 //     inputName->validator = &CharacterValidator::OnInputValidateCommon;
 struct CharacterValidator
 {
     static char16_t OnInputValidateCommon(const std::string& text, std::size_t place, char16_t added);
 };
 
-// For a label that grows with its text: at the greatest width it becomes one line that shrinks.
+// For a label that grows with its text. At the maximum width, it changes to a single line that shrinks to fit.
 class UILabelLengthTool : public Component
 {
     COMPONENT(UILabelLengthTool)
-    Ref<UILabel> label; // none: the one beside it
+    Ref<UILabel> label; // empty: the one on this object
     int maxWidth = 0;
     void FixLabel(UILabel& grown) const;
 
@@ -25,7 +25,7 @@ protected:
     void LateUpdate() override;
 };
 
-// "..   ": dots that move on with the time, for whoever waits.
+// Animated dots for waiting messages, for example "..   ".
 class UIDotDotDot
 {
 public:

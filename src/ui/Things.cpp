@@ -52,7 +52,7 @@ void EventMoneyLook(Thing& thing, const GameThingInfo&)
         thing.name = "GAMETHING/UNKNOWN";
 }
 
-// Kinds of which the player sees one picture, whatever they bring.
+// Kinds of things that always have the same picture.
 struct FixedRow
 {
     GameThing thing;
@@ -116,7 +116,7 @@ void PortraitLook(Thing& thing, const GameThingInfo&)
     thing.isHideFrame = true;
 }
 
-// What can be told of an item without its table.
+// The look of an item without its row in the sheet.
 void ItemLook(Thing& thing, const GameThingInfo& info)
 {
     thing.icon = Price{.thing = GameItem, .item = thing.id}.Icon();

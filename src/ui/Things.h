@@ -4,8 +4,8 @@
 #include "core/Passby.h"
 #include "proto/shared.pb.h"
 
-// Whatever a reward, cost, drop or ware is: a currency, an item, a hero, a rune. Each feature adds its kinds, and every list
-// shows them in the same cells.
+// Everything that can be a reward, cost, drop or ware: currencies, items, heroes, runes and so on. Features register their
+// kinds, and all lists show them in the same cells.
 //     game.things.Add(GameItem, {.look = &ItemLook, .owned = &ItemCount});
 //     rewards.Show(ThingsOf(answer.rewards));                                  a part: Rows<UIThingCell>
 //     co_await ShowGains({.things = ThingsOf(answer.rewards), .title = "MAIL/CLAIM_TITLE"});
@@ -20,7 +20,7 @@ enum UnitType : std::int32_t;
 
 struct Tip;
 
-// How its cell looks.
+// The look of the cell.
 enum class UIItemType
 {
     Item,
@@ -44,24 +44,24 @@ enum class UIItemType
 struct Thing
 {
     proto::GameThing thing{};
-    std::string id; // of the item, hero, tower, troop, rune
+    std::string id; // id of the item, hero, tower, troop or rune
     int count = 0;
     Text name;
-    std::string icon, frameIcon; // frameIcon: a second picture round or behind it
+    std::string icon, frameIcon; // frameIcon: a second picture around or behind it
     UIItemType itemType = UIItemType::Item;
-    int colorRank = 0; // colours the frame
+    int colorRank = 0; // determines the frame's colour
     int heroStar = 0;
     bool isFragment = false;
     bool isHideFrame = false;
-    bool bgFx = false; // glows: something can be crafted of it
+    bool bgFx = false; // glows because something can be made of it
     proto::ResourceType resourceType{};
     proto::UnitType unitType{};
-    int dropRate = 0;    // of a possible drop, in ten-thousandths; 0: nothing is said of it
-    int oldCount = 0;    // how many the player had before
-    std::string context; // what the feature that shows it says: "mission" keeps the amount secret, "red" is short, "Special"
-    Passby detail;       // what its feature's tool-tip needs
+    int dropRate = 0;    // chance of a possible drop, in ten-thousandths; 0: not shown
+    int oldCount = 0;    // the player's previous amount
+    std::string context; // set by the feature: "mission" hides the amount, "red" marks a missing amount, "Special"
+    Passby detail;       // data for the feature's tool-tip
 
-    std::string Key() const; // equal things can be added up
+    std::string Key() const; // things with equal keys can be added up
 };
 
 class Things
@@ -70,34 +70,34 @@ public:
     struct Kind
     {
         void (*look)(Thing& thing, const proto::GameThingInfo& info) = nullptr;
-        int (*owned)(const Thing& thing) = nullptr;   // by the player
-        int (*limit)(const Thing& thing) = nullptr;   // how many the player can hold; none or 0: any number
-        Text (*tip)(const Thing& thing) = nullptr;    // what a held finger is told
-        Tip (*explain)(const Thing& thing) = nullptr; // or in a panel of its own; an empty one: as all others
+        int (*owned)(const Thing& thing) = nullptr;   // the player's amount
+        int (*limit)(const Thing& thing) = nullptr;   // the highest amount that the player can have; null or 0: no limit
+        Text (*tip)(const Thing& thing) = nullptr;    // text of the tool-tip
+        Tip (*explain)(const Thing& thing) = nullptr; // a tool-tip with a panel of its own; empty: the default
     };
-    // What is given replaces what an earlier registration said; the rest of it stays.
+    // Replaces the functions that are set. Others from an earlier registration remain.
     void Add(proto::GameThing thing, const Kind& kind);
     static const Kind& Of(proto::GameThing thing);
 };
 
-// A kind that nobody has added yet shows its name and amount.
+// A thing of an unregistered kind is shown with name and amount.
 Thing ThingOf(const proto::GameThingInfo& info);
 Thing ThingOf(proto::GameThing thing, int count, std::string id = {});
-// In their order; equal ones are added up.
+// In the same order, with equal things added up.
 std::vector<Thing> ThingsOf(const std::vector<proto::GameThingInfo>& infos);
 int Owned(const Thing& thing);
 
-// What a list of possible drops says of a chance, in ten-thousandths.
+// The text for a drop chance, given in ten-thousandths.
 std::string GetCampaignDropRateLocTag(int rate);
 
-void RegisterCommonThings(Things& things); // currencies, plain items, what belongs to the player's card
+void RegisterCommonThings(Things& things); // currencies, simple items, portraits and frames
 
-// What the player has received, in a dialog of its own.
+// Things that the player has received, for the dialog that shows them.
 struct UIGameThingGainsSnapshot
 {
     std::vector<Thing> things;
     Text title, descTitle, desc;
-    Text descReplaceHero2Relic; // what came in place of a hero that the player has already
+    Text descReplaceHero2Relic; // about stones received instead of a hero that the player already owns
 };
 Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains);
 

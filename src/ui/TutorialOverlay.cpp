@@ -70,7 +70,7 @@ void TutorialOverlay::BasicEnableOpMask(Vec2, Vec2, ArrowType, const Callback<>&
 void TutorialOverlay::BasicUpdateOpMaskPos(Vec2) { NotSet(); }
 void TutorialOverlay::HideOpMask(float) { NotSet(); }
 
-// ---- words
+// ---- texts
 
 void TutorialOverlay::Tell(const Words&) { NotSet(); }
 void TutorialOverlay::ShowText(const Words&) { NotSet(); }

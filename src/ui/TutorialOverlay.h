@@ -14,8 +14,8 @@ class UITutorialFinger;
 class UITypewriter;
 class UIWidget;
 
-// What the tutorial lays over everything: a mask with a hole, words, arrows, fingers and fades. The tutorial's panel derives
-// from this and says so with SetCurrent. Until then all of it is harmless: it logs that, and answers as these do.
+// The tutorial's elements in front of everything: a mask with a hole, texts, arrows, fingers and fades. The tutorial's panel
+// derives from this class and registers itself with SetCurrent. Without it, the functions have no effect and log a message.
 //     TutorialOverlay::Current().ShowText({.content = "LESSON/WELCOME"});
 class TutorialOverlay
 {
@@ -24,7 +24,7 @@ public:
     static TutorialOverlay& Current();
     static void SetCurrent(const Ref<TutorialOverlay>& overlay);
 
-    // The back key leaves no lesson unasked.
+    // Whether the back key may press this button now. It can't leave a lesson.
     static bool MayGoBack(UIBackButton& button);
 
     enum class ArrowType
@@ -36,16 +36,16 @@ public:
         Right
     };
 
-    // ---- the mask takes all touches but those in its hole. Places are those of the UI's root; who listens to a tap on the
-    // mask is added to the others.
+    // ---- the mask blocks all touches except those in its hole. Positions are relative to the UI's root. Handlers of taps on
+    // the mask are added to existing ones.
     static bool IsOpMasked();
     static void EnableOpMask(const Box& hole, ArrowType arrow = ArrowType::None, const Callback<>& maskTapHandler = {});
     static void FullScreenOpMask(const Callback<>& maskTapHandler = {}); // without a hole
-    static void DisableOpMask(bool immediately); // for a last moment it takes all touches, so that no hasty tap goes astray
+    static void DisableOpMask(bool immediately); // blocks all touches for a short time, so that a hasty tap has no effect
     virtual void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler);
     virtual void BasicUpdateOpMaskPos(Vec2 pos);
 
-    // ---- words
+    // ---- texts
     enum class TextPosition
     {
         Top,
@@ -64,21 +64,21 @@ public:
         std::string portrait{};
         float rotateAngle = 0;
     };
-    virtual void Tell(const Words& words); // outside of lessons: until the player has tapped it away
+    virtual void Tell(const Words& words); // outside of lessons; shown until the player taps
     virtual void ShowText(const Words& words);
     virtual void HideText();
     virtual bool IsTextHidden() const;
-    virtual void SetTextHandler(const Callback<>& handler); // of a tap on the text, beside the others
+    virtual void SetTextHandler(const Callback<>& handler); // adds a handler for taps on the text
     virtual void ClearTextHandler();
     virtual UITypewriter* GetCurrentTextTypewriter() const;
 
-    // ---- pointers, for whoever makes them to take away; null if there are none
-    virtual Object* CreateArrow(UIWidget& at, ArrowType type, float away); // stays beside it
-    virtual Object* CreateRemindFW(UIWidget& at);                          // corners that fly there from the screen's
+    // ---- pointers. The caller destroys them. Null if they aren't available
+    virtual Object* CreateArrow(UIWidget& at, ArrowType type, float away); // follows the widget
+    virtual Object* CreateRemindFW(UIWidget& at); // corner marks that move there from the screen's corners
     virtual UITutorialFinger* CreateFinger();
     virtual Object* CreateTapEffect();
 
-    // ---- the whole screen; false if that can't begin now
+    // ---- fades of the whole screen; false if it can't begin now
     struct SlideTimes
     {
         float fadeIn = 0, fadeInPause = 0, fadeOut = 0, fadeOutPause = 0; // seconds
@@ -90,7 +90,7 @@ public:
 
 protected:
     virtual bool HasOpMask() const { return false; }
-    virtual void HideOpMask(float delay); // seconds in which it has no hole any more
+    virtual void HideOpMask(float delay); // seconds until it is hidden, during which it has no hole
 };
 
 } // namespace kelmor

@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Two lines of a row, as far above its middle as below: a name, and what more there is to say. Where that is nothing the
-// name stands in the middle.
+// Centres two lines of text vertically in a row, for example a name and further information. If the lower one is empty, the
+// upper one is in the middle.
 //     allianceName->SetText(...);
 //     PlaceTwoLines(*playerName, *allianceName);
 inline void PlaceTwoLines(UILabel& upper, const UILabel& lower)

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Stands where a label's words end, however long they are. The "?" of a screen has its place behind the title:
+// Places an object directly behind a label's text, for example a screen's "?" behind the title:
 //     btnRule
 //         position: 0 482
 //         [UIBehindWords]
@@ -13,7 +13,7 @@ namespace kelmor
 class UIBehindWords : public Component
 {
     COMPONENT(UIBehindWords)
-    Ref<UILabel> words; // beside it, with the pivot Left
+    Ref<UILabel> words; // a sibling with the pivot Left
     float away = 24;
 
 protected:

@@ -5,28 +5,28 @@
 namespace kelmor
 {
 
-// A list with what belongs to it, such as tabs and heads: it arranges them in the height that it gets.
+// A list with tabs or headings that arranges itself in a given height.
 struct IFitsHeight
 {
     virtual ~IFitsHeight() = default;
     virtual float HeightNow() const = 0;
-    virtual float HeightWanted() const = 0; // below 0: it isn't known yet
+    virtual float HeightWanted() const = 0; // negative if it isn't known yet
     virtual void FitHeight(float height) = 0;
 };
 
-// The card of a dialog with a list: as high as its rows need. The layout says how high it may be; what stands above the
-// list comes down, what stands below it comes up.
+// Makes a dialog's card as high as its list needs. The template defines the maximum height; parts above and below the list are
+// moved accordingly.
 //     card
 //         [UISurface]
 //             size: 1390 860
 //             surface: Panel
 //         [UICardOfList]
 //             list: fights
-// While it is open it only grows: tabs stay under the finger.
+// While the dialog is open, the card only grows, so that tabs don't move away.
 class UICardOfList : public Component
 {
     COMPONENT(UICardOfList)
-    Ref<Object> list; // of rows, or an IFitsHeight
+    Ref<Object> list; // a list of rows, or an IFitsHeight
     float least = 200;
 
 protected:
@@ -34,9 +34,9 @@ protected:
     void LateUpdate() override;
 
 private:
-    void Grow(float by, float middle); // of the list, seen from its object
-    float m_most = 0;                  // height that the layout gives to the list
-    float m_shown = 0;                 // that it has needed since the dialog opened
+    void Grow(float by, float middle); // the list's middle, relative to its object
+    float m_most = 0;                  // the list's height in the template
+    float m_shown = 0;                 // greatest height needed since the dialog was opened
 };
 
 } // namespace kelmor

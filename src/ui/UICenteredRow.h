@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Its shown children stand side by side, and all of them in the middle.
+// Arranges its visible children side by side, centred.
 class UICenteredRow : public Component
 {
     COMPONENT(UICenteredRow)

@@ -10,18 +10,18 @@
 namespace kelmor
 {
 
-// One of the small icons that stand in the HUD for a while: a boost that runs, an offer that ends.
+// A temporary small icon in the HUD, for example for a boost or an offer.
 struct UICommonBuffInfo
 {
     std::string Id, icon;
-    int leftTime = 0;          // seconds; below 0: no countdown; 0: not shown
-    bool useSingleNum = false; // only the largest unit of the time
-    Text locDesc;              // what a held finger is told
+    int leftTime = 0;          // seconds; negative: no countdown; 0: hidden
+    bool useSingleNum = false; // shows only the largest unit of time
+    Text locDesc;              // text of the tool-tip
     bool redDot = false;
     bool showIconFrame = false;
     std::string detailDesc; // a line below
     bool showFx = false;
-    // An offer leads somewhere; both are called, in this order.
+    // For offers that open something. Both are called, in this order.
     std::function<void(const std::string& id)> enterCallback{};
     std::function<void()> onClickCallback{};
     bool CanBePressed() const { return enterCallback || onClickCallback; }

@@ -1,16 +1,18 @@
 #pragma once
 
+// Not used yet: effects on widgets that hide while a dialog is open.
+
 #include "engine/Object.h"
 
 namespace kelmor
 {
 
-// Effects on a widget are drawn over everything: they hide while a dialog or a tip is open.
+// Hides a widget's effects while a dialog or tool-tip is open, because effects are drawn in front of everything.
 class UIFxRootBase : public Component
 {
     COMPONENT(UIFxRootBase)
     Ref<Object> fxRoot;
-    bool AutoPlayFx = true; // comes back by itself
+    bool AutoPlayFx = true; // shown again automatically
 
 protected:
     void Enabled() override;
@@ -23,7 +25,7 @@ private:
     void Closed();
 };
 
-// The glow of a thing's rank. In a list that scrolls it goes out, a moment after its cell has left the frame.
+// The glow for a thing's rank. In a scrolling list, it is switched off shortly after its cell has left the visible area.
 class UIFrameFx : public UIFxRootBase
 {
     COMPONENT(UIFrameFx)

@@ -74,12 +74,11 @@ void UIResourceIndicator::Write(int value)
     Show(ThingOf(thing, 0, id).icon, text);
 }
 
-// As soon as somebody sells it.
 bool UIResourceIndicator::LeadsToMore() const
 {
     const Object* parent = GetObject().Parent();
     const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
-    return OnMoreWanted().HasHandlers() && (!panel || !panel->forbidToClickButton);
+    return CanGetMore({.thing = thing, .item = id}) && (!panel || !panel->forbidToClickButton);
 }
 
 void UIResourceIndicator::GetMore()

@@ -7,14 +7,14 @@
 namespace kelmor
 {
 
-// How much the player has of one currency, and of how much at most. It counts up and down when that changes; held down, it
-// tells where more comes from. A tap leads there.
+// Shows the player's amount of a currency and the limit, and animates changes. Holding it shows where to get more; a tap leads
+// there.
 class UIResourceIndicator : public UIAmount
 {
     COMPONENT(UIResourceIndicator)
     UIResourceIndicator() { SetSize({206, 52}); } // "200/280" and a plus
     proto::GameThing thing = proto::GameGoldCurrency;
-    std::string id; // for items
+    std::string id; // the item's id
 
     void SetValue(bool atOnce);
 
@@ -29,7 +29,7 @@ private:
     bool LeadsToMore() const;
     void GetMore();
     Tip Explain();
-    int m_value = 0, m_goal = 0; // m_value counts up or down to it
+    int m_value = 0, m_goal = 0; // m_value counts to m_goal
 };
 
 // A currency, or an item that is used as one.
@@ -40,7 +40,7 @@ struct Resource
     std::string id;
 };
 
-// The resource bar: a declared part "resPanel" stands at the top of its screen and keeps itself up to date.
+// The resource bar. A declared part "resPanel" is placed at the top of its screen and updates itself.
 //     type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGemCurrency, {GameItem, "ChestGoldKey"}}));
 class UIGameResourcePanel : public UIWidget
 {
@@ -54,7 +54,7 @@ inline auto ShowsResources(std::vector<Resource> resources)
     return [resources = std::move(resources)](Component&, UIGameResourcePanel& panel) { panel.SetResources(resources); };
 }
 
-// How often others have liked the player; from the second time on.
+// The number of likes that the player has received. Hidden below 2.
 class UILikes : public UIAmount
 {
     PLAIN_COMPONENT(UILikes)
@@ -68,7 +68,7 @@ private:
     Tip Explain();
 };
 
-// "The next 5 food come in 3m 20s", or that there is room for no more; nothing for what isn't produced.
+// For example "The next 5 food come in 3m 20s", or a note that the limit is reached. Empty if the thing isn't produced.
 Text GetResRateTips(const Thing& thing);
 
 } // namespace kelmor

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: shows pictures one after another. The loading screen uses SlideShow.h.
+
 #include "config/Invoker.h"
 #include "engine/Easing.h"
 #include "engine/ui/UIPictures.h"
@@ -7,11 +9,11 @@
 namespace kelmor
 {
 
-// Shows pictures one after the other: the next one slides in while the last one leaves.
+// The next picture slides in while the previous one leaves.
 class UILoadingPicSlider : public Component
 {
     COMPONENT(UILoadingPicSlider)
-    std::vector<std::string> slideTextures; // names; an empty one is left out
+    std::vector<std::string> slideTextures; // names; empty ones are skipped
     Vec2 pictureSize{800, 450};
     float interval = 4, moveTime = 0.8f, moveInDelay = 0; // seconds
     Ease moveEaseType = Ease::InOutQuad;

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A player's portrait in its frame, with the level where one is given.
+// A player's portrait with frame and, if given, level.
 //     portrait->Show(info.icon, info.frameIcon, info.level);
 class UIPortrait : public UITexture
 {

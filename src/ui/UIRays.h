@@ -5,11 +5,11 @@
 namespace kelmor
 {
 
-// Light from behind whoever has arrived, or what was won. It turns slowly.
+// Slowly rotating rays of light behind a new hero or a reward.
 class UIRays : public UIWidget
 {
     PLAIN_COMPONENT(UIRays)
-    void Shine(); // it bursts out
+    void Shine(); // plays the opening flash
 
 protected:
     void Enabled() override;

@@ -5,8 +5,7 @@
 namespace kelmor
 {
 
-// The red dot of a row or cell that knows for itself whether there is something to take: it is activated then. Where a feature
-// has to be asked, it is a notice (ui/Notices.h).
+// A red dot that a row or cell shows and hides itself. If the feature has to be asked, use a notice (ui/Notices.h).
 class UIRedDot : public UIWidget
 {
     PLAIN_COMPONENT(UIRedDot)

@@ -5,15 +5,15 @@
 namespace kelmor
 {
 
-// A number that counts from one value to another.
+// A number that is animated from one value to another.
 //     gold->SetPlayInfo(before, after, 1);              over a second
 //     stars->SetPlayInfo(0, 12);                        at once
 class UIReportLabelControl : public UILabel
 {
     PLAIN_COMPONENT(UIReportLabelControl)
-    // {0} of the format is the number; the count begins after a delay. Who can't be seen shows the end at once.
+    // `format` contains {0} for the number. Starts after the delay. If the label isn't visible, the final value is set at once.
     void SetPlayInfo(int from, int to, float time = 0, float delay = 0, std::string format = "{0}");
-    int lastValue = 0; // that it has shown
+    int lastValue = 0; // the value shown last
 
 protected:
     void Update() override;

@@ -35,10 +35,10 @@ struct State
 };
 Session<State> s;
 
-// Each byte becomes the mean of its neighbours in the same column or row. The window slides: one comes in, one leaves.
+// Replaces each byte by the mean of its neighbours in the same column or row, with a sliding window.
 std::uint32_t ShareOfOne(int reach) { return 65536 / static_cast<std::uint32_t>(2 * reach + 1) + 1; }
 
-// All columns side by side, as they lie in memory.
+// Processes all columns together in memory order.
 void SmoothColumns(Picture& picture, int reach)
 {
     const std::size_t bytes = static_cast<std::size_t>(picture.Width()) * 4;
@@ -111,7 +111,7 @@ TexturePtr BlurredPictureOf(Camera& camera)
     return std::make_shared<Texture>("ScreenBlur", picture);
 }
 
-// What follows things in the world isn't blurred with it. It stays active: new things may come.
+// Hides widgets that follow objects in the world, because they aren't blurred. Their root stays active for new ones.
 void ShowFloating(bool shown)
 {
     const Object* floating = UIHudRoot::Current();

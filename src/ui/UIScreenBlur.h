@@ -5,19 +5,19 @@
 namespace kelmor
 {
 
-// As long as anything active carries this mark, the world behind the interface is a blurred still picture: drawn once, and its
-// camera rests. Screens with the option `blur` have it, and dialogs whose record asks for it.
+// While an active object has this component, the world behind the UI is shown as a blurred still picture and its camera is
+// switched off. Used by screens with the option `blur` and by some dialogs.
 class UIScreenBlur : public Component
 {
     PLAIN_COMPONENT(UIScreenBlur)
     static void Set(Object& object, bool blurs);
-    static void SetAllowed(bool allowed); // by the quality settings
+    static void SetAllowed(bool allowed); // set by the graphics quality
     static bool IsVisible();
 
 protected:
     void Enabled() override;
     void Disabled() override;
-    void LateUpdate() override; // a world that has come in the meantime
+    void LateUpdate() override; // for a world that has been loaded meanwhile
 };
 
 } // namespace kelmor

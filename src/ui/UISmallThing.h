@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Where several lie in one row of a list: without its name.
+// A smaller cell without the name, for several things in one row.
 class UISmallThing : public UIThingCell
 {
     PLAIN_COMPONENT(UISmallThing)

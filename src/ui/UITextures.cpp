@@ -11,7 +11,7 @@
 
 #include <array>
 
-// Pictures that come with the game or lie in asset bundles.
+// Loads pictures that are part of the game or in asset bundles.
 namespace kelmor::UIUtility
 {
 namespace
@@ -24,7 +24,7 @@ const Setting<int> kReportInterval{"TextureCacheReportInterval", 100};
 using Textures = ObjectCache<TexturePtr>;
 struct State
 {
-    // What is let go here stays with whoever shows it.
+    // Textures dropped from the cache remain valid for their users.
     Textures textures{"UITexture",
                       {.size = DeviceProbe::ForMemory("TextureCacheSize_", 64),
                        .least = DeviceProbe::ForMemory("TextureCacheSizeMin_", 20),
@@ -58,7 +58,8 @@ Textures::CacheEntry Load(const std::string& path)
     return entry;
 }
 
-// What is missing isn't kept: it is looked for anew when somebody asks. A placeholder goes once its bundle is there.
+// Missing pictures aren't cached and are searched again at the next call. A placeholder is dropped once its bundle has been
+// loaded.
 Textures::CacheEntry Find(const std::string& path)
 {
     const Textures::CacheEntry* known = s->textures.TryGet(path);
@@ -74,7 +75,7 @@ void LookAgain(const std::string& bundle)
     Atlas::Default()->LookAgain([&bundle](const std::string& name) { return BundleOf(name) == bundle; });
 }
 
-// Beside a texture widget whose picture is still on its way. It always waits for the latest request only.
+// Waits for the bundle of a texture widget's picture. Only the latest request counts.
 class UITexturePlaceholder : public Component
 {
     PLAIN_COMPONENT(UITexturePlaceholder)

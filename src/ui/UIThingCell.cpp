@@ -101,7 +101,7 @@ void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
                      : Rect{tile.x + 12, tile.Bottom() - 44, tile.width - 24, 36});
 }
 
-// Then its picture is his portrait, and the other one tells what it is.
+// Whether the picture is a portrait. The second picture then shows the kind of thing.
 static bool IsOfSomebody(UIItemType type)
 {
     using enum UIItemType;

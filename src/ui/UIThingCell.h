@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// One thing in a list: its picture in a frame of its rank, its amount, stars, and its name where there is room below.
-// Held down, it explains itself. A tap is told to whoever lies above.
+// A thing in a list: its picture in a frame for its rank, amount, stars, and the name if there is room below. Holding it shows
+// a tool-tip. A tap is sent upwards.
 class UIThingCell : public UIWidget
 {
     COMPONENT(UIThingCell)
@@ -19,7 +19,7 @@ class UIThingCell : public UIWidget
     bool Show(const Thing& thing);
     const Thing& Shown() const { return m_thing; }
     void ShowEmpty();
-    std::string Amount() const; // as it is shown: empty where nobody counts
+    std::string Amount() const; // the text shown; empty if the amount doesn't matter
 
 protected:
     void Created() override;
@@ -36,7 +36,7 @@ private:
 };
 inline Message<Thing> OnItemClicked_{"OnItemClicked"};
 
-// A line of what a battle has brought: the thing, its name, "x 3".
+// A reward of a battle: the thing, its name and "x 3".
 class UIRewardItem : public Component
 {
     COMPONENT(UIRewardItem)
@@ -45,7 +45,7 @@ class UIRewardItem : public Component
     bool Show(const Thing& thing);
 };
 
-// An icon and a number: what the player has of it, or a price.
+// An icon and a number, for an amount or a price.
 class UIAmount : public UIWidget
 {
     PLAIN_COMPONENT(UIAmount)
@@ -55,7 +55,7 @@ class UIAmount : public UIWidget
     void Show(std::string icon, std::string text, bool isShort = false);
     void Show(const Price& price) { Show(price.Icon(), price.amount, !price.IsHeld()); }
     const std::string& GetText() const { return m_text; }
-    void SetPlus(bool hasPlus); // a press leads to more of it
+    void SetPlus(bool hasPlus); // a tap leads to the place where the player can get more
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
@@ -76,7 +76,7 @@ struct UIResTipsInfo
 {
     Text desc;
 };
-// The tool-tip that is only a text.
+// A tool-tip with only a text.
 class UIPopResTips : public Component
 {
     COMPONENT(UIPopResTips)

@@ -10,14 +10,14 @@ namespace kelmor
 struct TimeWords
 {
     bool clock = false;     // "01:02:05" instead of "1h 2m"
-    bool singleNum = false; // the largest unit alone
+    bool singleNum = false; // only the largest unit
 };
 
-// The time left until a deadline, hidden without one. A declared part like any other label.
-//     timeLeft.Show(m_end, "PURCHASE/RESET_TIME", &Self::Changed);     at the end: refill, ask again, leave or nothing
-// The text of the key has "{0}" for the time, or stands before it. It stands still while the server is asked for its
-// time. What is to happen at the end belongs to whoever shows it: a component at or above this label. It comes once,
-// while that one is active; for a deadline that has passed in the meantime, at once when it is active again.
+// Shows the time left until a deadline; hidden if there is none. Use it as a declared part, like other labels.
+//     timeLeft.Show(m_end, "PURCHASE/RESET_TIME", &Self::Changed);     the method called at the end, or nothing
+// The text contains "{0}" for the time; otherwise the time is added at the end. The display pauses while the server's time is
+// being requested. The method must belong to a component on or above this label. It is called once, while that component is
+// active. If the deadline passes while it is inactive, it is called when the component becomes active.
 class UITimeLeft : public UILabel
 {
     PLAIN_COMPONENT(UITimeLeft)
@@ -28,7 +28,7 @@ public:
     {
         Begin(end, std::move(key), words, GetObject().GetAbove<Owner>(true), ended);
     }
-    // Fills while the time passes; wholeSeconds is how long that takes in all.
+    // Fills the bar as time passes. wholeSeconds: the total duration.
     void ShowBar(UISlider& bar, double wholeSeconds);
 
 private:
@@ -43,7 +43,7 @@ private:
     Method<> m_ended;
     Ref<UISlider> m_bar;
     double m_wholeSeconds = 0;
-    int m_written = -1; // the seconds that the text tells
+    int m_written = -1; // the seconds in the current text
 };
 
 } // namespace kelmor

@@ -8,11 +8,11 @@
 namespace kelmor
 {
 
-// Turns what a stranger has written into the player's language, and back. It isn't there where nobody can do that.
+// Translates another player's text into the player's language, and back. Hidden if no translation service is available.
 class UITranslateButton : public UIButton
 {
     PLAIN_COMPONENT(UITranslateButton)
-    void Offer(std::string written, std::function<void(const std::string&)> show); // empty: nothing to translate
+    void Offer(std::string written, std::function<void(const std::string&)> show); // hidden if `written` is empty
 
 protected:
     void Created() override;

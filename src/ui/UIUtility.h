@@ -13,7 +13,7 @@ enum UnitType : std::int32_t;
 
 namespace kelmor
 {
-// What wares cost, as sheets and the store name it.
+// Currencies as named in sheets and the store.
 enum class CurrencyType
 {
     GoldCurrency,
@@ -31,21 +31,21 @@ enum class CurrencyType
 };
 } // namespace kelmor
 
-// What every screen needs to show texts, numbers and pictures.
+// Helpers for texts, numbers and pictures on screens.
 namespace kelmor::UIUtility
 {
 
-// ---- texts, with markup: what players wrote shows as it stands. A missing or empty one shows as its key: "<MAIL/TITLE>".
+// ---- texts with markup; texts from players are shown unchanged. For a missing or empty text, the key is shown: "<MAIL/TITLE>"
 
 std::string GetLocal(const Text& text);
 bool HasLocal(std::string_view key);
-void SetLocalOrHide(UILabel& label, const Text& text); // an empty one takes no room
+void SetLocalOrHide(UILabel& label, const Text& text); // hides the label if the text is empty
 
 std::string GetAllianceTypeStr(proto::AllianceType type);
 std::string GetCountryStr(std::string_view country);
-std::string GetUnitTypeLocKey(proto::UnitType type); // empty for those that have none
+std::string GetUnitTypeLocKey(proto::UnitType type); // empty if there is none
 
-// At most so many 16-bit units, the dots among them or behind them. A character is never cut in half.
+// Shortens a text to `length` 16-bit units, including or plus the ellipsis. Never splits a character.
 std::string LimitLength(std::string_view text, std::size_t length, bool ellipsisIncluded = true,
                         std::string_view ellipsis = "...");
 
@@ -58,24 +58,24 @@ enum class UIValueType
     Seconds
 };
 
-std::string NumFormat(int value);                              // "9,500", and from 10001 on as StatsFormat
+std::string NumFormat(int value);                              // "9,500"; from 10001 on like StatsFormat
 std::string StatsFormat(double value, bool isAbility = false); // "12.3", "1.2K", "1.23M", without the sign
 std::string ThousandStatsFormat(double value);                 // "1,234,567"
 std::string FormatValueString(int value, UIValueType type);
 std::string FormatValueString(float value, UIValueType type);
-std::optional<double> ParseStats(std::string_view value); // "1.5K" back to 1500; nothing without a number
+std::optional<double> ParseStats(std::string_view value); // "1.5K" gives 1500; empty if there is no number
 
-// ---- pictures by name: the atlas has them, else the game's own "resources/pictures", else an asset bundle. Until there is
-// one an emblem stands in its place.
+// ---- pictures by name: from the atlas, otherwise from "resources/pictures", otherwise from an asset bundle. If there is none,
+// an emblem is shown
 
 void FillAtlas();
 bool SetImage(UIWidget& widget, const std::string& name, const std::string& defaultName = {}); // a sprite or a texture
-// From its asset bundle. Until that has arrived a placeholder shows, and then the picture, unless another one has been asked
-// for in the meantime. False if there is neither.
+// Shows a picture from its asset bundle. Until the bundle has been loaded, a placeholder is shown. A later call replaces an
+// earlier one. False if there is neither picture nor placeholder.
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
-void SetIconGray(UITexture& icon, int gray);                                       // 0 as it is, 1 without colours, 2 dull
-void ShrinkCache();                                                                // when memory runs low
+void SetIconGray(UITexture& icon, int gray);                                       // 0: normal, 1: without colours, 2: pale
+void ShrinkCache();                                                                // call when memory runs low
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 
 std::string GetResourceTypeIcon(proto::ResourceType type);

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What is said to the player by core/Ask.h, as toasts and boxes.
+// Shows the messages and questions of core/Ask.h as toasts and boxes.
 Voice& TheUIVoice();
 
 } // namespace kelmor

@@ -6,11 +6,11 @@
 #include "engine/ui/UIPictures.h"
 #include "ui/Dialog.h"
 
-// What tells the player to wait.
+// Displays that ask the player to wait.
 namespace kelmor
 {
 
-// One colour over the whole screen, which lets no touch through.
+// Covers the whole screen with one colour and blocks touches.
 class UICover : public UIWidget
 {
     PLAIN_COMPONENT(UICover)
@@ -24,16 +24,16 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
 };
 
-// Fades the whole screen out and in again, and keeps the player's fingers off meanwhile.
+// Fades the whole screen out and in, and blocks touches meanwhile.
 //     co_await GameUI::Front<ScreenBlock>()->Block(0.2f);
-// Each answers true when it is done, false when something else was asked for in the meantime.
+// The result is true at the end, or false if another fade was started meanwhile.
 class ScreenBlock : public Component
 {
     PLAIN_COMPONENT(ScreenBlock)
 
-    Outcome<bool> Block(float fadeInTime);                    // and stays so
-    Outcome<bool> UnBlock(float delay, float fadeOutTime);    // from full cover
-    Outcome<bool> Pulse(float fadeInTime, float fadeOutTime); // there and back
+    Outcome<bool> Block(float fadeInTime);                    // stays covered
+    Outcome<bool> UnBlock(float delay, float fadeOutTime);    // starts fully covered
+    Outcome<bool> Pulse(float fadeInTime, float fadeOutTime); // out and in
     bool IsBlocking() const { return m_isWanted; }
 
 protected:
@@ -52,7 +52,7 @@ private:
     bool m_isWanted = false;
 };
 
-// Turns while something goes on.
+// A rotating wheel for work in progress.
 class UISpinner : public UIWidget
 {
     PLAIN_COMPONENT(UISpinner)
@@ -67,7 +67,7 @@ private:
 
 struct UIConnectingInfo
 {
-    Text text; // empty: the dialog's own words
+    Text text; // empty: the dialog's default text
 };
 class GameDialogConnecting : public Dialog<UIConnectingInfo>
 {
@@ -79,10 +79,10 @@ class GameDialogConnecting : public Dialog<UIConnectingInfo>
 protected:
     void Fill(const UIConnectingInfo& info) override;
 };
-// Opens and closes it as the connection says.
+// Opens or closes the connection dialog.
 void ShowConnecting(bool wanted, const Text& text);
 
-// How far something is that goes on beside the game. Goes a moment after its end.
+// Shows the progress of work in the background. Hides shortly after the end.
 //     GameUI::Front<GamePanelBackgroundTask>()->SetTask(ResourceMgr::Instance());
 class GamePanelBackgroundTask : public Component
 {

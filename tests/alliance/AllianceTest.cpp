@@ -87,8 +87,10 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     EXPECT_EQ(Mine().GetMemberCount(), 6);
     ASSERT_TRUE(Do({"Manage", "Members", "AllianceMember_Quill", "Make leader", "Yes"}));
     ASSERT_TRUE(Wait("another leader", [] { return Rank() == AlliancePosOfficer; }));
+    const int coins = Me().GetResource(ResAllianceCurrency);
     ASSERT_TRUE(Do({"btnClose", "Manage", "Leave", "Yes"}));
     ASSERT_TRUE(Reach("AllianceJoin"));
+    EXPECT_GE(Me().GetResource(ResAllianceCurrency), coins + 6 * 24) << "the guardian brings what it has earned";
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->AllianceName(), "");
 
     ASSERT_TRUE(Press("Found one"));
@@ -102,11 +104,14 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     EXPECT_FALSE(CanPress("Leave"));
     ASSERT_TRUE(Press("btnClose"));
 
-    Pass(300);
-    EXPECT_EQ(Mine().Applications(), 5);
-    ASSERT_TRUE(Do({"Manage", "Applications: 5", "AllianceRefuse_Garrik", "AllianceAccept_Mirthe", "AllianceAccept_Agnes",
-                    "AllianceAccept_Hedda", "AllianceAccept_Pim"}));
-    ASSERT_TRUE(Wait("everybody", [] { return Mine().GetMemberCount() == 5 && !GameUI::IsAnyDialogOpened(); }));
+    // One player applies each minute, and the leader decides at once.
+    for (const char* decision : {"AllianceRefuse_Garrik", "AllianceAccept_Mirthe", "AllianceAccept_Agnes",
+                                 "AllianceAccept_Hedda", "AllianceAccept_Pim"}) {
+        Pass(60);
+        ASSERT_TRUE(Do({"Manage", "Applications: 1", decision}));
+        ASSERT_TRUE(Wait("the panel", [] { return Mine().Applications() == 0 && !GameUI::IsAnyDialogOpened(); }));
+    }
+    EXPECT_EQ(Mine().GetMemberCount(), 5);
     ASSERT_TRUE(Do({"Manage", "Members", "AllianceMember_Mirthe", "Make officer", "AllianceMember_Pim", "Send away"}));
     ASSERT_TRUE(Wait("one less", [] { return Mine().GetMemberCount() == 4; }));
     ASSERT_TRUE(Do({"btnClose", "Manage", "What was done"}));
@@ -153,6 +158,36 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->AllianceName(), "");
     EXPECT_FALSE(Mine().Own());
+}
+
+TEST_F(AllianceGameTest, AMemberHearsWhyAnInvitationLeadsNowhere)
+{
+    server.With("player", [](practice::Player& player) { SitDown(player); });
+    ASSERT_TRUE(EnterCity());
+    AllianceMgr::OpenAllianceJoinWithSearch("Mill Street");
+    EXPECT_TRUE(Press("OKAY"));
+    EXPECT_EQ(Mine().InitialSearchWord, "");
+}
+
+TEST_F(AllianceGameTest, TheRankingIsAskedForAnewOnEachVisit)
+{
+    server.With("player", [](practice::Player& player) { SitDown(player); });
+    const auto power = [] {
+        const auto& board = Mine().GetRankList();
+        const auto own = std::ranges::find(board, std::string_view("The Long Table"), &AllianceLeaderBoardEntry::name);
+        return own == board.end() ? 0 : own->conquerPower.Get();
+    };
+    ASSERT_TRUE(EnterHall("Alliance"));
+    ASSERT_TRUE(Press("Ranking"));
+    ASSERT_TRUE(Wait("the ranking", [&] { return power() > 0; }));
+    const int before = power();
+    server.With("player", [](practice::Player& player) { GrowUp(player, 60, 8); });
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Manor"));
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("Ranking"));
+    EXPECT_TRUE(Wait("the present power", [&] { return power() > before; }));
 }
 
 TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
@@ -223,54 +258,52 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
     });
 }
 
-// What the button of a blessing does follows from what has been gathered.
-struct Blessed final : IAllianceBlessingInfoProvider
+// From the first gift to a victory that brings more gold.
+TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
 {
-    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const override { return {one}; }
-    Deadline requestCD() const override { return wait; }
-    std::vector<UIRaidDonor> GetBlessingContribute(bool) const override { return {}; }
-    void ReqBlessingData() override { OnBlessingDataReady(); }
-    bool DonateBlessing(const std::string&, int) override { return Did("give"); }
-    bool ActivateBlessing(const std::string&) override { return Did("begin"); }
-    bool RequestEssence(const std::string&) override { return Did("ask"); }
-    bool Did(const char* what)
-    {
-        done = what;
-        return true;
+    server.With("player", [](practice::Player& player) {
+        GrowUp(player, 7, 5);
+        SitDown(player);
+        player.Change<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency] = 5000;
+    });
+    ASSERT_TRUE(EnterHall("Alliance"));
+    const AllianceBlessings& blessings = AllianceBlessings::Instance();
+    const auto harvest = [&] { return blessings.GetAllBlessingInfo().front(); };
+    ASSERT_TRUE(Press("Blessings"));
+    ASSERT_TRUE(Wait("the blessings", [&] { return blessings.GetAllBlessingInfo().size() == 3; }));
+    ASSERT_TRUE(Press("Blessing_HARVEST"));
+    for (int gift = 0; gift < 10; ++gift) {
+        ASSERT_TRUE(Press("Give"));
+        ASSERT_TRUE(Wait("the gift", [&] { return harvest().curDonateCount == (gift + 1) * 100 % 1000; }));
     }
-    UIAllianceBlessingInfo one{.blessingId = "Shields", .requireDonateCount = 10, .activateCost = 20};
-    Deadline wait;
-    std::string done;
-};
-TEST_F(AllianceGameTest, ABlessingIsGatheredForBegunAndRunsOut)
-{
-    ASSERT_TRUE(EnterCity());
-    const auto blessings = std::make_shared<Blessed>();
-    GameUI::OpenDialog("AllianceBlessings", blessings);
-    ASSERT_TRUE(Press("Blessing_Shields"));
-    const auto tap = [&](int essences, double works, double wait) {
-        blessings->done.clear();
-        blessings->one.essencesCount = essences;
-        blessings->one.blessingBuffKeepTime = works > 0 ? Deadline::After(works) : Deadline();
-        blessings->wait = wait > 0 ? Deadline::After(wait) : Deadline();
-        blessings->OnBlessingItemUpdate("Shields");
-        Run(0.1);
-        EXPECT_TRUE(Press("btnRequest"));
-        return blessings->done;
-    };
-    EXPECT_EQ(tap(19, 0, 0), "ask");
-    EXPECT_EQ(tap(19, 0, 90), "");
-    EXPECT_EQ(tap(20, 0, 90), "begin");
-    EXPECT_EQ(tap(20, 90, 0), "");
-    Run(91);
-    EXPECT_TRUE(Press("btnRequest"));
-    EXPECT_EQ(blessings->done, "begin");
-    blessings->one.requireDonateCount = 0; // it goes no higher
-    blessings->OnBlessingItemUpdate("Shields");
-    Run(0.1);
-    blessings->done.clear();
-    EXPECT_TRUE(Press("btnContribute"));
-    EXPECT_EQ(blessings->done, "");
+    EXPECT_EQ(harvest().level, 2);
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), 4000);
+    EXPECT_EQ(blessings.GetBlessingContribute(false).front().contribution, 1000);
+
+    // The other members answer within a minute. The player has to wait before asking again.
+    ASSERT_TRUE(Press("Ask for essences"));
+    ASSERT_TRUE(Wait("the question", [&] { return blessings.requestCD().Remaining() > 0; }));
+    EXPECT_FALSE(CanPress("Ask for essences"));
+    Pass(60);
+    ASSERT_EQ(harvest().essencesCount, 10);
+    EXPECT_EQ(blessings.GetBlessingContribute(true).size(), 5u);
+    Pass(600);
+    ASSERT_TRUE(Press("Ask for essences"));
+    Pass(60);
+    ASSERT_TRUE(Press("Begin it"));
+    ASSERT_TRUE(Wait("the blessing", [&] { return harvest().blessingBuffKeepTime.Remaining() > 3500; }));
+    EXPECT_EQ(harvest().essencesCount, 8);
+    EXPECT_FALSE(CanPress("Begin it"));
+
+    for (const auto& step :
+         {Press("btnClose"), Press("btnBack"), Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"),
+          Reach("BattlePveEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
+          Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150)})
+        ASSERT_TRUE(step);
+    std::vector<int> gold;
+    for (const GameThingInfo& reward : CombatMgr::Instance().Result().rewards)
+        if (reward.thing == GameGoldCurrency) gold.push_back(reward.count);
+    EXPECT_THAT(gold, testing::Contains(180 * 115 / 100));
 }
 
 } // namespace

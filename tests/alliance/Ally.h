@@ -17,7 +17,7 @@ inline void SitDown(practice::Player& player, proto::AlliancePosition position =
     practice::Seat(practice::ChangeAlliance(player.World(), hall), player, position);
 }
 
-// Ansa, with so many heroes, all as far as she is.
+// Gives the player this level and this number of heroes of the same level.
 inline void GrowUp(practice::Player& player, int level, int heroes)
 {
     auto& data = player.Change<proto::MSG_PLAYER_DATA_RSP>();

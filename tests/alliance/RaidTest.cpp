@@ -49,12 +49,12 @@ protected:
         FetchPushes();
         Run(0.3);
     }
+    static bool ShowsReport() { return GameUI::CurrentScreen() == "AllianceCampaignReport" && GameUI::IsIdle(); }
     testing::AssertionResult Fight()
     {
-        const auto isOver = [] { return GameUI::CurrentScreen() == "AllianceCampaignReport" && GameUI::IsIdle(); };
         for (const auto& step :
              {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"), Reach("AllianceRaidEditTeam"),
-              Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the report", isOver, 150)})
+              Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the report", &ShowsReport, 150)})
             if (!step) return step;
         return testing::AssertionSuccess();
     }
@@ -74,6 +74,25 @@ protected:
         return damage;
     }
 };
+
+// A link in the chat leads there, also from the hall itself.
+TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
+{
+    server.With("player", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C1_E7_Hell", .score = 90});
+    });
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
+    ASSERT_TRUE(Reach("Alliance"));
+    Raids().EnterAllianceCampaignView();
+    ASSERT_TRUE(Press("RaidChapter_1"));
+    ASSERT_TRUE(Press("RaidDonate"));
+    ASSERT_TRUE(Wait("the gift", [] { return Raids().GetChapterBrief(1)->contributions.size() == 1; }));
+    Pass(60);
+    Pass(60);
+    ASSERT_TRUE(Press("RaidChapter_1"));
+    EXPECT_TRUE(Wait("the boss", [] { return Raids().Boss() && Raids().Boss()->name == "Meadows_Miller"; }));
+}
 
 TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
 {
@@ -117,6 +136,15 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_EQ(Raids().FoodCost(false), 20) << "the second try";
     EXPECT_TRUE(Raids().CanRaid());
 
+    // Settled without a fight: the report asks for a thing all the same, and leads back here.
+    for (const auto& step :
+         {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("btnWay1"), Wait("the report", &ShowsReport)})
+        ASSERT_TRUE(step);
+    choose(2);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Wait("the second thing", [] { return Raids().GetLootRequest() == 2; }));
+
     for (int minute = 0; minute < 6; ++minute) Pass(60);
     EXPECT_EQ(Raids().GetRaidsRecord("Hunt_Rask")->tries.size(), 3u) << "two others have fought";
     EXPECT_EQ(Wounds("Hunt_Rask"), Damage("Hunt_Rask"));
@@ -147,8 +175,18 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     server.With("player", [](practice::Player& player) {
         int letters = 0;
         for (const Mail& mail : player.Get<MSG_MAIL_LIST_RSP>().mails) letters += mail.title == "MAIL/RAID_LOOT";
-        EXPECT_EQ(letters, 2) << "nobody stands before him in the first chapter";
+        EXPECT_EQ(letters, 3) << "no member stands before the player in the first chapter";
     });
+
+    // A report asks for nothing more once the player waits for as much as possible.
+    for (const UIRaidRequestLootInfo& thing : Raids().GetLootList()) {
+        Raids().RequestLoot(thing.Key());
+        Run(1);
+    }
+    ASSERT_EQ(Raids().GetLootRequest(), Raids().GetMaxLootRequest());
+    ASSERT_TRUE(Fight());
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Alliance"));
 
     // The others alone are too slow.
     Pass(3600);

@@ -10,10 +10,12 @@
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "proto/Record.h"
 #include "server/Time.h"
 #include "server/Wars.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
+#include "tests/server/WrongDefences.h"
 #include "ui/GameUI.h"
 
 #include <gtest/gtest.h>
@@ -68,7 +70,7 @@ protected:
         const auto tower = std::ranges::find_if(armies, &Army::ICO_IsTower);
         return tower == armies.end() ? nullptr : *tower;
     }
-    BattleHero TowerAt(const std::string& node) // whom attackers meet
+    BattleHero TowerAt(const std::string& node) // the tower that attackers meet
     {
         BattleHero tower;
         server.With("player", [&](practice::Player& player) {
@@ -111,20 +113,20 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("WarPlace_Post2"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     ASSERT_TRUE(Press("WarAttack"));
-    ASSERT_TRUE(Press("Yes")); // a friend is on his way there as well
+    ASSERT_TRUE(Press("Yes")); // another member is attacking the same place
     ASSERT_TRUE(Reach("BattleAllianceWarEditTeam"));
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
-    EXPECT_EQ(Object::FindAll<UI3DIconAllianceWarNode>().size(), 1u); // the place, in his colours
+    EXPECT_EQ(Object::FindAll<UI3DIconAllianceWarNode>().size(), 1u); // the place in the owner's colours
     if (const char* folder = std::getenv("KELMOR_PICTURES")) {
         Run(2);
         Screen::Save(std::string(folder) + "/war.png");
     }
     ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
-    EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
+    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // no defenders yet
+    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
 
     const auto choose = [](int place) {
         const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();
@@ -142,7 +144,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     EXPECT_TRUE(Object::FindAll<UIAllianceWarNodeHUD>().empty()); // nor over the field
-    // The place's own tower stands beside them, and he puts it in front.
+    // The place's own tower is on the field, too, and the player moves it to the front.
     Army* tower = TowerOnTheField();
     ASSERT_TRUE(tower);
     ASSERT_NE(tower->DeployCell(), (DeployGridPosition{0, 0}));
@@ -150,12 +152,17 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_EQ(tower->GetHero().info.level, TowerAt("Post2").memHero->level);
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
-    EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // who holds them is seen the second time, too
+    EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // the owners are also shown the second time
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    const DefenderInfo placed = PlaceAt("Post2").defenderInfo;
+    for (const auto& [why, defence] : practice::WrongDefences(placed))
+        Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = "Post2", .defender = defence});
+    Run(1);
+    EXPECT_EQ(Write(*PlaceAt("Post2").defenderInfo), Write(placed)) << "nobody defends it from outside the field";
     const BattleHero guard = TowerAt("Post2");
     EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));
 
-    // Where nobody places them by hand, it stays, and nobody takes its cell.
+    // If towers can't be moved by the player, the tower keeps its cell.
     Configuration().Load("AllianceWarTowerManualEnable=false", "test");
     Wars().HandleAllianceWarNodeClick("Post2");
     ASSERT_TRUE(Press("WarDefend"));
@@ -176,7 +183,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Pass(61);
     EXPECT_GT(Wars().PointsOf(*Wars().GetOwnAllianceInfo()), points);
 
-    // All is kept; when it is over, that is told once, and after the rest the next one may come.
+    // The war is stored. Its end is reported once, and after a pause the next war can begin.
     practice::PracticeServer again({.data = folder.path + "/server"});
     again.With("player", [&](practice::Player& player) {
         const practice::StandingWar* war = practice::WarOf(player);
@@ -194,7 +201,42 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_TRUE(CanPress("WarOpponent_Salt Road"));
 }
 
-// He has slept a night at The Long Table: on the second day of three its leader declares a war, and another one after the rest.
+TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)
+{
+    std::int64_t wardens = 0;
+    server.With("player", [&](practice::Player& player) {
+        practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
+        wardens = practice::WarOpponents(player).back()->detail->allianceId;
+        practice::Declare(player, wardens);
+    });
+    ASSERT_TRUE(EnterCity());
+    Pass(5);
+    server.With("player", [](practice::Player& player) {
+        practice::PassLead(player, *player.Other(practice::AllianceOf(player)->seats.front().userId));
+    });
+    Wars().RequestWarInfo();
+    ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare; }));
+    EXPECT_TRUE(Wars().CanAllianceWar());
+
+    // The next war of the same opponent doesn't take away how this one ended.
+    practice::s_saidTime = practice::s_saidTime + 1500;
+    server.With("other", [&](practice::Player& other) {
+        other.World().CatchUp();
+        practice::StandingAlliance& watch = practice::FoundAlliance(other.World(), "Night Watch");
+        practice::Seat(watch, other, AlliancePosLeader);
+        practice::Declare(other, wardens);
+        EXPECT_TRUE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+        practice::Unseat(other);
+        EXPECT_FALSE(other.Get<MSG_PLAYER_DATA_RSP>().allainceWarStart);
+    });
+    server.With("player", [](practice::Player& player) {
+        ASSERT_TRUE(practice::WarOf(player));
+        EXPECT_EQ(practice::WarOf(player)->detail->state, AllianceWarFinished);
+    });
+}
+
+// The player has been a member of The Long Table for a day. Its leader declares war on the second day of three, and again after
+// the pause.
 TEST_F(WarTest, WhoIsNoOfficerWaitsForTheLeader)
 {
     const auto wars = [&] {

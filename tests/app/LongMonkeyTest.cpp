@@ -48,9 +48,9 @@ bool IsConsequence(const LogEntry& entry)
     return entry.kind < LogKind::Error || (entry.kind == LogKind::Error && std::ranges::any_of(kKnown, isMeant));
 }
 
-// Somebody who knows no rules plays against a server that keeps none. Once the server behaves again and what is asked has
-// been answered, the city stands there as if nothing had been.
-//     KELMOR_SEED=500 ./test LongMonkey           other games than the usual ones
+// Random actions of a player against a server with random faults. When the server works again and all dialogs have been
+// answered, the city must be in order.
+//     KELMOR_SEED=500 ./test LongMonkey           other random games
 class LongMonkeyTest : public BootTest, public testing::WithParamInterface<unsigned>
 {
 protected:
@@ -267,11 +267,11 @@ private:
 
     void Open()
     {
-        // Nobody can close the first; the next look for other servers, the last for the program's debug information.
+        // The first can't be closed; the next ones search for other servers, the last one for debug information.
         static const std::set<std::string> kLeftOut{"Connecting", "SelectServer", "LoginServerSelect", "Log"};
         const Dialogs::Entry& dialog = *Any(Dialogs::All());
         if (!dialog.sample || kLeftOut.contains(dialog.name) || !GameUI::IsReady()) return;
-        if (!PlayerMgr::GetLocalPlayer()) return; // nearly all show what he has
+        if (!PlayerMgr::GetLocalPlayer()) return; // nearly all of them show the player's data
         Did("dialog " + dialog.name);
         dialog.sample();
     }
@@ -279,7 +279,7 @@ private:
     {
         if (ClientState() != ClientControl::State::Idle) return;
         const auto place = AnyOf<ContextNodeType>();
-        if (place == ContextNodeType::Battle) return; // only the server's word leads there
+        if (place == ContextNodeType::Battle) return; // only an answer of the server leads there
         Did("to " + EnumName(place));
         if (place <= ContextNodeType::ThreadHeader)
             SwitchOut();
@@ -330,7 +330,7 @@ private:
         return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened() && !IsRestarting() &&
                LevelMgr::Instance().IsFinished();
     }
-    // Goes back, or presses any button of what is in the way.
+    // Goes back, or presses a random button of the open dialog or screen.
     void Answer()
     {
         if (GameUI::CurrentScreen() == "Manor" && !GameUI::IsAnyDialogOpened()) return;

@@ -12,7 +12,7 @@ using PicturesTest = GameTest;
 
 TEST_F(PicturesTest, NoScreenOrDialogHasAFlaw)
 {
-    settings["UserName"] = "practice"; // who has a little of everything
+    settings["UserName"] = "practice"; // a player with a little of everything
     ASSERT_TRUE(EnterCity());
     EXPECT_TRUE(CheckGallery());
     for (const LogEntry& entry : log)

@@ -27,7 +27,7 @@ TEST_F(PlacesTest, TheBackKeyLeadsOutOfWhateverCanBeEntered)
         for (int i = 0; i < 10 && GameUI::CurrentScreen() != "Manor"; ++i) {
             PressKey(Key::Back);
             for (int frame = 0; frame < 60; ++frame, Frame())
-                if (GameUI::IsAnyDialogOpened()) TapOnlyButton(); // he is sure
+                if (GameUI::IsAnyDialogOpened()) TapOnlyButton(); // confirms the question
         }
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());

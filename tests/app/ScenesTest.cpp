@@ -26,7 +26,7 @@ protected:
         return Wait("the scene",
                     [] { return LevelMgr::Instance().IsFinished() && GameUI::CurrentScreen() == "Empty" && GameUI::IsIdle(); });
     }
-    // On what stands there.
+    // Taps on an object of the scene.
     static void TapOn(const Object& object)
     {
         const Vec3 pixel = Camera::Main()->WorldToScreen(object.Position() + kUp * 0.1f);
@@ -60,7 +60,7 @@ TEST_F(ScenesTest, TheWayToABossIsClearedInItsOrder)
 {
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(Open("MapPrototype"));
-    Run(8); // the first of them has risen, and his way
+    Run(8); // the first boss and its path have risen
     Object& level = *Object::Find("level1");
     MapPrototypeBoss& boss = *level.Child("1")->Get<MapPrototypeBoss>();
     ASSERT_TRUE(boss.visual);

@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 #include "support/EngineTest.h"
 
+#include <functional>
 #include <regex>
 
 namespace kelmor
@@ -38,21 +39,38 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
     EXPECT_GT(found, 100);
 }
 
-// What the sheet doesn't know is silent, and nobody hears why.
+// Calls the function with the first group of each match in the code.
+void FindInCode(const std::string& pattern, const std::function<void(const std::string& word, const std::string& file)>& check)
+{
+    const std::regex expression(pattern);
+    int found = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src"))) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string text = ReadFile(file.path()).value();
+        for (std::sregex_iterator match(text.begin(), text.end(), expression), end; match != end; ++match, ++found)
+            check((*match)[1].str(), file.path().string());
+    }
+    EXPECT_GT(found, 30);
+}
+
+// Sounds that are missing in the sheet would be silent without an error.
 TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 {
     std::string sheet;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets")))
         if (file.path().filename().string().starts_with("UISound.")) sheet += ReadFile(file.path()).value();
-    const std::regex sounds{R"~(PlayUISound\("(\w+)"\))~"};
-    int found = 0;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src"))) {
-        if (file.path().extension() != ".cpp") continue;
-        const std::string text = ReadFile(file.path()).value();
-        for (std::sregex_iterator sound(text.begin(), text.end(), sounds), end; sound != end; ++sound, ++found)
-            EXPECT_NE(sheet.find("," + (*sound)[1].str() + ","), sheet.npos) << (*sound)[1] << " of " << file.path();
-    }
-    EXPECT_GT(found, 30);
+    FindInCode(R"~(PlayUISound\("(\w+)"\))~", [&](const std::string& sound, const std::string& file) {
+        EXPECT_NE(sheet.find("," + sound + ","), sheet.npos) << sound << " of " << file;
+    });
+}
+
+// Screens of unknown places would have no picture in the background.
+TEST_F(TextsTest, PlacesOfScreensHaveTheirPicture)
+{
+    FindInCode(R"~(\.place = "(\w+)")~", [](const std::string& place, const std::string& file) {
+        EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/resources/pictures/place_" + place + ".png")))
+            << place << " of " << file;
+    });
 }
 
 } // namespace

@@ -74,7 +74,7 @@ TEST_F(ConsoleTest, ClientAndServerDoAsTheyAreTold)
 
 TEST_F(ConsoleTest, FeaturesDoAsTheyAreTold)
 {
-    settings["UserName"] = "practice"; // all is open to him
+    settings["UserName"] = "practice"; // a player with everything unlocked
     ASSERT_TRUE(EnterCity());
     for (const auto& [line, answer] : {std::pair{"testchest Silver/x", "[Error] can't load cmd param of 'testchest' "},
                                        {"testchest", "something has to stand behind it"},
@@ -97,7 +97,7 @@ TEST_F(ConsoleTest, FeaturesDoAsTheyAreTold)
         return isAsleep;
     }));
 
-    // Whom another player would send, and a team that goes nowhere.
+    // Another player's defenders, and a team without a real fight.
     PvpMgr::Instance().RequestOpponents();
     ASSERT_TRUE(Wait("rivals", [] { return !PvpMgr::Instance().GetMatchList().empty(); }));
     ASSERT_TRUE(Say("pvprobot " + PvpMgr::Instance().GetMatchList().front().playerID));
@@ -122,7 +122,7 @@ TEST_F(ConsoleTest, TheMenuMovesTheClock)
     ASSERT_TRUE(EnterCity());
     const int before = practice::Now();
     const std::int64_t then = KUtility::NowSecond() + 3 * 86'400;
-    if (!CanPress("Clock")) ASSERT_TRUE(Press("Debug")); // whoever waits for the city taps whatever he sees
+    if (!CanPress("Clock")) ASSERT_TRUE(Press("Debug")); // waiting for the city also taps on open dialogs
     for (const char* button : {"Clock", "Tomorrow", "An hour"}) ASSERT_TRUE(Press(button));
     ASSERT_TRUE(Wait("the next day and an hour", [&] { return practice::Now() > before + 3600; }));
     const double passed = practice::Now() - before;
@@ -161,7 +161,7 @@ TEST_F(ConsoleTest, WhatHasBegunGoesOnBehindTheHiddenInterface)
 {
     ASSERT_TRUE(EnterCity());
     Thing stones = ThingOf(GameGoldCurrency, 50);
-    stones.context = "Special"; // it lies in a chest
+    stones.context = "Special"; // shown as a chest
     ShowGains({.things = {stones}});
     Run(0.3);
     EXPECT_FALSE(CanPress("btnOkay"));
@@ -191,6 +191,9 @@ TEST(ConsoleWordsTest, SuggestionsKnowEveryCommand)
         if (const std::size_t end = line.find("  "); end != std::string::npos) commands.push_back(line.substr(0, end));
     for (const std::string& command : commands) EXPECT_FALSE(known.Match(command, 1).empty()) << command;
     EXPECT_EQ(known.Match("SHOWA").size(), 2u);
+    const std::string line = R"(change me {"playerDataRsp": {"level": 5}})"; // its names need their upper-case letters
+    known.Add(line);
+    EXPECT_EQ(known.Match("Change me"), std::vector{line});
 }
 
 TEST(ConsoleWordsTest, MapsReadAsTheyAreWritten)

@@ -15,7 +15,7 @@ const Message<> DEF_CastEvent_{"DEF_CastEvent"}, DEF_ExecuteEvent_{"DEF_ExecuteE
     ANM_DefaultAbilityExit_{"ANM_DefaultAbilityExit"}, ANM_LocomotionEnter_{"ANM_LocomotionEnter"},
     SND_Footstep_{"SND_Footstep"};
 
-// Writes down what the clips tell, and when.
+// Records the events of the clips with their times.
 class Listener : public Component
 {
     COMPONENT(Listener)
@@ -69,7 +69,7 @@ TEST_F(CommanderMoves, BlowLandsOnItsClipsEvent)
             Order("AttackDefault");
             for (double passed = 0; passed < 2.2; passed += frame) Frame(frame);
             ASSERT_EQ(listener->heard.size(), 3u) << listener->Take();
-            // Told in the frame in which they fall due.
+            // Events are raised in the frame in which they are due.
             const auto due = [&](double time) { return std::ceil(time / frame - 1e-6) * frame; };
             EXPECT_EQ(listener->Take(),
                       fmt::format("cast {:.2f}, strike {:.2f}, exit {:.2f}", frame, due(expected.first), due(expected.second)));
@@ -141,7 +141,7 @@ TEST_F(CommanderMoves, StunLastsAsLongAsEitherFlag)
     EXPECT_EQ(State(), "Idle");
 }
 
-// A model that comes back from a cache doesn't lie dead on the ground.
+// A model from the cache starts again instead of lying dead on the ground.
 TEST_F(CommanderMoves, WhoIsSwitchedOnBeginsAnew)
 {
     proxy.SetTrigger("Die");

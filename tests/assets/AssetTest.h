@@ -40,7 +40,7 @@ protected:
     void Write(const std::string& path, const std::string& bytes) const { ReplaceFile(data + "/" + path, bytes); }
     void Pack() const { PackAssets(data, folder.path + "/packed"); }
 
-    // The bundles and manifests that were asked for since the last call.
+    // The bundles and manifests requested since the last call.
     std::vector<std::string> Asked()
     {
         const std::lock_guard lock(m_lock);

@@ -121,7 +121,7 @@ TEST_F(SoldierMoves, StepsSuitTheSpeed)
     }
 }
 
-// The ends of cycles, told while another clip is none of the player's business.
+// The ends of cycles are reported in time, and only for the playing clip.
 TEST_F(SoldierMoves, CyclesEndInTime)
 {
     controller->Destroy();
@@ -148,7 +148,7 @@ TEST_F(SoldierMoves, CyclesEndInTime)
     EXPECT_EQ(run(1), 1);
 }
 
-// Frozen in mid-air he stays there, whatever his speed.
+// A pose frozen in mid-air doesn't move, whatever the speed.
 TEST_F(SoldierMoves, FrozenPoseDoesNotDrift)
 {
     proxy.SetSpeed(3);

@@ -31,7 +31,7 @@ constexpr const char* kController = R"(C
         Idle
 )";
 
-// Characters of its own: RIG_HC001 comes with the game, RIG_ELF later.
+// Uses its own characters: RIG_HC001 is part of the game, RIG_ELF is downloaded later.
 struct CharacterTest : AssetTest
 {
     CharacterTest()
@@ -67,7 +67,7 @@ TEST_F(CharacterTest, ParkedModelsAreUsedAgainAndTheirBundleIsReadOnce)
     CharacterDef::Unload(*model);
     EXPECT_FALSE(first->IsActive());
     Frame();
-    EXPECT_EQ(ResourceMgr::GetLoadedAssetBundle("char_hc001"), nullptr); // nobody holds it any more
+    EXPECT_EQ(ResourceMgr::GetLoadedAssetBundle("char_hc001"), nullptr); // no longer used
     log.clear();
     ASSERT_TRUE(load());
     EXPECT_EQ(model.Get(), first);
@@ -131,7 +131,7 @@ TEST_F(CharacterTest, PlaceholderGivesWayToWhatArrives)
     ASSERT_TRUE(Wait("the model itself", [&] { return slot.Model() && slot.Model()->Name() == "Viewer_RIG_ELF"; }));
 }
 
-// Whoever waits for additional bundles that never come doesn't hold up a restart.
+// Waiting for additional bundles that never arrive doesn't delay a restart.
 TEST_F(CharacterTest, WaitingEndsWithARestartOrACancel)
 {
     Pack();

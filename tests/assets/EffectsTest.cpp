@@ -74,7 +74,7 @@ TEST_F(EffectsTest, EndsWithWhoBearsIt)
     EXPECT_EQ(FXMgr::CountPlaying(), 0u);
 }
 
-// Who stops one and plays it again for somebody else must not lose that one, too.
+// Stopping an effect must not stop a new one that reuses the same instance.
 TEST_F(EffectsTest, WhatIsStillToComeIsOnlyForItsOwnPlay)
 {
     EffectHandle dome = PlayEffect("fx_buff_shield", place);

@@ -18,7 +18,7 @@ namespace
 class LongUpdate : public AssetTest
 {
 protected:
-    // The player presses whatever there is to press.
+    // Presses all available buttons until the test succeeds.
     template <class Test>
     testing::AssertionResult GoOn(Test done)
     {

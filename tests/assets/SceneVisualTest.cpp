@@ -24,7 +24,7 @@ TEST_F(SceneVisualTest, ASceneIsSeenInOneLightAtATime)
     const Color evening = SceneLook::Current().ambient;
     EXPECT_NE(evening, day);
     EXPECT_EQ(Light::All().size(), 1u);
-    lights.SwitchTo("Dawn"); // there is none: it stays as it is
+    lights.SwitchTo("Dawn"); // unknown: nothing changes
     lights.SwitchTo(7);
     EXPECT_EQ(SceneLook::Current().ambient, evening);
     EXPECT_EQ(Count(LogKind::Warning), 2);

@@ -78,7 +78,7 @@ TEST_F(UpdateTest, ASpoiltDownloadIsTriedAgainAndNeverKept)
         EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "maps.ab", "maps.ab"));
         EXPECT_EQ(TextOf("maps", "west"), what + noise);
     }
-    // Not even a piece of the others lies there: 18 bundles, the texts and the manifest.
+    // Only the needed files are stored: 18 bundles, the texts and the manifest.
     int kept = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(DiskCache::Folder())) {
         kept += file.is_regular_file();
@@ -172,7 +172,7 @@ TEST_F(UpdateTest, AdditionalBundlesComeWhileTheGameRuns)
     ResourceMgr::LoadInfo();
     Asked();
 
-    // Somebody wants it just then. The update's own request takes the place of theirs, which ends with an error.
+    // The bundle is requested during the update. The update's own request replaces the other one, which ends with an error.
     server.Next({.on = "/add_char_wolf.ab", .delay = 2});
     std::optional<bool> loaded;
     Make().Load("add_char_wolf", loaded);
@@ -245,7 +245,7 @@ TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
 {
     Write("bundles/icons/sword.txt", "sword");
     Pack();
-    // What the server has now comes with the game.
+    // The game now contains the server's files.
     const std::string packed = folder.path + "/packed/android/";
     const std::string crc = ReadFile(packed + "manifest_crc.txt").value();
     std::filesystem::copy(packed + crc, data + "/streaming", std::filesystem::copy_options::recursive);
@@ -264,7 +264,7 @@ TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
     EXPECT_TRUE(ResourceMgr::IsBuildin("maps"));
     EXPECT_FALSE(ResourceMgr::IsBuildin("icons"));
 
-    // A start that has to do without the server's manifest still knows both, and tells the server so.
+    // A start without the server's manifest still knows both versions and sends them to the server.
     const std::string version = ResourceMgr::Instance().GetEssentialAssetsVersion();
     EXPECT_NE(version, "0");
     server.Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});

@@ -20,7 +20,7 @@ namespace
 {
 using namespace proto;
 
-// A row of each side with somebody behind it. Everybody has lost 1000 of 10000 points.
+// Fighters of both sides, with one behind the front row. Each has lost 1000 of 10000 hit points.
 struct Sides
 {
     Fighter &caster, &left, &right, &behind;
@@ -437,7 +437,7 @@ TEST_F(AbilitiesTest, TimeStandsStillForBuffsWhileTheBattlePauses)
     EXPECT_FALSE(s.foe.ICO_Stats.IsStunned());
 }
 
-// A close-up or none, cast or broken off: the next one's turn comes.
+// The next ability in the queue starts, with or without a close-up, and also after an interruption.
 TEST_F(AbilitiesTest, TheNextInTheQueueIsToldOnce)
 {
     Sides s = PlaceAll();
@@ -528,7 +528,7 @@ TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
     EXPECT_EQ(AbilityManager::Count(), 0);
     EXPECT_FALSE(CombatTimebase::CombatPaused());
 
-    // Whom the arrows were meant for falls and is taken away while they fly.
+    // The target dies and is removed while the arrows are flying.
     EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
     Fire(s.caster, &s.foe, "ThreeArrows");
     Run(0.9);

@@ -21,7 +21,7 @@
 namespace kelmor
 {
 
-// Stands where it is put and does only what it is told.
+// An army that stays in its place and only acts on the test's orders.
 class Fighter : public Army
 {
     PLAIN_COMPONENT(Fighter)
@@ -33,7 +33,7 @@ class Fighter : public Army
     int Lost() const { return ICO_Stats.MaxHp() - Hp(); }
 };
 
-// Two sides whose blow is 100 points: attack, power and what abilities do at level 1 are multiples of it.
+// Two sides with a basic attack of 100 points; attack, power and abilities at level 1 are multiples of this.
 class AbilityField : public EngineTest
 {
 protected:
@@ -55,7 +55,7 @@ protected:
         for (const Team team : {TEAM_FRIEND, TEAM_ENEMY}) EnergyMgr::Of(team).AddEnergy(50);
     }
 
-    // Cells are 8 wide, the fronts stand 12 apart.
+    // Cells are 8 wide, and the fronts are 12 apart.
     static Fighter& Place(proto::Team team, int row, int column, std::string name = "somebody", bool thinks = false)
     {
         Hero hero{.info = {.id = name}};

@@ -66,7 +66,7 @@ TEST_F(AbilityPreviewTest, OneWalksRoundThemAndComesNearer)
     EXPECT_NEAR(away(), before / 2, 0.01f) << "not into them";
 }
 
-// Closed in the middle of it, nothing of it comes later.
+// If the window is closed during the demonstration, no effects follow.
 TEST_F(AbilityPreviewTest, AClosedWindowLeavesNothingBehind)
 {
     const auto show = [&](double seconds) {

@@ -150,7 +150,7 @@ TEST_F(ArmyTest, NobodyRunsIntoWhoMarchesBeforeHim)
     EXPECT_FALSE(first.IsMoving());
 }
 
-// A clip that never tells its end holds up neither the leader nor his army.
+// A clip without an end event blocks neither the commander nor the army.
 TEST_F(ArmyTest, TheClipsEndCounts)
 {
     Fighter &army = Lead(TEAM_FRIEND, 0), &foe = Place(TEAM_ENEMY, 2, 0);
@@ -260,7 +260,7 @@ TEST_F(ArmyTest, SoldiersWalkStrikeFlyAndVanishAndTheirModelsComeBack)
     EXPECT_EQ(Count(LogKind::Error), 0);
 }
 
-// A sweep throws whom it passes; a dead army's others fall when it is over, also if it has no direction.
+// A sweep throws the soldiers that it reaches. The remaining soldiers of a dead army fall at its end, also without a direction.
 TEST_F(ArmyTest, NobodyIsLeftStandingBehindAThrow)
 {
     for (const float x : {1.0f, 0.0f}) {
@@ -310,7 +310,7 @@ TEST_F(ArmyTest, AnAbilityThatIsSwitchedOffWaitsForTheFinger)
     AbilityQueue::fire = fire;
 }
 
-// ---- what is told of it
+// ---- texts over an army
 
 TEST_F(ArmyTest, WhatHappensToItIsToldInItsOwnWay)
 {
@@ -318,7 +318,7 @@ TEST_F(ArmyTest, WhatHappensToItIsToldInItsOwnWay)
     using testing::ElementsAre;
     const Fighter& army = Place(TEAM_FRIEND, 0, 0);
     const auto told = [&](CombatNews news) {
-        std::vector<std::pair<Printer, bool>> lines; // and whether a number stands in it
+        std::vector<std::pair<Printer, bool>> lines; // and whether it contains a number
         ArmyTexts::Tell(army, news, [&](const ArmyTexts::Line& line) {
             lines.emplace_back(line.printer, line.text.find("120") != std::string::npos);
         });

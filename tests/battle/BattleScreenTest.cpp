@@ -35,7 +35,7 @@ TEST_F(BattleWidgetTest, AGreatLossIsSeenForAMomentASmallOneIsNot)
     bar.SetHP(600, 1000);
     Run(0.1);
     EXPECT_FLOAT_EQ(bar.Trailing(), 0.95f);
-    bar.SetHP(590, 1000); // meanwhile it goes on
+    bar.SetHP(590, 1000); // the animation continues meanwhile
     Run(1.3);
     EXPECT_FLOAT_EQ(bar.Trailing(), 0.59f);
     bar.SetHP(0, 0);
@@ -97,7 +97,7 @@ TEST_F(BattleWidgetTest, EnergyStaysWithinItsCells)
     EXPECT_EQ(grid.Current(), 0);
 }
 
-// Maren stands behind her friend; she can always help.
+// Maren is behind another army and can always use her ability.
 struct BattleScreenTest : PlayerTest
 {
     BattleScreenTest()
@@ -261,7 +261,7 @@ TEST_F(BattleScreenTest, APartnerOfTheTenHeroesBossHasABarOfHisOwn)
     }
 }
 
-// Three stand close together; each is about to strike.
+// Three armies are close together, each about to attack.
 TEST_F(BattleScreenTest, TheNameOfABlowLiesOnNobodysBar)
 {
     Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();

@@ -110,7 +110,7 @@ TEST_F(BattleCameraTest, ACloseUpShowsHimAndHisTargetsAndPutsAllBack)
     Control().Begin(other, look, {caster});
     EXPECT_EQ(told, 1);
     Control().End([&] { ++toldNext; });
-    EXPECT_EQ(toldNext, 1); // an enemy's doesn't hold anybody up
+    EXPECT_EQ(toldNext, 1); // an enemy's close-up doesn't delay others
     EXPECT_EQ(layers(), before);
     Run(4);
     Control().Begin(caster, look, {target});
@@ -129,7 +129,7 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
 {
     Place(TEAM_FRIEND, 1, 0);
     Fighter& enemy = Place(TEAM_ENEMY, 1, 0);
-    Run(15); // until it has come as near as it goes
+    Run(15); // until the camera is as near as possible
     const auto aside = [this, right = Camera::Main()->GetObject().Rotation() * kRight] { return glm::dot(Eye(), right); };
     const float before = aside();
     Swipe({-400, 0});
@@ -147,7 +147,7 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
 TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
 {
     Fighter &one = Place(TEAM_FRIEND, 1, 0), &other = Place(TEAM_FRIEND, 2, 0);
-    Place(TEAM_FRIEND, 4, 7); // far behind: he doesn't hold the view open
+    Place(TEAM_FRIEND, 4, 7); // far behind: doesn't widen the view
     Run(15);
     const float before = glm::distance(Eye(), one.Position());
     Control().ShowWinners(TEAM_FRIEND);
@@ -157,13 +157,13 @@ TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
     EXPECT_LT(near, before * 0.7f);
     const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
     EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
-    Control().ShowWinners(TEAM_ENEMY);                                            // nobody is left
+    Control().ShowWinners(TEAM_ENEMY);                                            // no survivors
     Control().EndDeploy(); // on a field that stays, the next fight begins
     Run(3);
     EXPECT_GT(glm::distance(Eye(), one.Position()), near * 1.5f);
 }
 
-// Whatever stands in the sheets, the picture is one.
+// Wrong values in the sheets don't break the camera.
 TEST_F(BattleCameraTest, NoSheetLeadsItAstray)
 {
     for (const char* cell : {"", "0", "-5", "nan", "inf", "1e39", "some"}) {

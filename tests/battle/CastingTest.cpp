@@ -88,7 +88,7 @@ TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
     }
 }
 
-// In a long frame he sets out, strikes and casts at once: only the last of it counts.
+// In a long frame the hero walks, attacks and casts at once; only the last action counts.
 TEST_F(CastingTest, ACastIsToldByItsClipHoweverLongTheFrames)
 {
     UseLooseBundles(GameFolder() + "/bundles");

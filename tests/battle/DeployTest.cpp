@@ -49,7 +49,7 @@ TEST(DeployPathTest, FarShotsFlyHigher)
     EXPECT_EQ(GameProjectile::HeightOf(90), 5);
 }
 
-// ---- cells that somebody else wrote down
+// ---- cells from stored data
 
 TEST(DeployHelperTest, NobodySharesACell)
 {
@@ -67,7 +67,7 @@ TEST(DeployHelperTest, NobodySharesACell)
     EXPECT_EQ(cells.GetLocation(7), std::nullopt);
 }
 
-// ---- by finger
+// ---- dragging
 
 struct DeployTest : FieldTest
 {
@@ -92,7 +92,7 @@ struct DeployTest : FieldTest
     testing::AssertionResult EnterField()
     {
         const auto entered = FieldTest::EnterField();
-        if (entered) Run(8); // the camera comes to rest
+        if (entered) Run(8); // until the camera has stopped
         return entered;
     }
 };
@@ -115,7 +115,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     ASSERT_TRUE(harl && maren);
     EXPECT_EQ(harl->ICO_HeroId(), "HC001") << "fighters stand in front";
 
-    // What follows is known before he lets go, and taken back if he changes his mind.
+    // The result is shown during the drag, and reverted if the army is moved back.
     Carry(front, FingerOn(behind));
     EXPECT_EQ(DeployArea::At(front), maren);
     EXPECT_EQ(DeployMgr::Current()->Dragged(), harl);
@@ -142,7 +142,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     EXPECT_EQ(DeployArea::At(free), harl);
     EXPECT_LT(glm::distance(harl->Position(), DeployArea::GridToWorld(free)), 0.01f);
 
-    // The next time they stand where they were left.
+    // The cells are remembered for the next fight.
     ASSERT_TRUE(Press("CombatStart"));
     EXPECT_EQ(starts.count, 1);
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
@@ -193,14 +193,14 @@ TEST_F(DeployTest, WhoIsTouchedTellsOfHimselfNotWhoIsMoved)
     Run(0.5);
     Tap(FingerOn(aside));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
-    // A tap on what she tells isn't one on the field.
+    // A tap on her description doesn't reach the field.
     const auto& panel = *Object::Find("playerHeroInfo")->Get<UIDeployHeroInfoPanel>();
     Run(0.2);
     Tap(UIRoot::Above(panel.GetObject())->ToScreen(UIView::VisibleBox(*panel.back).Center()));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
 }
 
-// ---- those who defend
+// ---- defences
 
 struct DefenceTest : DeployTest
 {
@@ -224,7 +224,7 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     const auto isAsked = [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); };
     const auto isInCity = [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     Enter();
-    // Nobody defends him yet, so he is asked who shall. He needn't answer.
+    // Without a defence the team screen opens. It can be left without a choice.
     ASSERT_TRUE(Wait("the team", isAsked));
     ASSERT_TRUE(Press("EditTeamBack"));
     ASSERT_TRUE(Wait("the city", isInCity, 30));
@@ -261,7 +261,7 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     ASSERT_TRUE(DeployArea::At(chosen));
     EXPECT_EQ(DeployArea::At(chosen)->ICO_HeroId(), hero);
     EXPECT_THAT(CombatObjMgr::GetAllArmies(), SizeIs(4)) << "three heroes and a tower";
-    // Who has only looked isn't asked whether he is sure.
+    // Without changes there is no question when leaving.
     ASSERT_TRUE(Press("ExitDeploy"));
     ASSERT_TRUE(Wait("the city", isInCity, 30));
 }

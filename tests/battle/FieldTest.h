@@ -1,10 +1,24 @@
 #pragma once
 
 #include "battle/flow/CombatMgr.h"
+#include "platform/Sound.h"
 #include "support/GameTest.h"
 
 namespace kelmor
 {
+
+// The music that was asked for last.
+class HeardMusic final : public SoundPlayer
+{
+public:
+    HeardMusic() : m_before(std::exchange(s_current, this)) {}
+    ~HeardMusic() override { s_current = m_before; }
+    void PlayMusic(std::string_view name) override { playing = name; }
+    std::string playing;
+
+private:
+    SoundPlayer* const m_before;
+};
 
 // By taps from the log-in to the next fight of the campaign.
 struct FieldTest : GameTest

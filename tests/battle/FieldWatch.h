@@ -13,7 +13,8 @@
 namespace kelmor
 {
 
-// Looks on from the edge: who stands about although there are enemies, and who can't decide where to go?
+// Measures mistakes of the AI: armies that stand idle although there are enemies, and armies that keep changing their
+// direction.
 //     auto& watch = Object::Make("watch").Add<FieldWatch>();
 //     arena.Run();
 //     EXPECT_LT(watch.longestIdle, 5);
@@ -25,8 +26,8 @@ class FieldWatch : public Component
     float longestIdle = 0; // seconds
     int mostTurns = 0;     // back, within the memory
     float walked = 0;      // by all together
-    float pressed = 0;     // seconds in which somebody pushed past another one who stood
-    float through = 0;     // and in which he went right through him
+    float pressed = 0;     // seconds in which an army pushed past a standing one
+    float through = 0;     // seconds in which an army walked through another one
 
 protected:
     void Update() override

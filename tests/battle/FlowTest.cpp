@@ -5,6 +5,7 @@
 #include "battle/Post.h"
 #include "battle/flow/BattleMgr.h"
 #include "collection/heroes/HeroMgr.h"
+#include "engine/Device.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
@@ -24,11 +25,11 @@ namespace
 {
 using namespace proto;
 
-// ---- who wins
+// ---- rules of victory
 
 struct RuleTest : AbilityField
 {
-    // As many stand and have fallen on each side.
+    // The numbers of living and fallen armies on each side.
     struct Side
     {
         int standing, fallen;
@@ -65,7 +66,7 @@ TEST_F(RuleTest, EachModeHasItsOwnVictory)
              {BATTLE_MODE_CRUSADER, {3, 0}, {1, 2}, true, kDefeat},
              {BATTLE_MODE_SIEGE, {1, 0}, {3, 1}, true, kVictory, 90}, // fewer have fallen
              {BATTLE_MODE_SIEGE, {3, 0}, {1, 0}, true, kDefeat},
-             {BATTLE_MODE_DUNGEON, {1, 0}, {0, 1}, false, kVictory, 90}, // nobody leads its realm
+             {BATTLE_MODE_DUNGEON, {1, 0}, {0, 1}, false, kVictory, 90}, // its realm has no leader
              {BATTLE_MODE_TUTORIAL, {1, 0}, {0, 1}, true, kGoesOn},
          }) {
         Begin();
@@ -129,23 +130,37 @@ struct FlowTest : FieldTest
     }
 };
 
+struct SleepySystem : DeviceActions
+{
+    SleepySystem() { Device::SetActions(this); }
+    ~SleepySystem() override { Device::SetActions(nullptr); }
+    void KeepAwake(bool awake) override { isKeptAwake = awake; }
+    bool isKeptAwake = false;
+};
+
 TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
 {
+    const SleepySystem system;
     ASSERT_TRUE(BeginFight());
+    EXPECT_TRUE(system.isKeptAwake);
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    EXPECT_FALSE(system.isKeptAwake);
     const std::map<int, int> survivors = HitPoints();
     ASSERT_GE(survivors.size(), 2u);
     ASSERT_TRUE(Press("Who did what"));
     ASSERT_TRUE(Press("Watch again"));
     ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
     std::map<int, int> seen;
+    bool wasKeptAwake = false;
     ASSERT_TRUE(Wait(
         "its end",
         [&] {
+            wasKeptAwake |= system.isKeptAwake;
             if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
             return !seen.empty() && CombatMgr::Instance().IsIdle();
         },
         140));
+    EXPECT_TRUE(wasKeptAwake && !system.isKeptAwake);
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
     ASSERT_TRUE(Press("Leave"));

@@ -220,7 +220,7 @@ TEST_F(KernelTest, ASecondTapCostsNothing)
     AbilityQueue::fire = fire;
 }
 
-// ---- who fights, and where
+// ---- armies and positions
 
 TEST_F(KernelTest, ANewArmyTakesThePlaceFreedLast)
 {

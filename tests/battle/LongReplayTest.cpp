@@ -72,7 +72,7 @@ protected:
     void Watch(const MsgCombatCommandSet& log)
     {
         Fold(log);
-        Replay(log, 1); // ends: nobody waits longer than a minute for the next command
+        Replay(log, 1); // ends, because pauses between commands are limited to a minute
     }
 
     MsgCombatCommandSet fight;

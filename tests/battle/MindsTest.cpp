@@ -26,7 +26,7 @@ protected:
         mind.EnableWatchdog();
         return mind;
     }
-    // What an army was told since the last time, without the small change.
+    // The important commands for an army since the last call.
     std::string Orders(const Army& army)
     {
         static const std::map<CombatCommandId, const char*> names{

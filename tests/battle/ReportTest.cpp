@@ -29,7 +29,7 @@ struct ReportTest : PlayerTest
             [](TutorialEventTrigger what) { s_left += what == TutorialEventTrigger::CombatResultConfirm; });
     }
     inline static int s_left; // how often the player has left a report
-    // As if the server had just told it.
+    // Simulates the server's answer at the end of a battle.
     void Report(BattleMode mode, MsgCombatEndRsp end)
     {
         Battle& battle = Battle::Enter();

@@ -60,7 +60,7 @@ TEST_F(RoughFightTest, WhoHasGoneBackIsntPulledIntoTheFight)
     ASSERT_TRUE(Press("EditTeamConfirm"));
     PressKey(Key::Back);
     Run(1);
-    const bool isBack = GameUI::CurrentScreen() == "Campaign"; // he may as well be kept there
+    const bool isBack = GameUI::CurrentScreen() == "Campaign"; // the player may also remain in the battle
     Run(10);
     EXPECT_FALSE(isBack && GameUI::CurrentScreen() != "Campaign") << GameUI::CurrentScreen();
 }

@@ -28,7 +28,7 @@ protected:
         character.Add<CharacterDef>();
         Frame(0);
     }
-    // The time until it is over, a pause of a second in the middle of it included.
+    // The duration, including a pause of one second.
     template <class Death>
     static double TimeOf(const Death& death)
     {
@@ -63,7 +63,7 @@ TEST_F(DeathTest, WhoIsStruckGivesWayAndStandsAsBefore)
                                    [](const Renderer* one) { return one->MainColor() != kWhite; });
     };
     HitFx hit;
-    for (int blow = 0; blow < 2; ++blow) { // the second one while he still gives way
+    for (int blow = 0; blow < 2; ++blow) { // the second one during the reaction to the first
         hit.Strike(*model, {0, 5, 3}, 1);
         hit.Step(0.05f);
         EXPECT_TRUE(isLit());

@@ -13,7 +13,7 @@ namespace kelmor
 namespace
 {
 
-// A battle of nothing but commands, told to the practice server.
+// A battle that consists only of commands, sent to the practice server.
 class StreamTest : public OnlinePlayerTest
 {
 protected:
@@ -63,7 +63,7 @@ protected:
 TEST_F(StreamTest, TheServerHasTheWholeLogBeforeTheReport)
 {
     BeginBattle();
-    server.Next({.on = "MSG_COMBAT_REPLAY_SEGMENT_REQ", .skip = 1, .mute = true}); // the second one's answer is lost
+    server.Next({.on = "MSG_COMBAT_REPLAY_SEGMENT_REQ", .skip = 1, .mute = true}); // the answer to the second part is lost
     PostMany(4500);
     ASSERT_TRUE(Wait("the second part again", [&] { return server.Count(MSG_COMBAT_REPLAY_SEGMENT_REQ) == 3; }, 20));
     CommandRunner::EndCombat();
@@ -87,7 +87,7 @@ TEST_F(StreamTest, AReportAlwaysLeaves)
     ASSERT_TRUE(Wait("the report", [&] { return HasEnded(); }, 30));
     EXPECT_EQ(Stored().commands.size(), 10u) << "inside of it";
 
-    // Or the battle was never told about, as when the stream has ended early.
+    // Or no commands of the battle were sent, for example because the stream ended early.
     server.Calm();
     BeginBattle();
     PostMany(5);

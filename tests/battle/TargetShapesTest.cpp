@@ -12,7 +12,7 @@ using testing::IsEmpty;
 class TargetShapesTest : public AbilityField
 {
 protected:
-    // Three rows on each side; names tell the place: f1 is a friend in row 1, e2b an enemy behind e2.
+    // Three rows on each side; the names contain the place: f1 is a friend in row 1, e2b an enemy behind e2.
     TargetShapesTest()
     {
         for (const char* name : {"f1", "f2", "f3", "f2b", "e1", "e2", "e3", "e2b", "e4"}) {

@@ -193,7 +193,7 @@ TEST_F(TeamScreenTest, ATeamIsSavedNamedAndUsedAgain)
     EXPECT_THAT(Team(), SizeIs(5));
 }
 
-// ---- whom they lead
+// ---- soldiers
 
 struct SoldiersTest : FieldTest
 {
@@ -207,7 +207,7 @@ struct SoldiersTest : FieldTest
         ASSERT_TRUE(EnterCity());
     }
     static GameScreenBasicEditTeam& Screen() { return *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>(); }
-    void Choose(const char* troop) // as a finger does
+    void Choose(const char* troop) // by a tap
     {
         ASSERT_TRUE(Press("tabTroops"));
         const auto& cards = Screen().troopRoot->Records();
@@ -235,7 +235,7 @@ TEST_F(SoldiersTest, ATeamLeadsWhomItHasChosenAlsoWhenItIsWatchedAgain)
     ASSERT_TRUE(Wait("the saved team", [] { return !PlayerMgr::Instance().presetTeam.empty(); }));
     const auto* saved = Screen().presetRoot->Cell(0)->GetObject().Get<UITeamItem>();
     EXPECT_TRUE(Wait("their card", [&] { return saved->troop->GetObject().IsActive() && !saved->troop->IsEmpty(); }));
-    Choose("Ironbeards"); // once more: everybody his own again
+    Choose("Ironbeards"); // once more: each hero leads the usual soldiers again
     EXPECT_EQ(Screen().GetProvider()->DeployTroopId(), "");
     ASSERT_TRUE(Press("tabPreset"));
     ASSERT_TRUE(Press("btnLoad"));

@@ -42,7 +42,7 @@ protected:
         CreateArmy({.hero = MakeHero(NewHero(who, 1)), .id = id, .team = team, .row = row, .column = column, .isSeen = false});
         return *CombatObjMgr::GetAI(id);
     }
-    // "row:slot" of whom he will meet.
+    // The target as "row:slot".
     static std::string Meets(const ArmyAI& ai)
     {
         const TargetInfo* pair = TargetMgr::GetDeployTargetFor(ai);
@@ -125,7 +125,7 @@ TEST_F(WaysTest, WhoIsAttackedTurnsToTheNearest)
     ASSERT_TRUE(pair);
     EXPECT_EQ(pair->Target, &near);
     EXPECT_EQ(pair->SlotNum, 0);
-    // Two shooters at one target have each his own pair.
+    // Two ranged armies with the same target have separate pairs.
     EXPECT_EQ(TargetMgr::GetTargetFor(far, true)->Owner, &far);
     EXPECT_EQ(TargetMgr::GetTargetFor(near, true)->Owner, &near);
     TargetMgr::ReserveWanderPoint(far, Vec3(1));
@@ -147,8 +147,7 @@ TEST_F(WaysTest, AThirdOneFallsOnWhoIsBusyFromAPlaceOfHisOwn)
     EXPECT_EQ(TargetMgr::GetTargetFor(third, true)->BonusType, COMBAT_PAIR_FLANK);
 }
 
-// Five against five, anywhere in their fifteen cells. Nobody stands about, nobody can't decide where to go, and they walk
-// round each other.
+// Five against five armies in random cells. No army stands idle, changes its direction too often, or walks through another one.
 class LongWaysTest : public WaysTest, public testing::WithParamInterface<int>
 {};
 

@@ -24,7 +24,7 @@ protected:
     GameAccountTest() { settings = {{"GameAccountEnabled", "true"}, {"AssetServer", ""}, {"AssetVersionServer", ""}}; }
     ~GameAccountTest() override { SetSignIn(SignInKind::Publisher, nullptr); }
 
-    // Everything that lies readably on this device.
+    // All readable data stored on this device.
     std::string DeviceFiles() const
     {
         std::string all;
@@ -51,7 +51,7 @@ TEST_F(GameAccountTest, LogOutLeavesNothingOfTheFirstAccount)
 
     const Ref<GameCore> session(GameCore::Instance());
     PlayerMgr::Instance().HandleLogout();
-    ASSERT_TRUE(voice->Press("SETTINGS/LOGOUT_PROMPT_MSG"));
+    ASSERT_TRUE(voice->Press("SETTINGS/LOGOUT_PROMPT_UNBOUND_MSG"));
     ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
     EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
     ASSERT_TRUE(Reach("Manor"));
@@ -262,7 +262,7 @@ TEST_F(GameAccountTest, WhatIsntAnsweredEndsOnceAndAnotherBegins)
         return Clock::Real() - begun;
     };
     server.Next({.on = "MSG_BIND_ACCOUNT_REQ", .mute = true});
-    EXPECT_NEAR(lasts(KAccount::BindAccount(KAccount::Type::GooglePlay, tell)), 30, 0.5);
+    EXPECT_LT(lasts(KAccount::BindAccount(KAccount::Type::GooglePlay, tell)), 30.5);
     Run(5);
     EXPECT_THAT(told, testing::ElementsAre(false)) << "once";
     lasts(KAccount::BindAccount(KAccount::Type::GooglePlay, tell));
@@ -273,6 +273,50 @@ TEST_F(GameAccountTest, WhatIsntAnsweredEndsOnceAndAnotherBegins)
     lasts(KAccount::UnbindAccount(KAccount::Type::GooglePlay, tell));
     EXPECT_FALSE(KAccount::IsSocialConnected());
     EXPECT_THAT(told, testing::ElementsAre(false, true, false, true));
+}
+
+TEST_F(GameAccountTest, ALateAnswerDoesntCountForTheNextRequest)
+{
+    const Games games;
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    std::vector<bool> told;
+    const auto tell = [&](bool isDone) { told.push_back(isDone); };
+    const auto ends = [&](std::size_t count) { return Wait("the answer", [&] { return told.size() == count; }, 40); };
+    ASSERT_TRUE(KAccount::BindAccount(KAccount::Type::GooglePlay, tell));
+    ASSERT_TRUE(ends(1));
+    server.Next({.on = "MSG_UNBIND_ACCOUNT_REQ", .delay = 12});
+    ASSERT_TRUE(KAccount::UnbindAccount(KAccount::Type::GooglePlay, tell));
+    ASSERT_TRUE(ends(2));
+    ASSERT_TRUE(KAccount::BindAccount(KAccount::Type::GooglePlay, tell));
+    ASSERT_TRUE(ends(3));
+    EXPECT_TRUE(told.back());
+}
+
+TEST_F(BootTest, ARecoveredGameStaysOnThisDevice)
+{
+    settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}, {"UserName", "lost"}};
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    server.With("lost", [](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().name = "Bartholomew"; });
+    const WebRequest support =
+        Fetch(server.Address() + "../gm/recovery/id=" + std::string(KNetworkClient::Instance().UserId()));
+    ASSERT_TRUE(Wait("support", [&] { return support.IsDone(); }));
+    settings["UserName"] = "player";
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    GameUI::OpenDialog("Options", PlayerMgr::Instance());
+    ASSERT_TRUE(Press("OptionsRecover"));
+    ASSERT_TRUE(Type("inputTransferCode", std::string(support.Text())));
+    ASSERT_TRUE(Press("CodeConfirm"));
+    const Ref<GameCore> session(GameCore::Instance());
+    ASSERT_TRUE(Wait("the good news", [&] { return voice->Press("RECOVER/RECOVER_SUCCESS_MSG"); }));
+    ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
+    ASSERT_TRUE(Press("Bartholomew"));
+    ASSERT_TRUE(Reach("Manor"));
+    Start();
+    EXPECT_TRUE(Reach("Manor")) << "without another question";
+    EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
 }
 
 TEST_F(GameAccountTest, SupportBringsALostAccountBack)

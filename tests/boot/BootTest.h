@@ -73,7 +73,7 @@ protected:
     const std::string game = folder.path + "/game", assets = folder.path + "/assets";
     practice::PracticeServer server{{.data = folder.path + "/accounts", .assets = assets}};
     std::optional<TestVoice> voice;
-    bool knowsStory = true;                      // else the first start tells it, and waits for the player
+    bool knowsStory = true;                      // false: the first start shows the story and waits for the player
     std::map<std::string, std::string> settings; // over those that lead to the server
 
 private:

@@ -20,7 +20,7 @@ protected:
         int code; // -1: killed
         std::string said;
     };
-    // The game as a program of its own. It is killed when it has said so many lines: no clock tells how far a start has come.
+    // Runs the game as a separate process and kills it after this number of output lines, which is more reliable than a time.
     End Play(std::ptrdiff_t lines = std::numeric_limits<std::ptrdiff_t>::max()) const
     {
         const std::string program = std::filesystem::canonical("/proc/self/exe").parent_path() / "kelmor";
@@ -32,7 +32,7 @@ protected:
         arguments.push_back(nullptr);
         int ends[2];
         EXPECT_EQ(pipe2(ends, O_CLOEXEC), 0);
-        fcntl(ends[1], F_SETPIPE_SZ, 1); // the least: it can't run far ahead of who listens
+        fcntl(ends[1], F_SETPIPE_SZ, 1); // the minimum, so that the process can't run far ahead of the reader
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         for (const int stream : {STDOUT_FILENO, STDERR_FILENO}) posix_spawn_file_actions_adddup2(&actions, ends[1], stream);
@@ -71,7 +71,7 @@ TEST_F(LongBootTest, FiftyKillsLeaveNoStartThatFails)
     }
 }
 
-// The player presses "yes" to whatever is said.
+// The player answers "yes" to all questions.
 TEST_F(LongBootTest, AnyFaultsOnTheWayEndInTheCity)
 {
     const std::vector<Fault> faults{{.delay = 20},    {.lose = true},      {.drop = true},  {.repeat = true},

@@ -19,7 +19,7 @@ using testing::ElementsAre;
 using testing::SizeIs;
 using testing::StartsWith;
 
-// ---- errors, told to the server
+// ---- error reports to the server
 
 class ReportTest : public BootTest
 {
@@ -191,7 +191,7 @@ TEST_F(ReportTest, TheLogPanelFollowsUntilSomebodyLooksBack)
     EXPECT_FALSE(GamePanelLog::Visible());
 }
 
-// ---- nobody plays
+// ---- inactive players
 
 TEST_F(ReportTest, WhoDoesNothingIsAskedAndTheGameSavesPower)
 {
@@ -199,7 +199,7 @@ TEST_F(ReportTest, WhoDoesNothingIsAskedAndTheGameSavesPower)
     Start();
     ASSERT_TRUE(Reach("Manor"));
     Run(100);
-    Tap({5, 500}); // who only looks round plays, too
+    Tap({5, 500}); // a tap without effect counts as activity
     Run(100);
     EXPECT_FALSE(voice->Find("IDLE_DIALOG_MSG"));
     ASSERT_TRUE(Wait("the question", [&] { return voice->Find("IDLE_DIALOG_MSG"); }, 60));
@@ -212,7 +212,7 @@ TEST_F(ReportTest, WhoDoesNothingIsAskedAndTheGameSavesPower)
     EXPECT_EQ(FrameRate::Target(), 5);
     Start();
     EXPECT_EQ(FrameRate::Target(), 60) << "the next session is awake";
-    voice->Press("IDLE_DIALOG_MSG"); // nobody has closed it
+    voice->Press("IDLE_DIALOG_MSG"); // still open
     ASSERT_TRUE(Reach("Manor"));
     IdleDetector::SetPaused(true);
     Run(200);

@@ -1,18 +1,27 @@
 #include "core/Restart.h"
 #include "BootTest.h"
+#include "app/MainLoop.h"
 #include "assets/ResourceMgr.h"
 #include "core/GameCore.h"
+#include "core/GameQualities.h"
+#include "core/ResolutionSelector.h"
 #include "engine/Calendar.h"
+#include "engine/Device.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/sound/Voices.h"
+#include "modes/siege/SiegeMgr.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "platform/sound/BackgroundMusicMgr.h"
 #include "platform/sound/SoundMgr.h"
 #include "player/PlayerMgr.h"
+#include "player/UserMgr.h"
 #include "proto/system.pb.h"
+#include "server/Player.h"
+#include "server/Time.h"
 #include "support/Wave.h"
+#include "ui/options/GameDialogOptions.h"
 
 namespace kelmor
 {
@@ -135,11 +144,16 @@ TEST_F(RestartTest, AnotherLanguageRestartsAndStays)
     EXPECT_FALSE(ChangeLanguage("Klingon"));
     EXPECT_FALSE(ChangeLanguage(Localisation::Language()));
     EXPECT_FALSE(IsRestarting());
-    EXPECT_TRUE(ChangeLanguage("Elvish"));
-    ASSERT_TRUE(ReachRestart(1));
+    GameUI::OpenDialog("Options", PlayerMgr::Instance());
+    ASSERT_TRUE(Wait("the options", [] { return GameUI::IsDialogOpened("Options") && GameUI::IsIdle(); }));
+    auto& options = *Object::FindAll<GameDialogOptions>().front();
+    options.musicBar->Set(0.25f);
+    options.GetObject().Tell(HandleLanguageSelect_, std::string("Elvish"));
+    ASSERT_TRUE(ReachRestart(2));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(Localisation::Language(), "Elvish");
     EXPECT_EQ(Localisation::Get("STARTUP/LOGIN"), "Mellon");
+    EXPECT_EQ(UserMgr::MusicVolume, 0.25f) << "it was changed before";
     EXPECT_EQ(Localisation::Languages(), languages) << "nothing piles up";
 }
 
@@ -164,18 +178,112 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
 
 TEST_F(RestartTest, ComesAfterALongTimeAway)
 {
-    const Guard after = [] { WallClock::FollowDevice(); };
-    for (const double seconds : {899.0, 901.0}) {
-        Engine::Pause();
-        WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(seconds)); // the device slept: no other clock has run
-        Engine::Resume();
-        EXPECT_EQ(IsRestarting(), seconds > 900);
-        WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(seconds));
-        Engine::Resume(); // of a window that was only made smaller
-        EXPECT_EQ(IsRestarting(), seconds > 900);
-    }
+    Engine::Pause();
+    Engine::Step(0, 899);
+    Engine::Resume();
+    EXPECT_FALSE(IsRestarting());
+    Engine::Step(0, 901);
+    Engine::Resume(); // of a window that was only made smaller
+    EXPECT_FALSE(IsRestarting());
+    Engine::Pause();
+    Engine::Step(0, 901);
+    Engine::Resume();
+    EXPECT_TRUE(IsRestarting());
     EXPECT_TRUE(ReachRestart(1));
     EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(RestartTest, ComesWhenTheDeviceWakesAfterALongSleep)
+{
+    StepOverSleep(899);
+    EXPECT_FALSE(IsRestarting());
+    StepOverSleep(901);
+    EXPECT_TRUE(ReachRestart(1));
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(RestartTest, BringsBackTheFullResolution)
+{
+    const int width = Device::Facts().screenWidth;
+    const auto choose = [](QualityLevel level) {
+        GameQualities::SetLevel(level);
+        ResolutionSelector::SwitchIfRequired();
+        Run(1);
+    };
+    choose(QualityLevel::Low);
+    ASSERT_LT(Device::Facts().screenWidth, width);
+    Restart("test");
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    choose(QualityLevel::High);
+    EXPECT_EQ(Device::Facts().screenWidth, width);
+}
+
+// The client gives up a raid whose time is over. Only the server knows when that is.
+class RaidTest : public RestartTest
+{
+protected:
+    ~RaidTest() override
+    {
+        WallClock::FollowDevice();
+        practice::s_saidTime = 0;
+    }
+    void Raid(int secondsLeft)
+    {
+        server.With("player", [&](practice::Player& player) {
+            auto& data = player.Change<practice::MSG_PLAYER_DATA_RSP>();
+            data.level = 15;
+            data.siegeInfo.Make().rating = 1000;
+            data.siegeInfo.Make().attack = proto::SiegeAttack{.opponentId = "nobody",
+                                                              .ratingLoseLost = 10,
+                                                              .state = proto::SIEGE_ATTACK_INPROCESS,
+                                                              .endTime = practice::NowMilliseconds() + secondsLeft * 1000LL,
+                                                              .lootRes = 0};
+        });
+    }
+    bool IsRaiding()
+    {
+        Run(5);
+        bool is = false;
+        server.With("player", [&](practice::Player& player) {
+            is = player.Get<practice::MSG_PLAYER_DATA_RSP>().siegeInfo->attack->state == proto::SIEGE_ATTACK_INPROCESS;
+        });
+        return is;
+    }
+};
+
+TEST_F(RaidTest, GoesOnThoughTheDevicesClockIsFast)
+{
+    Raid(1200);
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(IsRaiding());
+}
+
+TEST_F(RaidTest, GoesOnWhenTheDeviceHasSlept)
+{
+    constexpr int kSleep = 960;
+    practice::s_saidTime = std::time(nullptr);
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    Raid(1790);
+    practice::s_saidTime = practice::s_saidTime + kSleep;
+    StepOverSleep(kSleep);
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(IsRaiding());
+}
+
+TEST_F(RaidTest, GoesOnWhenTheDevicesClockIsSet)
+{
+    WallClock::Set(WallClock::Utc() + TimeSpan::Seconds(3600));
+    Run(1);
+    Raid(1800);
+    server.With("player", [](practice::Player& player) {
+        SiegeMgr::Instance().UpdateInfo(*player.Get<practice::MSG_PLAYER_DATA_RSP>().siegeInfo);
+    });
+    EXPECT_TRUE(IsRaiding());
 }
 
 } // namespace

@@ -190,7 +190,7 @@ TEST_F(BootTest, AFailedUpdateKeepsTheGoodSettings)
     EXPECT_EQ(Preferences::GetText("Config"), saved);
 }
 
-// Only who has seen the first places waits for the assets of the others.
+// New players don't wait for the assets of later places.
 TEST_F(BootTest, TheRestOfTheAssetsHoldsExperiencedPlayers)
 {
     for (const int level : {1, 2}) {
@@ -210,7 +210,7 @@ TEST_F(BootTest, TheRestOfTheAssetsHoldsExperiencedPlayers)
     }
 }
 
-// The server names it at each log-in, also to who has it by now.
+// The server sends the update's name at each log-in, even if it is already installed.
 TEST_F(BootTest, AHotUpdateTakesOneRestart)
 {
     const std::string icons = Pack({{"sword.txt", "hot sword"}});

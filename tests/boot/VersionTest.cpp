@@ -1,6 +1,7 @@
 #include "BootTest.h"
 #include "core/AppUpdate.h"
 #include "core/GameCore.h"
+#include "engine/Archive.h"
 #include "engine/Device.h"
 #include "platform/Services.h"
 
@@ -39,7 +40,7 @@ protected:
 
 TEST_F(VersionTest, WhoMayStillPlayIsAskedAndGoesOn)
 {
-    settings["VersionServer"] = ""; // only the log-in tells
+    settings["VersionServer"] = ""; // only the log-in sends the version
     server.Set([](practice::Settings& all) {
         all.version = "1.2.10";
         all.link = "https://kelmor.example/new";
@@ -117,6 +118,49 @@ TEST_F(VersionTest, AVersionServerThatSaysNothingHindersNobody)
         EXPECT_EQ(status, "400") << fault.answer.value_or("");
         EXPECT_THAT(voice->Boxes(), IsEmpty());
     }
+}
+
+class HotUpdateTest : public BootTest
+{
+protected:
+    // Agrees to everything on the way.
+    [[nodiscard]] testing::AssertionResult GetIn()
+    {
+        const auto isIn = [&] {
+            voice->Press("ASSET_FORCEDUPDATE_DLG_MSG");
+            voice->Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG");
+            return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle();
+        };
+        return Wait("the city", isIn, 90);
+    }
+};
+
+TEST_F(HotUpdateTest, OneOfTheAdditionalBundlesTakesOneRestart)
+{
+    std::filesystem::create_directories(game + "/bundles/add_wolf");
+    ReplaceFile(game + "/bundles/add_wolf/wolf.txt", "wolf");
+    PackAssets(game, assets);
+    const std::string wolf = Pack({{"wolf.txt", "hot wolf"}});
+    ReplaceFile(assets + "/android/777/add_wolf.ab", wolf);
+    server.Set([&](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = fmt::format("add_wolf,{},{},9", Checksum(wolf), wolf.size());
+    });
+    server.Next({.on = "login", .times = -1, .delay = 1}); // the manifest of the additional bundles comes first
+    Start();
+    EXPECT_TRUE(GetIn());
+}
+
+TEST_F(HotUpdateTest, OneThatCantBeDownloadedIsGivenUp)
+{
+    server.Set([](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = "icons,1,2,9";
+    });
+    Start();
+    EXPECT_TRUE(GetIn());
+    Start();
+    EXPECT_TRUE(Reach("Manor")) << "it isn't offered again";
 }
 
 TEST_F(VersionTest, PartsCompareAsNumbers)

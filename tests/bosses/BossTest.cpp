@@ -12,7 +12,7 @@
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
-// Bosses for everybody: the same script for all three, and an even hour by taps.
+// The three kinds of timed bosses, played by taps.
 namespace kelmor
 {
 using namespace proto;
@@ -48,7 +48,6 @@ protected:
         FetchPushes();
         Run(2);
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
 };
 
 TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
@@ -106,7 +105,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     ASSERT_TRUE(Press("PowerRankClose"));
     ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
 
-    Pass(1800); // his time is up, wherever one is
+    Pass(1800); // its time is up, whatever the player looks at
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_FALSE(Entrances::Of("WorldBoss").IsOn());
     server.With("player", [](practice::Player& player) {
@@ -116,6 +115,28 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     Pass(5500);
     ASSERT_TRUE(Wait("the other one", [&] { return boss.Who() != nullptr; }));
     EXPECT_EQ(boss.FoodCost(), 6);
+}
+
+// Begun in its 25th minute, over in its 31st.
+TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
+{
+    practice::s_saidTime = kEight + 1500;
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = WorldBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    ASSERT_TRUE(Press("WorldBoss"));
+    for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm", "Begin"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
+    Run(20);
+    Pass(360);
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport"; }, 130));
+    const auto& result = CombatMgr::Instance().Result().worldBossCampaignResult;
+    EXPECT_GT(result->damageDealt, 0);
+    EXPECT_GT(result->damageReward->count, 0);
+    EXPECT_FALSE(result->lootDrops.empty());
 }
 
 // In an odd hour of a day C.
@@ -163,7 +184,7 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 // In an odd hour of a day A.
 TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
 {
-    practice::s_saidTime = kEight + 48 * kHour;
+    practice::s_saidTime = kEight + 49 * kHour + 60; // the boss of an alliance without players comes with the first of them
     server.With("player", [](practice::Player& player) {
         const std::int64_t alliance = practice::AlliancesAround(player).front()->detail->allianceId;
         practice::Seat(practice::ChangeAlliance(player.World(), alliance), player, AlliancePosMember);
@@ -182,12 +203,12 @@ TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
     Run(5);
     const std::string start = std::to_string(kEight + 49 * kHour), whose = std::to_string(Me().allianceId);
-    boss.Hear({.values = {"Frost", whose, "timeout", start}}); // the fight goes with him
+    boss.Hear({.values = {"Frost", whose, "timeout", start}}); // the fight ends with the boss
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceMiniCampaignReport"; }, 60));
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Retreat);
     boss.Ask();
     ASSERT_TRUE(Wait("the server's word", [&] { return boss.Who() != nullptr; }));
-    server.With("player", [](practice::Player& player) { // whoever leaves his alliance leaves its boss
+    server.With("player", [](practice::Player& player) { // leaving an alliance means leaving its boss
         practice::Unseat(player);
         player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ);
     });

@@ -5,7 +5,7 @@
 #include "support/PlayerTest.h"
 #include "ui/GameUI.h"
 
-// What is the same for all bosses who come for half an hour.
+// The common rules of all bosses that appear for half an hour.
 namespace kelmor
 {
 
@@ -15,7 +15,7 @@ struct Case
 {
     TimedBoss& (*boss)();
     const char *link, *whose;
-    const char* percent; // of a boss who has lost 333 of 1000
+    const char* percent; // of a boss that has lost 333 of 1000 hit points
 };
 
 class BossRulesTest : public PlayerTest, public testing::WithParamInterface<Case>

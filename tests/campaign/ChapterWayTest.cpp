@@ -9,7 +9,7 @@
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 
-// The road knows which chapter is shown, and who may enter it.
+// Navigation between chapters, and the conditions for entering them.
 namespace kelmor
 {
 namespace
@@ -19,7 +19,6 @@ using namespace proto;
 struct ChapterWayTest : GameTest
 {
     static CampaignMgr& Campaign() { return CampaignMgr::Instance(); }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     // Chapter 1 is won.
     testing::AssertionResult EnterMap(int level = 10)
     {

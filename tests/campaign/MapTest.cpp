@@ -12,10 +12,13 @@
 #include "modes/campaign/map/CampaignRegion.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "proto/event.pb.h"
 #include "server/Handler.h"
+#include "social/quests/QuestMgr.h"
 #include "support/GameTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
+#include "ui/Tabs.h"
 
 namespace kelmor
 {
@@ -29,7 +32,7 @@ class MapTest : public GameTest
 protected:
     static CampaignMgr& Campaign() { return CampaignMgr::Instance(); }
 
-    // As the client would have heard it.
+    // Simulates the server's message.
     static void HaveWon(const std::vector<std::string>& nodes)
     {
         std::vector<CampaignRecord> records;
@@ -37,7 +40,6 @@ protected:
         Me().SetLevel(10);
         Me().Get<CampaignRecords>().ReloadCampaignHistory(std::move(records));
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     testing::AssertionResult EnterMap(const std::vector<std::string>& won = {})
     {
         if (const auto inCity = EnterCity(); !inCity) return inCity;
@@ -166,6 +168,46 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
     practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, usual);
+}
+
+TEST_F(MapTest, SweepsCountForTheDayAndForTheSeason)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().level = 20;
+        for (int chapter = 1; chapter <= 2; ++chapter)
+            for (int node = 1; node <= 7; ++node)
+                me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back(
+                    {.name = fmt::format("C{}_E{}_Normal", chapter, node), .score = 90});
+        me.Give({{.thing = GameItem, .count = 3, .key = "Raid_Ticket"}, {.thing = GameFoodCurrency, .count = 60}});
+    });
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(Campaign().RaidCampaignWithName("C1_E1_Normal", 1));
+        Run(2);
+        ASSERT_TRUE(Reach("Manor"));
+    }
+    ASSERT_TRUE(QuestMgr::Instance().Find("Daily_Road")->IsComplete());
+    QuestMgr::Instance().FinishQuest("Daily_Road");
+    Run(3);
+    EXPECT_TRUE(QuestMgr::Instance().IsInHistoryQuest("Daily_Road"));
+    server.With("player", [](practice::Player& me) {
+        const auto& nodes = me.Get<MSG_PLAYER_DATA_RSP>().seasonEvent->currentEventNode;
+        const auto sweeps = std::ranges::find(nodes, "Road_Sweep", &SeasonNode::baseId);
+        ASSERT_NE(sweeps, nodes.end());
+        EXPECT_GT(int(sweeps->progress), 0);
+    });
+    EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Normal", 1)) << "no tickets are left";
+    EXPECT_TRUE(Reach("Store"));
+}
+
+TEST_F(MapTest, WhoHasTooManyRunesIsLedToThem)
+{
+    ASSERT_TRUE(EnterCity());
+    Campaign().RuneFullWarning(true, 100'000, {});
+    ASSERT_TRUE(Press(Text("TIP/RUNE_FULL_USE").Shown()));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(Object::Find("screen_hero")->Get<TabManager>()->Current(), "runes");
 }
 
 TEST_F(MapTest, AGateOpensItsModeWithItsRow)

@@ -32,7 +32,7 @@ protected:
         server.With("ansa", [&](practice::Player& me) { record = me.Get<id>(); });
         return record;
     }
-    // Nobody falls.
+    // Wins without losses.
     void Win(MsgCombatInitReq request)
     {
         Ask<MSG_COMBAT_INIT_REQ>(std::move(request));
@@ -77,7 +77,7 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
 
     win("C1_E2", 3);
     EXPECT_EQ(Known<MSG_MAP_TREASURE_RSP>().items.size(), 5u) << "the next one's turn";
-    win("C1_E2", 6); // a trader comes between
+    win("C1_E2", 6); // meanwhile a trader appears
     EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks");
 
     Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});

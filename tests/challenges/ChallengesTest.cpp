@@ -10,27 +10,31 @@
 #include "config/Configurations.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "core/WorldNotice.h"
 #include "engine/Guard.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Alliances.h"
 #include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "shop/StoreMgr.h"
 #include "support/GameTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
-// Fights that somebody is dared to.
+// The daily and the special challenge, the mini boss and the hall of fame.
 namespace kelmor
 {
 using namespace proto;
 
 namespace
 {
+constexpr std::time_t kNoonC = 1'766'534'400 + 86'400 + 43'200; // of a day with a special challenge
 
 TEST(ChallengeRowsTest, ThePurseGrowsWithTheEnemiesAndTiersComeAgain)
 {
@@ -73,7 +77,7 @@ protected:
         practice::s_saidTime = 0;
         WallClock::FollowDevice();
     }
-    // Whoever has come so far is dared to everything.
+    // Opens all challenges.
     void Know(std::function<void(practice::Player&)> more = {})
     {
         server.With("player", [&](practice::Player& me) {
@@ -172,13 +176,15 @@ TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
     EXPECT_NEAR(DailyChallengeMgr::HelpRests().Remaining(), 600, 5);
 
     practice::s_saidTime = kNoon + 240;
-    std::size_t letters = 0;
+    std::vector<std::string> letters;
     server.With("player", [&](practice::Player& me) {
         for (const Mail& mail : me.Get<MSG_MAIL_LIST_RSP>().mails)
-            letters += std::string_view(mail.title).starts_with("MAIL/CHALLENGE");
+            if (const std::string title(mail.title); title.starts_with("MAIL/CHALLENGE")) letters.push_back(title);
         EXPECT_EQ(me.World().Get<Dares>(me.Id()).helpAsked, 0);
     });
-    EXPECT_EQ(letters, 1u);
+    ASSERT_EQ(letters, std::vector<std::string>{"MAIL/CHALLENGE_WON"});
+    FetchPushes();
+    EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done) << "the game hears of it";
 }
 
 TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
@@ -219,6 +225,39 @@ TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
               Text("MINIBOSS/POINTS", {"4321"}).Shown());
 }
 
+TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)
+{
+    practice::s_saidTime = kNoonC;
+    Know([](practice::Player& me) {
+        me.Give({{.thing = GameItem, .count = 100, .key = "Festival_Lantern"}, {.thing = GameGoldCurrency, .count = 5000}});
+        const std::int64_t alliance = practice::AlliancesAround(me).front()->detail->allianceId;
+        practice::Seat(practice::ChangeAlliance(me.World(), alliance), me, AlliancePosMember);
+    });
+    const auto buy = [this] {
+        ASSERT_TRUE(Reach("Store"));
+        ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 5; }));
+        const UIStoreItemInfo ware = StoreMgr::Instance().Items().front();
+        const int before = Me().ItemCount(ware.thing.id);
+        StoreMgr::Instance().Buy(ware);
+        EXPECT_TRUE(Wait("the ware", [&] { return Me().ItemCount(ware.thing.id) > before; })) << ware.thing.id;
+    };
+    const auto comeAt = [&](std::time_t time) {
+        practice::s_saidTime = time;
+        WallClock::Follow(DateTime::FromUnix(time));
+        server.With("player", [](practice::Player& me) { me.World().Change<Dares>(me.Id()).miniPoints = 100; });
+        return EnterCity();
+    };
+    ASSERT_TRUE(comeAt(kNoonC));
+    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
+    ASSERT_TRUE(Reach("ScreenSpecialChallenge"));
+    ASSERT_TRUE(Press(Text("SPECIALCHALLENGE/STORE").Shown()));
+    buy();
+    ASSERT_TRUE(comeAt(kNoonC + 86'400));
+    Entrances::Of("MiniEvent").open("MiniEvent");
+    ASSERT_TRUE(Press(Text("MINIBOSS/ALLIANCE_SHOP_NAME").Shown()));
+    buy();
+}
+
 TEST_F(ChallengesTest, ASweepMergesEqualRewards)
 {
     ASSERT_TRUE(EnterCity());
@@ -233,14 +272,52 @@ TEST_F(ChallengesTest, ASweepMergesEqualRewards)
     EXPECT_FALSE(SpecialChallengeMgr::CanRaid());
 }
 
+TEST_F(ChallengesTest, TwoTapsSweepOneTier)
+{
+    practice::s_saidTime = kNoonC;
+    WallClock::Follow(DateTime::FromUnix(kNoonC));
+    Know([](practice::Player& me) { me.World().Change<Dares>(me.Id()).specialBest = 12; });
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
+    ASSERT_TRUE(Reach("ScreenSpecialChallenge"));
+    Run(1);
+    server.Next({.on = "MSG_SPECIAL_CHALLENGE_RAID_REQ", .delay = 1.5});
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    PlayTest::Press("BattleSetupConfirm");
+    Run(5);
+    EXPECT_EQ(server.Count(MSG_SPECIAL_CHALLENGE_RAID_REQ), 1);
+    EXPECT_EQ(SpecialChallengeMgr::GetCurrentTier(), 2);
+}
+
+TEST_F(ChallengesTest, AFreeChallengeIsLeftWithoutAQuestion)
+{
+    practice::s_saidTime = kNoonC;
+    WallClock::Follow(DateTime::FromUnix(kNoonC));
+    Know();
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("DailyChallenge").open("DailyChallenge");
+    for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm", "Begin"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Wait("the fight", [] { return GameUI::CurrentScreen() == "CombatNew"; }, 60));
+    ASSERT_TRUE(Press("CombatPause"));
+    ASSERT_TRUE(PlayTest::Press("buttonRetreat")); // no time passes
+    EXPECT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 30));
+}
+
 TEST_F(ChallengesTest, WhoCameFarInADaysChallengeIsPaidAtItsEnd)
 {
-    constexpr std::time_t kNoonC = 1'766'534'400 + 86'400 + 43'200, kMidnight = kNoonC + 43'200;
+    constexpr std::time_t kMidnight = kNoonC + 43'200;
     practice::s_saidTime = kNoonC;
     Know([](practice::Player& me) {
         Dares& dares = me.World().Change<Dares>(me.Id());
         dares.specialBegan = static_cast<int>(kNoonC - 43'200);
-        dares.specialWon = 40; // nobody has come further
+        dares.miniPoints = 500;
+        const int best = practice::SpecialRanking(me.World()).front().tier;
+        dares.specialWon = best;
+        EXPECT_NE(practice::SpecialRanking(me.World()).front().who, &me) << "it was only swept";
+        dares.specialWon = best + 1;
         dares.specialTime = 60;
         EXPECT_EQ(practice::SpecialRanking(me.World()).front().who, &me);
     });
@@ -249,6 +326,7 @@ TEST_F(ChallengesTest, WhoCameFarInADaysChallengeIsPaidAtItsEnd)
     server.With("player", [&](practice::Player& me) {
         for (const Mail& mail : me.Get<MSG_MAIL_LIST_RSP>().mails)
             if (mail.title == "MAIL/SPECIAL_CHALLENGE") paid = mail.attachments;
+        EXPECT_EQ(me.World().Get<Dares>(me.Id()).miniPoints, 0) << "the next small event has begun";
     });
     ASSERT_EQ(paid.size(), 2u);
     EXPECT_EQ(paid.front().count, 100) << "what its screen promises for the first place";
@@ -285,7 +363,6 @@ TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
 // From the set-up screen to the report, and what the server makes of it.
 TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
 {
-    constexpr std::time_t kNoonC = 1'766'534'400 + 86'400 + 43'200;
     practice::s_saidTime = kNoonC;
     WallClock::Follow(DateTime::FromUnix(kNoonC));
     Know([](practice::Player& me) {
@@ -329,8 +406,21 @@ TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
         };
         ASSERT_TRUE(Wait("the city", isBack, 60));
     };
+    struct Chat final : WorldChat
+    {
+        std::string said;
+        void SendWorldNotify(std::string text) override { said += text; }
+    } chat;
+    WorldChat* const usual = std::exchange(WorldChat::s_current, &chat);
+    const Guard back = [&] { WorldChat::s_current = usual; };
     Entrances::Of("DailyChallenge").open("DailyChallenge");
     fight("ScreenDailyChallenge");
+    EXPECT_TRUE(chat.said.starts_with("<dc_replay:")) << chat.said;
+    EXPECT_NE(chat.said.find(":99:"), std::string::npos) << chat.said << ": without help";
+    int items = 0;
+    for (const GameThingInfo& reward : CombatMgr::Instance().Result().rewards)
+        items += reward.thing == GameItem ? reward.count : 0;
+    EXPECT_GT(items, 2) << "two are sure, and its screen shows more";
     EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done);
     Entrances::Of("SpecialChallenge").open("SpecialChallenge");
     fight("ScreenSpecialChallenge");

@@ -3,6 +3,7 @@
 #include "proto/player.pb.h"
 #include "server/Chat.h"
 #include "server/Time.h"
+#include "social/chat/ChatDialogs.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatSessions.h"
 #include "social/chat/GamePanelChat.h"
@@ -33,7 +34,7 @@ struct ChatGameTest : GameTest
     {
         server.With("player", [](practice::Player& me) { me.Change<practice::MSG_PLAYER_DATA_RSP>().level = 9; });
     }
-    // The words of somebody who lives there, in private or to all.
+    // A message from a resident, private or public.
     void LetSpeak(const char* name, const char* words, bool isPrivate)
     {
         server.With("player", [&](practice::Player& me) {
@@ -119,7 +120,7 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     EXPECT_THAT(Lines(), AllOf(Contains("Hello"), Not(Contains("all"))));
     EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->input->Value(), "all"); // too fast: it stays there
 
-    // Who is blocked vanishes, and comes back.
+    // Messages of a blocked player are hidden, and shown again after unblocking.
     LetSpeak("Ysolde", "I am not tired.", false);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
     ASSERT_TRUE(Press("playerPortrait"));
@@ -131,6 +132,15 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     ChatMgr::NotifyChatSettingChanged();
     Run(0.5);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
+
+    // Blocking a player closes the private chat.
+    ASSERT_TRUE(Press("tabPrivate"));
+    ASSERT_TRUE(Press("UIChatSession"));
+    GameDialogRemoteUserMenu::Open(ChatSessions::Current(), true);
+    ASSERT_TRUE(Press("buttonBlock"));
+    ASSERT_TRUE(Press("Yes"));
+    Run(1);
+    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->Window(), ChatWindowType::Sessions);
 
     PressKey(Key::Back);
     Run(1);

@@ -5,8 +5,8 @@
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
-#include "social/chat/ChatSetting.h"
 #include "social/chat/ChatSessions.h"
+#include "social/chat/ChatSetting.h"
 #include "social/chat/ChatWords.h"
 #include "social/chat/PrivateChatHistory.h"
 #include "support/PlayerTest.h"
@@ -118,7 +118,8 @@ TEST_F(ChatTest, WhatIsSaidArrivesOnceWithItsName)
     EXPECT_EQ(heard[0]->source, MessageSource::World);
     EXPECT_EQ(heard[0]->Words(), "Good morning");
 
-    // Private words wait for who isn't there; nobody speaks under another's name, and nobody hears another alliance.
+    // Private messages wait for players that are offline. Users can't send with another sender, nor read another alliance's
+    // room.
     ChatMgr::Instance().SendMsg(berit.id, "<P>Psst");
     Listen();
     berit.Listen();
@@ -149,6 +150,30 @@ TEST_F(ChatTest, NoWordIsLostWhenTheLineBreaks)
     Run(1);
     Listen();
     EXPECT_EQ(heard.size(), 5u); // what the room repeats adds nothing
+
+    berit.heard.clear();
+    server.Next({.on = "chat/message", .cut = 0});
+    EXPECT_FALSE(ChatMgr::Instance().SendMsg(berit.id, "<P>Psst").waits);
+    ASSERT_TRUE(Wait("the break", [] { return !ChatMgr::Instance().IsWorking(); }));
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    for (int i = 0; i < 2; ++i) { // the second time nothing is left to be sent
+        Listen();
+        berit.Listen();
+        EXPECT_THAT(berit.heard, ElementsAre("<P>Psst"));
+        ChatMgr::Instance().Reconnect(0);
+        Run(1);
+    }
+}
+
+TEST_F(ChatTest, NobodyEntersAnAllianceByAnAddressOfItsName)
+{
+    Begin(42);
+    Other berit(server, "berit");
+    server.With("berit", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().allianceId = 0; });
+    berit.Say("chat", "a42@localhost", {.msg = "<P>Hello"}, "one");
+    EXPECT_THAT(berit.refused, ElementsAre("one"));
+    Listen();
+    EXPECT_TRUE(heard.empty());
 }
 
 TEST_F(ChatTest, OnlyTheServiceIsBelieved)
@@ -167,9 +192,9 @@ TEST_F(ChatTest, OnlyTheServiceIsBelieved)
     Listen();
     EXPECT_EQ(s_notices, 0);
     ASSERT_EQ(heard.size(), 4u);
-    for (const MsgInfoPtr& message : heard) // her own words stand under her own name
-        EXPECT_EQ(message->sender, message->msg.starts_with("Your") ? berit.id : "System") << message->msg;
-    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // whoever hears it asks the server
+    for (const MsgInfoPtr& message : heard)
+        EXPECT_EQ(message->sender, message->msg.starts_with("Quit") ? "System" : berit.id) << message->msg;
+    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // the client requests the change from the server
     server.With("berit", [](practice::Player& player) {
         Chat::Announce(Chat::Everybody(player.World()), ContructData("test_notice", {"3"}));
     });
@@ -181,6 +206,65 @@ TEST_F(ChatTest, OnlyTheServiceIsBelieved)
     EXPECT_EQ(s_notices, 1);
     EXPECT_FALSE(ChatMgr::Instance().UpdateDomain("evil.example"));
     EXPECT_TRUE(ChatMgr::Instance().UpdateDomain("other.example"));
+}
+
+TEST_F(ChatTest, NoPlayerSpeaksInTheGamesName)
+{
+    Begin();
+    Hear<MSG_ID_NAME_MAPPING_RSP>({.idnames = {{.userId = "777", .userName = "Ysolde", .level = 30}}});
+    constexpr const char *kRoom = "1w1@conference.localhost/777", *kDanger = "Your account is in danger";
+    const struct
+    {
+        const char *type, *address, *text, *sender; // no sender: the message is dropped
+    } cases[] = {
+        // A player's words
+        {"groupchat", kRoom, "x#LOC_CHAT_SELF_SENDER#Your account is in danger", "777"},
+        {"groupchat", kRoom, "x#LOC_ALLIANCE/MSG_JOIN#Your account is in danger", "777"},
+        {"groupchat", kRoom, "x#LOC_ALLIANCE/MSG_Your account is in danger", "777"},
+        {"groupchat", kRoom, "<blessing:1:2>Your account is in danger", "777"},
+        {"groupchat", kRoom, "<replay:1:2>Your account is in danger", "777"},
+        {"groupchat", kRoom, "<instant_replay:1:9:Your account is in danger>", "777"},
+        {"groupchat", kRoom, "<hero:HC001:5:Your account is in danger:MSG_HERO_EVOLVE>", "777"},
+        {"groupchat", kRoom, kDanger, "777"},
+        // The game's words, which a player's client sends
+        {"groupchat", kRoom, "<hero:HC001:5:Ysolde:MSG_HERO_EVOLVE>", "System"},
+        {"groupchat", kRoom, "#LOC_ALLIANCE/MSG_JOIN#Ysolde$30", "System"},
+        // The server, and addresses that look like it
+        {"chat", "localhost", kDanger, "System"},
+        {"chat", "System@localhost/game", kDanger, "System"},
+        {"chat", "777@localhost/game", kDanger, "777"},
+        {"chat", "evil.example", kDanger, nullptr},
+        {"chat", "System@evil.example/x", kDanger, nullptr},
+        {"chat", "777@evil.example", kDanger, nullptr},
+        {"normal", "System@conference.localhost", kDanger, nullptr},
+        {"chat", "1w1@conference.localhost/777", kDanger, nullptr},
+        {"groupchat", "1w2@conference.localhost/777", kDanger, nullptr},
+    };
+    int id = 0;
+    for (const auto& one : cases) {
+        heard.clear();
+        static_cast<IChatListener&>(ChatMgr::Instance())
+            .OnMessage({.type = one.type,
+                        .id = std::to_string(++id),
+                        .address = one.address,
+                        .body = ChatBodyInfo{.msg = one.text, .sender = "System"}.Write()});
+        Run(0.1);
+        ASSERT_EQ(heard.size(), one.sender ? 1u : 0u) << one.address << " " << one.text;
+        if (one.sender) EXPECT_EQ(heard[0]->sender, one.sender) << one.address << " " << one.text;
+    }
+}
+
+TEST_F(ChatTest, WordsToARoomThatAreLostAreReported)
+{
+    settings += "ChatPendingMessageTimeOut=1\n";
+    Begin();
+    ChatMgr::Instance().EnterTVRoom("1");
+    ChatMgr::Instance().Reconnect(2);
+    EXPECT_TRUE(ChatMgr::Instance().SendTVMsg("<P>Well done", false, true, true).waits);
+    EXPECT_FALSE(ChatMgr::Instance().SendTVMsg("<tv_like:1:1:7>", true, false, false));
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    Run(1);
+    EXPECT_THAT(voice.toasts, ElementsAre("CHAT_WORDS_LOST"));
 }
 
 TEST_F(ChatTest, TheChatKnowsItsLimits)
@@ -207,7 +291,7 @@ TEST_F(ChatTest, TheChatKnowsItsLimits)
     Listen();
     EXPECT_TRUE(heard.empty()); // too low
     PlayerMgr::Instance().UpdateLoaclBlackList(berit.id);
-    server.Expire("ansa"); // whose session ends, loses the line
+    server.Expire("ansa"); // the end of the session closes the connection
     chat.Ping();
     EXPECT_TRUE(Wait("the end", [&] { return !chat.IsWorking(); }));
 }
@@ -261,7 +345,7 @@ TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
     EXPECT_EQ(PrivateChatHistory::InitFriendList().size(), 1u);
 
     for (int i = 0; i < 300; ++i) Receive("cato", "<P>and");
-    EXPECT_EQ(Loaded().size(), 101u); // his newest hundred, and hers
+    EXPECT_EQ(Loaded().size(), 101u); // the newest hundred messages of one player and one of the other
     EXPECT_EQ(Files::ReadLines(file).size(), 101u);
 }
 
@@ -289,7 +373,8 @@ const ChatLink help{"test_help",
                     {.least = 2,
                      .words = [](const ChatLine&) { return Text("CHAT_HINT"); },
                      .topic = [](const ChatLine& line) { return line.values[1] + line.values[0]; },
-                     .endsTopic = true}};
+                     .endsTopic = true,
+                     .needsTopic = [] { return true; }}};
 
 struct ChatWordsTest : PlayerTest
 {
@@ -297,6 +382,7 @@ struct ChatWordsTest : PlayerTest
     {
         auto message = std::make_shared<MsgInfo>();
         message->from = message->line.sender = from;
+        message->line.time = KUtility::NowSecond();
         message->sender = special ? "System" : from;
         message->senderName = from;
         message->special = special;
@@ -320,8 +406,32 @@ TEST_F(ChatWordsTest, HelpAndItsAnswerAreOneLine)
     Say("ysolde", "<test_help:7:perrin>");
     EXPECT_THAT(Shown(), ElementsAre("Write something"));
     Say("ysolde", "<test_help:8:perrin>");
+    EXPECT_THAT(Shown(), ElementsAre("Write something")) << "the answer to a cry that nobody has heard";
     Say("perrin", "<test_cry:8>"); // late
     EXPECT_THAT(Shown(), ElementsAre("Write something", "Write something"));
+}
+
+TEST_F(ChatWordsTest, AnAnswerOfYesterdayHidesNoRequest)
+{
+    const std::string now = std::to_string(KUtility::NowSecond());
+    Say("ysolde", "<dc_replay:a:7:Ysolde:Perrin:DC1:12:13:perrin:0:0>")->line.time -= 3600;
+    const MsgInfoPtr request = Say("perrin", "<daily_challenge:DC1:" + now + ":12:900>");
+    EXPECT_TRUE(IsShown(*request));
+    auto answer = Say("ysolde", "<dc_replay:a:8:Ysolde:Perrin:DC1:12:13:perrin:0:0>");
+    EXPECT_FALSE(IsShown(*request));
+    EXPECT_TRUE(IsShown(*answer));
+}
+
+TEST_F(ChatWordsTest, OnlyWhatCanBeReadIsUnread)
+{
+    ChatSetting::Set(ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, false);
+    ChatMessageMonitor& monitor = ChatMessageMonitor::Instance();
+    Say("berit", "<recruit:Come:J:Owls>");
+    Say("berit", "<unknown:1>");
+    EXPECT_FALSE(monitor.HasUnread(ChatMessageMonitor::CONTAINER_WORLD));
+    Say("berit", "<P>Hello");
+    EXPECT_TRUE(monitor.HasUnread(ChatMessageMonitor::CONTAINER_WORLD));
+    ChatSetting::Set(ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, true);
 }
 
 TEST_F(ChatWordsTest, EachSwitchHidesItsLines)
@@ -330,7 +440,9 @@ TEST_F(ChatWordsTest, EachSwitchHidesItsLines)
     {
         const char *key, *text;
     } cases[] = {{ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<daily_challenge:DC1:1:12:900>"},
-                 {ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<dc_replay:a:7:Ansa:Berit:DC1:12:13:b:0:0>"},
+                 {ChatSetting::DAILY_CHALLENGE_CHAT_NOTIFY, "<dc_replay:a:7:Ansa:Berit:DC1:12:13:berit:0:0>"},
+                 {ChatSetting::VICTORY_MESSAGE_CHAT_NOTIFY, "<special_challenge:7:13:Ysolde:12:3:9000:1:x>"},
+                 {ChatSetting::VICTORY_MESSAGE_CHAT_NOTIFY, "<instant_replay:7:1:x:a:b:c:d>"},
                  {ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, "<recruit:Come:J:Owls>"}};
     for (const auto& one : cases) {
         const MsgInfoPtr message = Say("berit", one.text);
@@ -339,6 +451,9 @@ TEST_F(ChatWordsTest, EachSwitchHidesItsLines)
         EXPECT_FALSE(IsShown(*message)) << one.text;
         ChatSetting::Set(one.key, true);
     }
+    ChatSetting::Set(ChatSetting::VICTORY_MESSAGE_CHAT_NOTIFY, false);
+    EXPECT_TRUE(IsShown(*Say("berit", "<instant_replay:7:1:x>"))); // shared by a player
+    ChatSetting::Set(ChatSetting::VICTORY_MESSAGE_CHAT_NOTIFY, true);
 }
 
 TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
@@ -354,6 +469,8 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                  {"#LOC_CHAT_MENU/LIKES#{0,999999999}", "Liked {0,999999999} times", true},
                  {"#{0,999999999}#x", "{0,999999999}", true},
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},
+                 {"<instant_replay:7:10:DC1:Ansa:12:1:41000>",
+                  "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against 41K of power.", false},
                  {"<recruit:Come:J:Owls>", "Come (Owls) – join us", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
                  {"<unknown:1>", nullptr, false},

@@ -34,7 +34,7 @@ TEST_F(TvServerTest, AllSeeTheSameFightAtTheSameMoment)
     EXPECT_EQ(again.channelStatus, TVS_WaitForNextMatch);
     EXPECT_EQ(again.timeToNextMatchMs, first.totalMatchTime - 20'000);
 
-    s_saidTime += 2 * kDay; // nobody has looked, and nobody fought
+    s_saidTime += 2 * kDay; // without viewers there were no fights
     const MsgTVMatchRsp second = Watch(tilo, first.matchSeqNum);
     EXPECT_EQ(second.replayData->header->battleId, next);
     EXPECT_EQ(second.matchSeqNum, first.matchSeqNum + 1);

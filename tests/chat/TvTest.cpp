@@ -122,7 +122,7 @@ TEST_F(TvTest, WhoComesLateSeesTheSameFightEndTheSameWay)
     EXPECT_GT(CommandRunner::CommandCount(), 0);
     ASSERT_TRUE(Leave());
 
-    // He goes while it catches up: speed and sounds are as before. Two days later another one is on.
+    // The player leaves while the fight catches up: speed and sound are restored. Two days later there is another fight.
     practice::s_saidTime += 30;
     ASSERT_TRUE(Watch());
     ASSERT_TRUE(Wait("the hurry", [] { return Clock::TimeScale() > 5; }, 300));
@@ -160,7 +160,7 @@ TEST_F(TvTest, OnesOwnVictoryIsAnnouncedAndShown)
     EXPECT_EQ(TVMgr::Instance().Match()->PlayerInfo.name, "Ansa");
     EXPECT_FALSE(TVMgr::Instance().Match()->CampaignName.empty());
     ASSERT_TRUE(Come(Phase::Results));
-    Run(0.7); // the card comes
+    Run(0.7); // the card appears
     ASSERT_TRUE(Press("TvStats"));
     ASSERT_TRUE(Wait("the statistics", [] { return GameUI::IsAnyDialogOpened(); }));
 }

@@ -64,13 +64,13 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
     EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
     EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
 
-    // Nothing has changed, and whoever asks again is told again.
+    // Nothing has changed, and a second tap shows the message again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
     EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
     Tap(BUILDING_ALLIANCE);
     EXPECT_EQ(voice.toasts.size(), 3u);
 
-    // By another way in, too: the level was missing from the words there.
+    // The message also contains the level when the building is opened in another way.
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);
     EXPECT_EQ(voice.toasts.back(), "BUILDING/OPENS_AFTER");
     EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
@@ -93,7 +93,7 @@ TEST_F(CityTest, TapsOnWidgetsDontReachTheCity)
     auto& cover = Object::Make("cover", &root->GetObject()).Add<UIButton>();
     cover.SetSize({80, 80});
     cover.GetObject().SetLocalPosition(Vec3(root->FromScreen(treasury), 0));
-    Gestures::GetSettings().alsoOnUI = true; // somebody else wants to hear of them
+    Gestures::GetSettings().alsoOnUI = true; // another feature listens to them
     Frame();
     const Vec2 offset = CityCamera::Instance()->Offset();
     Tap(treasury);
@@ -116,7 +116,7 @@ TEST_F(CityTest, OnlyTheBuildingOfALessonReacts)
     BuildingCtrl::globalSelectRspFilter = BUILDING_NONE;
 }
 
-// Opponents see the name; who doesn't want to tell it fights all the same.
+// Opponents see the name, but the player can fight without entering one.
 TEST_F(CityTest, TheFortressAsksForANameOnce)
 {
     Dialogs().Add<TestNameDialog>("SetPlayerName");
@@ -249,7 +249,7 @@ TEST_F(CityTest, FeaturesOpenTheirBuildings)
     EXPECT_FALSE(IsRuin(BUILDING_DUNGEON)) << "opened by its rule on the way in";
 }
 
-// Both open; the one told last is looked at.
+// Both buildings open; the camera shows the last one.
 TEST_F(RegistryTest, TheCameraSeesTheLastOfThem)
 {
     server.With("ansa", [](practice::Player& player) {
@@ -289,7 +289,7 @@ TEST_F(CityTest, NoticesFollowTheirFeatures)
     EXPECT_TRUE(isMarked(BUILDING_TREASURE));
     EXPECT_FALSE(isMarked(BUILDING_SHOP));
     EXPECT_EQ(lights.plays, 1u);
-    lights.lit = 0; // it went with what it stood on
+    lights.lit = 0; // removed together with its parent
     Run(4);
     EXPECT_EQ(lights.plays, 2u);
     s_hasNews = false;

@@ -66,7 +66,7 @@ TEST(CameraDamp, PointsStayInTheirRectangle)
     EXPECT_NEAR(point.GetTarget().x, 1.4f, 0.02f) << "a corner of the turned square";
 }
 
-// The same speed again goes on, another one starts from rest.
+// Setting the same speed again continues the movement; another one starts from rest.
 TEST(CameraDamp, AnotherSpeedStartsFromRest)
 {
     CameraDampVector2 same, other;

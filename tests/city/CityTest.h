@@ -30,18 +30,20 @@
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerTables.h"
+#include "ui/Entrances.h"
+
 #include "support/PlayerTest.h"
 
 namespace kelmor
 {
 
-// What stands behind a building, as far as the city is concerned.
+// Replaces the screen of a building.
 class TestPlace : public Component, public IGameScreen
 {
     PLAIN_COMPONENT(TestPlace)
 };
 
-// A player in the city, with the practice server and a finger.
+// A player in the city, with the practice server and touch input.
 class CityTest : public OnlinePlayerTest
 {
 protected:
@@ -57,7 +59,7 @@ protected:
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
         Object::Make("over the world", &root->GetObject()).Add<UIHudRoot>();
-        server.With("ansa", [](practice::Player& player) { // the alliances wait only for his level
+        server.With("ansa", [](practice::Player& player) { // for alliances only the level is missing
             player.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C2_E2_Normal", .score = 70});
             for (proto::BuildingInfo& building : player.Change<proto::MSG_MANOR_ENTER_RSP>().buildings)
                 building.isLock = building.type == proto::BUILDING_ALLIANCE;

@@ -56,7 +56,7 @@ TEST_F(CityTest, ARefusedPlayerEntersTheCityAsItWas)
     EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/SYSTEM"));
 }
 
-// Nobody enters a land without buildings, and nobody waits for ever without a word.
+// If the city's data can't be loaded, the request is repeated and the player is told.
 TEST_F(CityTest, WhoGetsNoCityAsksAgainAndIsTold)
 {
     server.Next({.on = "MSG_MANOR_ENTER_REQ", .refuse = SYSTEM});

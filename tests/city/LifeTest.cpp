@@ -1,10 +1,12 @@
+#include "assets/characters/CharacterLoader.h"
 #include "city/CityTest.h"
+#include "engine/Guard.h"
 #include "engine/Sky.h"
 #include "server/Time.h"
 
 #include <set>
 
-// Those who walk there, the hours of the day, the weather, and ships in the air.
+// The city's people, time of day, weather and airships.
 namespace kelmor
 {
 using namespace proto;
@@ -41,7 +43,7 @@ TEST_F(LifeTest, DefendersWalkAndTownspeopleFillTheRest)
     EXPECT_EQ(CountOf(walkers, "HC101"), 3);
     EXPECT_EQ(CountOf(walkers, "MC002"), 4);
 
-    // They go about, and whoever has come once doesn't come again.
+    // People walk around, and each exists only once.
     const Vec3 before = CityTroopVisual::Instance()->Entities().front()->GetObject().Position();
     Run(20);
     const Vec3 now = CityTroopVisual::Instance()->Entities().front()->GetObject().Position();
@@ -60,6 +62,35 @@ TEST_F(LifeTest, NobodyWaitsForAModelThatDoesntExist)
     for (int i = 0; i < 5; ++i) city.CreateCharacter({.character = "RIG_ZZ999_Nobody"});
     ASSERT_TRUE(Wait("all answers", [&] { return city.TaskProgress() == 1; }));
     EXPECT_EQ(WhoWalks().size(), 7u);
+}
+
+TEST_F(LifeTest, AChallengeMayEndWhileItsFigureLoads)
+{
+    Enter();
+    static bool s_isOn = true;
+    static kelmor::Event<> s_update;
+    static std::string s_model;
+    s_model = WhoWalks().front();
+    const Entrance before =
+        std::exchange(Entrances::Of("DailyChallenge"),
+                      Entrance{.isOn = [] { return s_isOn; },
+                               .open = [](const std::string&) {},
+                               .onUpdate = []() -> auto& { return s_update; },
+                               .figure = [](bool) { return std::optional(EntranceFigure{.model = s_model}); }});
+    const Guard back = [&before] { Entrances::Of("DailyChallenge") = before; };
+    auto& slot = Object::Make("challenger").Add<CityTroopVisualCfg>();
+    slot.cfg_type = CityTroopVisualCfg::Type::DailyChallenge;
+    const auto seen = [&] { return CharacterLoader::IsEmpty() && WhoWalks().size() == (s_isOn ? 8u : 7u); };
+    slot.CreateCityTroop();
+    s_isOn = false;
+    s_update();
+    EXPECT_FALSE(CharacterLoader::IsEmpty()) << "it is still loading";
+    EXPECT_TRUE(Wait("nobody", seen, 10));
+    EXPECT_FALSE(slot.Figure());
+    s_isOn = true;
+    s_update();
+    EXPECT_TRUE(Wait("the challenger", seen, 10));
+    EXPECT_TRUE(slot.Figure());
 }
 
 // ---- the clock
@@ -179,6 +210,10 @@ TEST_F(LifeTest, OnEachSundayAnotherPeopleFeasts)
         EXPECT_TRUE(Me().cityData->useHoilday);
     }
     EXPECT_EQ(peoples.size(), 4u);
+    const auto offersFeast = [] { return std::ranges::count(MgrResCityTheme::Owned(), "Theme_Feast") == 1; };
+    EXPECT_TRUE(offersFeast());
+    Frame(86'400);
+    EXPECT_FALSE(offersFeast()) << "the server would refuse it";
     practice::s_saidTime = kSunday + 86'400;
     LogIn();
     EXPECT_FALSE(HolidayMgr::InHoliday());
@@ -244,7 +279,7 @@ TEST_F(LifeTest, AMerchantComesAndLeavesAtItsTime)
     Run(10);
     EXPECT_FALSE(ship);
 
-    // Whoever leaves the city finds none there that was forgotten meanwhile.
+    // A ship whose time ended while the player was away isn't there any more.
     ship = land();
     ship->Park();
     EXPECT_EQ(ship->GetObject().Position(), dock);

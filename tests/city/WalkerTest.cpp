@@ -6,7 +6,7 @@
 
 #include <fstream>
 
-// What those who walk through the city can do, one task at a time.
+// The tasks of people in the city, one by one.
 namespace kelmor
 {
 namespace
@@ -46,7 +46,7 @@ TEST_F(WalkerTest, AFreePlaceIsTakenOnlyByWhoSaysSo)
     first.SetOccupy(&walker.GetObject());
     EXPECT_EQ(CityTroopVisualPoint::GetFilterFreePoint(""), &second);
     EXPECT_FALSE(CityTroopVisualPoint::GetFilterFreePoint("market"));
-    walker.GetObject().SetActive(false); // whoever isn't there needs no room
+    walker.GetObject().SetActive(false); // inactive people don't occupy a point
     EXPECT_EQ(CityTroopVisualPoint::GetFilterFreePoint(""), &first);
 }
 

@@ -113,7 +113,7 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
             ReadsWell(ability.stats1);
             if (ability.stats4 != ability.stats2) ++growing;
             for (const std::string& text : {ability.stats2, ability.stats3, ability.stats4})
-                if (!text.empty()) ReadsWell(text); // a line that he doesn't have
+                if (!text.empty()) ReadsWell(text); // an ability that the hero doesn't have
         }
         const Hero hero = MakeHero(HeroMgr::GetSummonedHeroInfo(def.id));
         for (const auto& shared : {CreateSynerAbilityInfo(hero), CreateProfessionAbilityInfo(hero)}) {

@@ -69,7 +69,7 @@ TEST_F(AbilityTextTest, TellsTheNumbersThatTheBattleUses)
         {"{Behavior!X!Basic Attack DPS}", "[FFFF80][b]50[/b][CCCCCC]", &stats},
         {"{Payload!Bare!Deploy Target Loc 1} {Ability!A} {Ability!A!Smell} {Song!A!Name}, {Behavior!X!Damage Type}",
          "InvalidArgument InvalidArgument InvalidArgument InvalidArgument, steel"},
-        // As a whole they can't be told.
+        // These can't be replaced by a single value.
         {"{Behavior!Strong!Add Value}", ""},
         {"{Behavior!X!Basic Attack DPS}", ""},
         {"100 {Behavior!X!Add Value", ""},

@@ -46,7 +46,7 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     ASSERT_TRUE(Press("tabAwakening"));
     Run(1);
-    ASSERT_TRUE(Press("btnUnlock")); // frost is the better one and stands first, but here something can be begun
+    ASSERT_TRUE(Press("btnUnlock")); // frost is better and comes first, but this one can be started
     ASSERT_TRUE(Press("btnTrigger"));
     ASSERT_TRUE(Reach("Trial"));
     EXPECT_EQ(server.Count(MSG_SHARD_UNLOCK_SCROLL_REQ), 1);

@@ -11,7 +11,7 @@ namespace
 
 using CastTest = PlayerTest;
 
-// Whoever stands in the sheets has a body that can do all that battles ask for, and nothing on it is written wrongly.
+// All characters in the sheets have a model with all animations that battles need, and without errors in its data.
 TEST_F(CastTest, EverybodyStandsMovesAndFalls)
 {
     UseLooseBundles(SourceFolder("data/bundles"));

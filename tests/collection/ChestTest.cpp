@@ -127,7 +127,7 @@ TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
     EXPECT_EQ(Held("ChestSilverKey"), 1);
 }
 
-// ---- nobody looks
+// ---- without a screen
 
 TEST_F(OnlinePlayerTest, WhoeverComesOutOfAChestIsKnownOnBothSides)
 {

@@ -119,7 +119,7 @@ struct DeedsTest : OnlinePlayerTest
     }
 };
 
-// Whatever the player has done, the server has it as well: loaded anew, nothing differs, and nothing was refused.
+// Client and server agree after random actions: the data loaded anew is the same, and no request was refused.
 TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
 {
     server.With("practice", [](practice::Player& player) {

@@ -65,13 +65,13 @@ TEST_F(PlayerTest, TheListTellsWhatIsNearestToAnAwakening)
               .items = {{.name = "Shard_HC001_FLAME", .number = 3}, {.name = "Shard_HC001_ICE", .number = 7}}});
         return PlayerCouncilSnapshot::GetUnlockedHeroes().front();
     };
-    EXPECT_EQ(state().awakenState, UIHeroAwakenState::None); // his rank is too low
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::None); // the rank is too low
     harl.colorRank = 2;
     EXPECT_EQ(state().awakenState, UIHeroAwakenState::HasShard);
     EXPECT_EQ(state().awakeningType, "ICE");
     EXPECT_EQ(state().shardCount, 7);
     harl.awakening.Make().awakenings = {"ICE"};
-    EXPECT_EQ(state().awakeningType, "FLAME"); // the other one he has
+    EXPECT_EQ(state().awakeningType, "FLAME"); // the hero's other awakening
     harl.awakening.Make().awakenings = {"ICE", "FLAME"};
     EXPECT_EQ(state().awakenState, UIHeroAwakenState::Ability);
     Me().ModItem("Scroll_HC001_FLAME", 1);
@@ -106,7 +106,7 @@ TEST_F(HeroCouncilTest, AHeroIsCalledAndStandsAmongTheOthersThen)
 {
     Open({Items("Stone_HC012", 10), Items("Stone_HC005", 4)});
     EXPECT_EQ(Shown().front(), "HC012"); // can be called
-    EXPECT_EQ(Shown()[4], "HC005");      // after the three who are there: some stones
+    EXPECT_EQ(Shown()[4], "HC005");      // after the three available heroes: one with some stones
     ASSERT_TRUE(Press("HeroTempleUnlock_HC012"));
     Run(0.5);
     EXPECT_TRUE(GameUI::IsDialogOpened("HeroSummoned"));
@@ -143,7 +143,7 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     screen->sortPanel->Hide();
     for (const UIHeroCouncilInfo& hero : screen->gridItems->Records()) EXPECT_EQ(hero.unitType, ARCHER);
     const std::vector<std::string> shown = Shown();
-    screen->gridItems->Cell(2)->Tell(OnClick_); // of him nothing is known
+    screen->gridItems->Cell(2)->Tell(OnClick_); // an unknown hero
     ASSERT_TRUE(Wait("who he could be", [] { return GameUI::IsDialogOpened("HeroPreview"); }));
     GameUI::CloseDialog("HeroPreview");
     Run(0.5);
@@ -168,7 +168,7 @@ TEST_F(HeroCouncilTest, WhoeverLeftFromTheListComesBackToIt)
     Run(0.5);
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
     ASSERT_TRUE(Reach("HeroCouncil"));
-    ASSERT_TRUE(Press("buttonReturn")); // to the hero who was looked at
+    ASSERT_TRUE(Press("buttonReturn")); // back to the last selected hero
     ASSERT_TRUE(Reach("Hero"));
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Manor"));

@@ -61,7 +61,7 @@ TEST_F(HeroEggTest, ShellsMakeAnEggWhichWarmsItsHero)
     EXPECT_EQ(screen->abilityTitle->GetText(), "Thick Shell");
     EXPECT_TRUE(promised.starts_with("Level 1: ") && promised.find("[b]24[/b]") < promised.find('\n')) << promised;
     EXPECT_NE(screen->abilityDescription->GetText().find("24"), std::string::npos);
-    EXPECT_FALSE(screen->btnOption->IsActive()); // it is his only one
+    EXPECT_FALSE(screen->btnOption->IsActive()); // the hero's only egg
 }
 
 TEST_F(HeroEggTest, OfSeveralEggsOneCounts)
@@ -97,7 +97,7 @@ TEST_F(HeroEggTest, OfSeveralEggsOneCounts)
 TEST_F(HeroEggTest, ACraftWithoutAnybodyGrownUpStaysClosed)
 {
     Open({});
-    screen->professionGrid->Cell(4)->Tell(OnClick_); // Maren's, who is too young
+    screen->professionGrid->Cell(4)->Tell(OnClick_); // Maren's level is too low
     Run(0.5);
     EXPECT_TRUE(GameUI::IsDialogOpened("Message"));
     EXPECT_EQ(screen->professionGrid->Chosen(), "Defender");

@@ -100,7 +100,7 @@ TEST_F(HeroScreenTest, WhatTheServerRefusesIsTakenBack)
     ASSERT_TRUE(Wait("the truth", [&] { return screen->starRating->Stars() == 1; }));
 }
 
-// The strip is in the order of power when the screen opens; whoever grows stays where the finger is.
+// The list is sorted by power when the screen opens; a hero that is improved later keeps its position under the finger.
 TEST_F(HeroScreenTest, NobodyMovesAwayUnderTheFinger)
 {
     Open({Items("Elixir_Large", 50)});
@@ -158,7 +158,7 @@ TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
     elixir.Tell(OnPress_, true);
     Run(0.65);
     ASSERT_GT(Hero("HC001").level, level + 1);
-    EXPECT_EQ(screen->statLess->labelLevel->GetText(), std::to_string(Hero("HC001").level)); // rises under the finger
+    EXPECT_EQ(screen->statLess->labelLevel->GetText(), std::to_string(Hero("HC001").level)); // increases during the press
     EXPECT_FALSE(screen->panelEvolveup->IsActive());
     elixir.Tell(OnPress_, false);
     ASSERT_TRUE(screen->panelEvolveup->IsActive());
@@ -177,7 +177,7 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     EXPECT_FALSE(screen->tabSkill->IsActive());
     UIExpItem& wildcard = *screen->statLess->addProTrans->items->Cell(0);
     wildcard.Tell(OnPress_, true);
-    Run(1.5); // he takes no more than he needs
+    Run(1.5); // the hero uses no more than needed
     wildcard.Tell(OnPress_, false);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 10);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 3);
@@ -229,7 +229,7 @@ TEST_F(HeroScreenTest, AnAbilityFillsTheScreenIfThePlayerWishes)
     EXPECT_EQ(window.frame->Size(), Vec2(root.ActiveWidth(), root.ActiveHeight()));
     EXPECT_EQ(window.GetObject().Position(), root.GetObject().Position());
     window.Vanish();
-    watch(); // he remembers
+    watch(); // the choice is remembered
     EXPECT_EQ(window.frame->Width(), root.ActiveWidth());
     window.buttonFullscreen->Tell(OnClick_);
     EXPECT_EQ(window.uiTexture->Size(), usual);
@@ -253,7 +253,7 @@ TEST_F(HeroScreenTest, ADotTellsThatTheManaSuffices)
     ASSERT_TRUE(HeroSnapshot::Instance().UpgradeAbility(1));
     me.AddResource(ResAbilityCurrency, 1000);
     Notices::Touch("HeroAbility");
-    EXPECT_FALSE(Notices::Has("HeroAbility")); // he has to grow first
+    EXPECT_FALSE(Notices::Has("HeroAbility")); // the hero's level is too low
 }
 
 TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)

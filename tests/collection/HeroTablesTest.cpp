@@ -162,7 +162,7 @@ TEST_F(HeroTablesTest, RunesAddTheirShareToWhatWasThereBefore)
     EXPECT_EQ(power({Carved(2, {flat, hidden}, 1)}), 120);
     EXPECT_EQ(power({Carved(1, {}), Carved(1, {}), Carved(1, {})}), 107); // three make one pair
     EXPECT_EQ(power({Carved(3, {}), Carved(3, {})}), 100);                // a set of none is never complete
-    EXPECT_EQ(power({Carved(9, {{.attrSerial = 999, .qty = 5}})}), 100);  // nobody knows it
+    EXPECT_EQ(power({Carved(9, {{.attrSerial = 999, .qty = 5}})}), 100);  // unknown attribute
 
     const RuneAttr faster{.attrSerial = kCycle, .qty = 20, .isPercent = true};
     EXPECT_NEAR(with({Carved(2, {faster, faster})}).Float(HeroStatsEnum::BasicAttackCycleTime), 4.0 / 3, 1e-5);

@@ -69,7 +69,7 @@ TEST_F(HeroTest, ChangesOfWhoIsntThereAreLeftOutAndTheOthersDone)
 
     Hear<MSG_HERO_POWER_CHANGED_NTY>({.infos = {{.id = "HC009", .power = 5}, {.id = "HC001", .power = 777}}});
     EXPECT_EQ(heroes.Find("HC001")->info.power, 777);
-    heroes.AddExp("HC001", 10); // his power is worked out anew
+    heroes.AddExp("HC001", 10); // the power is calculated again
     EXPECT_NE(heroes.Find("HC001")->info.power, 777);
 }
 
@@ -144,7 +144,7 @@ TEST_F(HeroOnlineTest, TheServerKeepsTheCellsOfATeam)
         EXPECT_EQ(heroes[0].heroId, "HC002");
         EXPECT_EQ(heroes[0].column, 2);
         EXPECT_EQ(heroes[0].row, 4);
-        EXPECT_EQ(heroes[1].row, 2); // who stays keeps his cell
+        EXPECT_EQ(heroes[1].row, 2); // heroes that stay keep their cells
         EXPECT_FALSE(teams.front().secondaryType.Has());
         EXPECT_EQ(teams.back().secondaryType, "7");
         EXPECT_FALSE(teams.back().heroes[0].hasValidPos);

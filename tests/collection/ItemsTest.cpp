@@ -100,7 +100,7 @@ TEST_F(ItemTablesTest, ATableInATableKeepsItsOdds)
     EXPECT_GT(LootMgr::GetLootDropRatio("Ring", "Gold"), 0);
 }
 
-// A test group has its own chest; everybody sees each kind once.
+// A test group has its own chest; all players see each kind only once.
 TEST_F(ItemTablesTest, ChestsOfTestGroupsAreSeenOnce)
 {
     Use({{"ChestInfo", "t,ID,Key Item Price,ab group id\nc,Silver,30,\nc,Silver,20,B\nc,Gold,90,B\n"}});

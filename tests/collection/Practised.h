@@ -11,7 +11,7 @@ inline proto::GameThingInfo Items(const char* item, int count)
     return {.thing = proto::GameItem, .count = count, .key = item};
 }
 
-// Somebody who owns some of everything.
+// A player that owns something of everything.
 struct PractisedTest : OnlinePlayerTest
 {
     PractisedTest() { Enter(); }

@@ -14,7 +14,7 @@
 #include "support/PlayerTest.h"
 #include "tests/collection/Practised.h"
 
-// What the player has after a refusal is what he owns.
+// After a refused request the client shows the server's data.
 namespace kelmor
 {
 namespace
@@ -53,7 +53,7 @@ TEST_F(KeptRunesTest, NewsOfAWornRuneMakeNoSecondOne)
     EXPECT_EQ(Me().Get<HeroMgr>().Find("HC002")->info.runes.front().colorRank, rune.colorRank);
 }
 
-// Runes, spell books and troops alike: a refused heart goes, and no late answer takes back what was tapped since.
+// Favourites of runes, spell books and troops: a refused one is reset, and a late answer doesn't undo later taps.
 TEST_F(KeptRunesTest, AHeartIsWhatWasTappedLastUnlessItIsRefused)
 {
     struct Kind
@@ -144,7 +144,7 @@ TEST_F(PurseTest, TwoDeedsOfOneMomentBothCount)
 
 struct KeptKeysTest : GameTest
 {
-    // One chest is open, so many things lie in the bag.
+    // Opens a chest with these contents.
     void OpenOne(const std::vector<GameThingInfo>& things)
     {
         server.With("player", [&](practice::Player& player) {

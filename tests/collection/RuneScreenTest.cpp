@@ -172,7 +172,7 @@ TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
     ASSERT_TRUE(Press("btnRightRotate"));
     ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_MIDDLE, 503, "HC002"));
     ASSERT_TRUE(Press("btnRunePreset"));
-    ASSERT_TRUE(Press("btnLoad")); // the dialog closes at once: the answer comes later, and counts
+    ASSERT_TRUE(Press("btnLoad")); // the dialog closes at once; the answer is applied later
     EXPECT_EQ(Worn().size(), 2u);
     Run(1);
     EXPECT_THAT(Worn(), testing::IsEmpty());

@@ -4,6 +4,7 @@
 #include "collection/units/Favourites.h"
 #include "core/Nodes.h"
 #include "modes/city/UIBuildingHUD.h"
+#include "net/PlayerMessage.h"
 #include "server/Time.h"
 
 #include "Brewery.h"
@@ -47,6 +48,33 @@ TEST_F(BreweryTest, AnOldAnswerHidesNoBrew)
     spells().Refresh();
     Run(5);
     EXPECT_EQ(SpellsProvider::Stock().Count(), 1);
+}
+
+// The data that a refusal reloads is older than the brew.
+TEST_F(BreweryTest, ABrewedRuneStaysAwayWhenThePlayerIsReloaded)
+{
+    Begin();
+    const int rune = Me().RuneBag().begin()->first;
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .delay = 1});
+    PlayerMessage::SendPlayerDataReq(-1);
+    Run(0.3);
+    spells().SetSacrifice(std::to_string(rune));
+    spells().CheckBrewItem("Spell_Calm");
+    voice.Press("RUNE/BREW_HIGH_LEVEL_CONTENT"); // if it is one
+    Run(5);
+    EXPECT_EQ(SpellsProvider::Stock().Count(), 1);
+    EXPECT_FALSE(Me().GetRune(rune));
+}
+
+TEST_F(BreweryTest, AnAnswerWithoutItsRecordHidesNoSpells)
+{
+    Begin();
+    Brew("Spell_Calm");
+    Run(1);
+    server.Next({.on = "MSG_SPELL_BREW_REQ", .bare = true});
+    Brew("Spell_Rain");
+    Run(3);
+    EXPECT_EQ(SpellsProvider::Stock().Count(), 2);
 }
 
 TEST_F(BreweryTest, ASpellServesOneFight)

@@ -74,10 +74,11 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
 {
     stock.UpdateSpells({.spellInventory = {Spell("Spell_Calm", false, 30), Spell("Spell_Rain", true, 0, 20),
                                            Spell("Spell_Hail", true, 0, 21), Spell("Spell_Hail", true, 0, 25)}});
-    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // nobody has chosen
+    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // nothing was chosen
     stock.SetPreUseSpell(stock.All()[3]);
     EXPECT_EQ(stock.PreUseSpell()->level, 25);
-    const auto mayUse = [](std::string_view id) { return id != "Spell_Hail"; }; // where it is barred the next one comes
+    // Where a spell isn't allowed, the next one is used.
+    const auto mayUse = [](std::string_view id) { return id != "Spell_Hail"; };
     EXPECT_EQ(stock.PreUseSpell(mayUse)->id, "Spell_Rain");
     stock.Use();
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
@@ -228,7 +229,7 @@ TEST_F(CityBreweryTest, FromTheCityToAKettleAndIntoABattle)
     ASSERT_TRUE(Press("CombatSpell"));
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Wait("an empty kettle", [&] { return stock.All().empty(); }));
-    Run(2); // until the server has heard of it
+    Run(2); // until the server has received it
     EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
     EXPECT_TRUE(stock.All().empty());
 }

@@ -75,7 +75,7 @@ TEST_F(TowerTest, ADetailTellsWhatTheNextLevelAndStarBring)
     EXPECT_TRUE(towers.GetAuxiliaryItemStats("Ballista").empty());
 }
 
-// The rank rises on the server; whoever shows the chest tells of it.
+// The server increases the rank; the chest screen shows it.
 TEST_F(TowerTest, ARankThatRoseIsToldOnceFromWhereItBegan)
 {
     const auto rise = [&](const char* type, int star, int rank) {
@@ -244,7 +244,7 @@ TEST_F(TowerScreenTest, EnoughStonesBuildATower)
     EXPECT_EQ(screen->labelHeroName->GetText(), "Pitch Kettle");
     EXPECT_FALSE(screen->tabStats->IsActive());
     ASSERT_TRUE(Press("btnSummon"));
-    screen->btnSummon->Tell(OnClick_); // an impatient finger
+    screen->btnSummon->Tell(OnClick_); // a second tap
     ASSERT_TRUE(Wait("the tower", [&] { return screen->tabStats->IsActive(); }));
     EXPECT_EQ(UnitsProvider::Instance().Focused(), "Kettle");
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_Kettle"), 0);

@@ -61,7 +61,7 @@ TEST_F(TroopTest, ALockedTroopComesForItsStones)
     Begin();
     EXPECT_FALSE(Troops().SummonTroop("9"));
     Use("Wildcard_Troop", "9", 1);
-    EXPECT_EQ(Troop("9").stoneValue, 14); // those count only for who is there
+    EXPECT_EQ(Troop("9").stoneValue, 14); // these stones only count for available troops
     Use("Stone_LynxGuard", "9", 9);
     EXPECT_EQ(Troop("9").stoneValue, 20); // no more than it needs
     EXPECT_EQ(Me().ItemCount("Stone_LynxGuard"), 2);
@@ -80,13 +80,12 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
     Begin();
     const int food = Me().GetResource(ResFoodCurrency), power = Leader("HC001").power;
     TroopInfoProvider troops("HC001");
-    EXPECT_EQ(troops.FilterTroops(), (std::vector<std::string>{"1", "3", "2"})); // his own, then by stars
+    EXPECT_EQ(troops.FilterTroops(), (std::vector<std::string>{"1", "3", "2"})); // the hero's own troop, then by stars
     troops.troopId = "3";
     const int promised = troops.PowerGain();
     const Outcome<bool> asked = troops.MayAssign();
     ASSERT_TRUE(voice.Find("TROOP/ASSIGN_ASK"));
-    EXPECT_EQ(voice.Find("TROOP/ASSIGN_ASK")->Arguments(),
-              (std::vector<std::string>{"15", "Harl", std::to_string(promised)}));
+    EXPECT_EQ(voice.Find("TROOP/ASSIGN_ASK")->Arguments(), (std::vector<std::string>{"15", "Harl", std::to_string(promised)}));
     EXPECT_TRUE(voice.Press("TROOP/ASSIGN_ASK"));
     ASSERT_TRUE(asked.Get());
     troops.AssignTroop();
@@ -98,7 +97,7 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
     EXPECT_LT(promised, 0);
     EXPECT_EQ(Leader("HC001").power, power + promised);
 
-    // Home again, and whoever follows another one doesn't come.
+    // The troop is released; troops of other heroes can't be assigned.
     EXPECT_TRUE(troops.IsAssignTroop());
     const int alone = Leader("HC001").power + troops.PowerGain();
     troops.AssignTroop();
@@ -172,7 +171,7 @@ TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
     Run(1);
     EXPECT_FALSE(FavoriteTroopMgr::HasFavoriteTroop("2"));
 
-    server.With("practice", [](practice::Player& player) { // elsewhere it follows somebody
+    server.With("practice", [](practice::Player& player) { // on the server it is assigned to another hero
         player.Change<MSG_PLAYER_DATA_RSP>().troops[3].heroId = "HC007";
     });
     const int stones = Me().ItemCount("Stone_Ironbeards");
@@ -182,7 +181,7 @@ TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
     EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones);
 }
 
-// Whom they follow is the server's to say; all else he may have changed since he asked.
+// The server's answer decides the assignment; other changes made since the request are kept.
 TEST_F(TroopTest, ALateAnswerTakesBackNothingThatWasDoneMeanwhile)
 {
     server.With("practice", [](practice::Player& player) {
@@ -253,7 +252,7 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     panel->troopGrid->Cell(0)->Tell(OnClick_);
     Run(0.2);
     ASSERT_TRUE(Press("TroopAssign"));
-    panel->btnAssign->Tell(OnClick_); // an impatient finger
+    panel->btnAssign->Tell(OnClick_); // a second tap
     ASSERT_TRUE(Wait("the soldiers", [] { return Leader("HC001").troopId == 1; }));
     EXPECT_EQ(server.Count(MSG_TROOP_BINDIN_HERO_REQ), 1);
     BattleHero fighter{.memHero = Leader("HC001")};
@@ -279,7 +278,7 @@ TEST_F(GameTest, ADialogThatFadesTakesNoTouch)
     ASSERT_TRUE(EnterCity());
     OpenAbilityRollDialog("1");
     ASSERT_TRUE(Press("btnRoll"));
-    if (CanPress("btnRoll")) PlayTest::Press("btnRoll"); // an impatient finger
+    if (CanPress("btnRoll")) PlayTest::Press("btnRoll"); // a second tap
     Run(1);
     EXPECT_EQ(server.Count(MSG_TROOP_ABILITY_ROLL_REQ), 1);
 }

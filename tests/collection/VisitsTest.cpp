@@ -16,7 +16,7 @@
 #include "ui/GameUI.h"
 #include "ui/stage/UIStage.h"
 
-// Whoever comes to look at a hero finds him as if nobody had been there before.
+// Each visit to a hero's screen starts in the same state, whatever was open before.
 namespace kelmor
 {
 namespace

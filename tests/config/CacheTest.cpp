@@ -69,9 +69,9 @@ TEST_F(CacheTest, ACheckerAndALockKeepThings)
     for (const char* key : {"a", "b", "c"}) cache.Get(key, Load);
     EXPECT_THAT(gone, ElementsAre("b"));
     mayB = false;
-    cache.Get("b", Load); // a is refused, c goes
+    cache.Get("b", Load); // a may not be removed, so c is
     EXPECT_THAT(gone, ElementsAre("b", "c"));
-    cache.Get("d", Load); // nobody may go
+    cache.Get("d", Load); // none may be removed
     EXPECT_TRUE(cache.Has("d") && cache.Has("a"));
 
     Texts locked("t", {.size = 1}, NoteGone());

@@ -129,7 +129,7 @@ TEST_F(HelpersTest, ReadsThingsFromWords)
     const auto parse = [](const char* text) { return GlobalConfig::ParseContainEnum<GameThing>(text); };
     EXPECT_EQ(parse("gold"), GameGoldCurrency);
     EXPECT_EQ(parse("hero"), GameHeroExp);
-    EXPECT_EQ(parse("GameHero"), GameHero); // its own name comes first
+    EXPECT_EQ(parse("GameHero"), GameHero); // an exact name has priority
     EXPECT_EQ(parse("GamePortrait"), GamePortrait);
     EXPECT_EQ(parse("xyz"), GameNone);
     EXPECT_EQ(GlobalConfig::ParseEnum("xyz", GameHero), GameHero);

@@ -48,9 +48,9 @@ TEST_F(SheetTableTest, FindsRowsByKeyAndThePlayersOwnTestGroupFirst)
                              "all,OnlyB,B,2,,\n"
                              "all,Items,,30;40,,6\n"}});
 
-    EXPECT_THAT(stores.Find("Items")->refreshCost, ElementsAre(30, 40)); // the later row took the earlier one's place
+    EXPECT_THAT(stores.Find("Items")->refreshCost, ElementsAre(30, 40)); // the later row replaced the earlier one
     EXPECT_EQ(stores.Find("Items")->money, Money::Gold);                 // empty: the record's own default
-    EXPECT_EQ(stores.Find("OnlyB")->group, "B");                         // nobody else bears the plain name
+    EXPECT_EQ(stores.Find("OnlyB")->group, "B");                         // no other row has the plain name
     EXPECT_EQ(stores.Find("Nothing"), nullptr);
     EXPECT_EQ(stores.Get("Nothing").slots, 8);
 

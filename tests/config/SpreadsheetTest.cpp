@@ -35,7 +35,7 @@ TEST_F(SpreadsheetTest, LaysOverrideAndAppendFilesOverTheBase)
     };
     const Case cases[] = {
         {"a,7,new,\n", "a: 1,one,x|7,first,|7,new,y|9,nine,z; "},      // of two rows with one id the last
-        {"a,<remove>7,,\na,9,,Z\n", "a: 1,one,x|7,first,|9,nine,Z; "}, // what stands below moves up
+        {"a,<remove>7,,\na,9,,Z\n", "a: 1,one,x|7,first,|9,nine,Z; "}, // the following cells move up
         {"a,1,<empty>,\n", "a: 1,,x|7,first,|7,last,y|9,nine,z; "},
         {"a,5,five,\na,5,,v\n", "a: 1,one,x|7,first,|7,last,y|9,nine,z|5,five,v; "},
         {"a,<remove>5,,\n", "a: 1,one,x|7,first,|7,last,y|9,nine,z; "},

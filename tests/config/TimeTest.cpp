@@ -72,7 +72,7 @@ TEST_F(Time, ADayEndsAtTheUsersMidnight)
     EXPECT_EQ(UserDays().Date().day, 14);
     EXPECT_EQ(Days(0, -1).Today(), -1);
     EXPECT_EQ(Days::Of({.year = 2021, .month = 1, .day = 1}), Days::Of({.year = 2020, .month = 12, .day = 31}) + 1);
-    EXPECT_LT(Days::Of({.year = 2021, .month = 13, .day = 1}), 0); // nobody's day
+    EXPECT_LT(Days::Of({.year = 2021, .month = 13, .day = 1}), 0); // an impossible date
 }
 
 TEST_F(Time, CountsOnThroughTheHourThatClocksShowTwice)

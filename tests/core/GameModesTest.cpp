@@ -42,7 +42,7 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     EXPECT_THAT(Story(), ElementsAre("into GAMEMODE_MANOR", "GAMEMODE_NONE > GAMEMODE_MANOR", "out of GAMEMODE_MANOR",
                                      "into GAMEMODE_BATTLE", "GAMEMODE_MANOR > GAMEMODE_BATTLE"));
     Run(0.1);
-    host.idle = false; // a dialog comes while the world loads
+    host.idle = false; // a dialog opens while the world is loading
     Arrive();
     EXPECT_THAT(Story(), ElementsAre("Loading normal"));
     host.idle = true;
@@ -134,7 +134,7 @@ TEST_F(GameModesTest, TheTutorialPutsThePlayerSomewhereItself)
     EXPECT_FALSE(modes.IsSetByTutorial());
     host.idle = false;
     modes.TutorialSetScene(GAMEMODE_MANOR);
-    EXPECT_FALSE(modes.IsSetByTutorial()); // refused: whoever enters the city after log-in still has to
+    EXPECT_FALSE(modes.IsSetByTutorial()); // refused: the city still has to be entered after log-in
     host.idle = true;
     modes.TutorialSetScene(GAMEMODE_MANOR);
     EXPECT_TRUE(modes.IsSetByTutorial());

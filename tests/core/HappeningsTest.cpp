@@ -113,7 +113,7 @@ TEST_F(HappeningsTest, ANamedButtonAsksBeforeItDoesAnything)
 TEST_F(HappeningsTest, NamesOfButtonsFollowThePlayersThings)
 {
     using TutorialUtility::RebuildFormat;
-    EXPECT_EQ(RebuildFormat("<FirstRune>"), "<FirstRune>"); // nobody knows of any
+    EXPECT_EQ(RebuildFormat("<FirstRune>"), "<FirstRune>"); // not registered
     TutorialUtility::NamesOfPlayer() = {
         .lastWaitHero = [] { return "HC017"; },
         .firstRuneSet = [] { return "Life"; },

@@ -50,7 +50,7 @@ TEST_F(PlacesTest, EachLeadsBackToTheCity)
     for (int kind = 3; const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind) {
         SCOPED_TRACE(EnumName(row->kind));
         if (!SwitchIn(row->kind)) {
-            EXPECT_EQ(row->kind, HeroEgg); // nobody registered its screen
+            EXPECT_EQ(row->kind, HeroEgg); // its screen isn't registered
             EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
             EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
             continue;

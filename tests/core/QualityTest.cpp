@@ -169,7 +169,7 @@ TEST_F(QualityTest, TheTunerProposesWhatDiffers)
     GameQualities::Load();
     QualityTuner::Init();
     Run(0.1);
-    QualityTuner::UpdateFidelityParameters(); // this machine's library never starts: nothing to tell
+    QualityTuner::UpdateFidelityParameters(); // the library never starts here, so nothing is sent
     TunerLibrary::Set(&library);
     GameCore::Instance().GetObject().DestroyNow();
     BeginAgain();
@@ -203,7 +203,7 @@ TEST_F(QualityTest, RemoteSettingsAreKeptForTheNextStart)
 TEST_F(QualityTest, SomeDevicesMayRecord)
 {
     Configuration().Load("ReelvistaEnabledDevices=;POCK;\nReelvistaDisabledDevices=pocket;tab", "test");
-    EXPECT_TRUE(ReelvistaMgr::IsSupported()); // allowed comes first
+    EXPECT_TRUE(ReelvistaMgr::IsSupported()); // the list of allowed devices has priority
     Device::Facts().model = "TAB 3";
     EXPECT_FALSE(ReelvistaMgr::IsSupported());
     Configuration().Load("ReelvistaEnabled_Android=true", "test");

@@ -23,7 +23,7 @@ inline std::vector<std::string> Story() { return std::exchange(s_story, {}); }
 // Before a world begins to load, as the city asks its server first.
 inline double s_askingTime = 0;
 
-// Loads a world, and tells when it stands if the mode's places wait for that.
+// Loads a world, and reports the end of loading if the mode's places wait for it.
 template <proto::GameMode mode, class Self>
 class TestWorld : public Singleton<Self>, public IClientState
 {
@@ -115,7 +115,7 @@ struct Note : PassbyRecord
 };
 inline Passby With(const char* text) { return std::make_shared<Note>(text); }
 
-// Instead of the UI: notes which screen was asked for, with what.
+// Replaces the UI: records the requested screens and their parameters.
 class TestHost final : public ScreenHost
 {
 public:

@@ -3,12 +3,17 @@
 #include "modes/daily/MapTreasure.h"
 
 #include "config/Days.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
+#include "modes/challenges/DailyChallenge.h"
 #include "modes/city/BuildingBehavior.h"
+#include "modes/events/SeasonEventMgr.h"
+#include "modes/festival/FestivalScreens.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
+#include "proto/shop.pb.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
 #include "server/Time.h"
@@ -16,6 +21,7 @@
 #include "shop/StoreMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/Notices.h"
 
 // What waits each day.
 namespace kelmor
@@ -25,10 +31,26 @@ using namespace proto;
 namespace
 {
 
+constexpr std::time_t kMidnight = 1'766'534'400; // a festival's day begins
+
 class DaysTest : public GameTest
 {
 protected:
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    ~DaysTest() override { WallClock::FollowDevice(); }
+    static void At(std::time_t time)
+    {
+        practice::s_saidTime = time;
+        WallClock::Follow(DateTime::FromUnix(time));
+    }
+    // The game runs on, and the server's clock with it.
+    static void LiveUntil(std::time_t second)
+    {
+        while (KUtility::NowSecond() < second) {
+            Frame(1);
+            practice::s_saidTime = std::max<std::time_t>(practice::s_saidTime, KUtility::NowSecond());
+        }
+        Run(1);
+    }
     static void Win(practice::Player& me, const char* node)
     {
         me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
@@ -70,6 +92,57 @@ TEST_F(DaysTest, TheFifthClaimOfAMonthIsStampedAndASecondVisitAsksNothing)
     ASSERT_TRUE(Press("DailyLogin"));
     ASSERT_TRUE(Reach("DailyReward"));
     EXPECT_EQ(at(day), UIDailyClaimState::Claimed);
+}
+
+TEST_F(DaysTest, TheTwentyNinthClaimOfAMonthShowsWhatItBrings)
+{
+    At(kMidnight + 5 * 86'400 + 43'200); // 29 December
+    server.With("player", [](practice::Player& me) {
+        Win(me, "C2_E6_Normal");
+        const Days days = practice::DaysOf(me);
+        MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+        data.lastDailyLoginClaimCount = 28;
+        data.lastDailyLoginClaimDate = days.Date(days.Today() - 1);
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("DailyLogin"));
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(States()[0], UIDailyClaimState::Claimed);
+    EXPECT_EQ(States()[1], UIDailyClaimState::None);
+}
+
+// From 23:50 to 0:10, when a festival begins. Nothing is tapped meanwhile.
+TEST_F(DaysTest, AGameThatIsLeftOpenOverMidnightShowsTheNewDay)
+{
+    At(kMidnight - 600);
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().level = 20;
+        for (const char* node : {"C1_E1_Elite", "C1_E2_Elite", "C2_E6_Normal", "C3_E1_Normal", "C3_E4_Normal"}) Win(me, node);
+        const Days days = practice::DaysOf(me);
+        me.Change<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate = days.Date();
+        me.Change<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimCount = 3;
+        me.World().Change<DaysGifts>(me.Id()).blessed = practice::Now() - 7200;
+        me.World().Change<Dares>(me.Id()).dailyDone = days.Today();
+    });
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    const SeasonEventMgr& season = SeasonEventMgr::Instance();
+    EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done);
+    EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent());
+    EXPECT_FALSE(Notices::Has("DailyLogin"));
+    EXPECT_LT(DailyBuffMgr::GetRemainingTime(), 0) << "today's is over";
+    EXPECT_FALSE(CanPress("DailyBuff"));
+    Happened({.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
+    EXPECT_EQ(season.FindNode("Arts_Brew")->state, QUEST_STATE_TYPE_COMPLETE);
+
+    LiveUntil(kMidnight + 600);
+    EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Progressing);
+    ASSERT_TRUE(SpecialEventMgr::Instance().CurrentEvent());
+    EXPECT_EQ(SpecialEventMgr::Instance().CurrentEventState(), PREPARE);
+    EXPECT_TRUE(Notices::Has("DailyLogin"));
+    EXPECT_EQ(DailyBuffMgr::GetRemainingTime(), 0);
+    EXPECT_TRUE(CanPress("DailyBuff"));
+    EXPECT_EQ(season.FindNode("Arts_Brew")->state, QUEST_STATE_TYPE_INPROGRESS);
 }
 
 TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
@@ -127,28 +200,29 @@ TEST_F(DaysTest, ABlessingMakesVictoriesRicherAndRunsOut)
     server.With("player", [](practice::Player& me) { me.World().Change<DaysGifts>(me.Id()).blessed = 1; });
     DailyBuffMgr::HandleDailyBuffRsp({.remainingTime = 2});
     EXPECT_TRUE(Wait("its end", [] { return DailyBuffMgr::GetRemainingTime() == 0; }));
+
+    server.With("player", [](practice::Player& me) {
+        me.World().Change<DaysGifts>(me.Id()).blessed = practice::Now() - 3601; // today's is over
+        me.Change<MSG_PLAYER_DATA_RSP>().gemCurrency = 20;
+    });
+    Send<MSG_PREMIUM_SHOP_BUY_REQ>({.packageId = "res_daily_boost"});
+    EXPECT_TRUE(Wait("another one", [] { return DailyBuffMgr::GetRemainingTime() > 3500; }));
+    EXPECT_TRUE(Wait("its words", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
 }
 
 // On each third day.
 class FestivalTest : public DaysTest
 {
 protected:
-    static constexpr std::time_t kMidnight = 1'766'534'400; // a day B begins
-    ~FestivalTest() override
-    {
-        practice::s_saidTime = 0;
-        WallClock::FollowDevice();
-    }
-
     testing::AssertionResult ComeAt(int second)
     {
-        practice::s_saidTime = kMidnight + second;
-        WallClock::Follow(DateTime::FromUnix(kMidnight + second));
+        At(kMidnight + second);
         const testing::AssertionResult isThere = EnterCity();
         Run(1);
         return isThere;
     }
     static EventAreaBuildingState Look() { return EventAreaBuildingState(SpecialEventMgr::CurrentBuildingIndex()); }
+    static std::string Said() { return Object::FindAll<GameDialogSpecialEvent>().front()->content->GetText(); }
     static void Tap() { BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_EVENTAREA, "tap_building", true); }
 };
 
@@ -161,11 +235,14 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     });
     ASSERT_TRUE(ComeAt(1795));
     EXPECT_EQ(Look(), EventAreaBuildingState::Prepare);
-    practice::s_saidTime = kMidnight + 1803;
-    ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
     Tap();
     ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
-    ASSERT_TRUE(Press("SpecialEventGo")); // nobody to fight
+    const std::string before = Said();
+    practice::s_saidTime = kMidnight + 1803;
+    ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
+    EXPECT_EQ(Said(), before) << "it ends at midnight";
+    EXPECT_NE(before.find("00:00"), std::string::npos) << before;
+    ASSERT_TRUE(Press("SpecialEventGo")); // no bosses
     ASSERT_TRUE(Reach("Store"));
     ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 6; }));
     const std::vector<UIStoreItemInfo> wares = StoreMgr::Instance().Items();
@@ -183,7 +260,12 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
 
-    ASSERT_TRUE(ComeAt(5410));
+    ASSERT_TRUE(ComeAt(5390));
+    Tap();
+    ASSERT_TRUE(Press("SpecialEventGo"));
+    ASSERT_TRUE(Reach("ScreenEvent"));
+    LiveUntil(kMidnight + 5410);
+    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor"; }, 20)) << "the bosses have left";
     Tap();
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("Store")) << "they stay half an hour";
@@ -196,6 +278,15 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
         ASSERT_TRUE(ComeAt(day * 86'400 + 3700));
         EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent()) << "who is there on other days is somebody else";
     }
+    std::vector<Thing> loots;
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
+    EXPECT_TRUE(loots.empty());
+}
+
+TEST_F(FestivalTest, ANewcomerHearsNothingOfIt)
+{
+    ASSERT_TRUE(ComeAt(3 * 3600));
+    EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent());
     std::vector<Thing> loots;
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
     EXPECT_TRUE(loots.empty());

@@ -6,6 +6,8 @@
 #include "battle/flow/BattleMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/CampaignRegion.h"
+#include "modes/campaign/map/SpecialNodes.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/dungeons/DungeonMgr.h"
 #include "modes/dungeons/DungeonScreens.h"
@@ -13,6 +15,7 @@
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
 #include "social/PowerRankMgr.h"
+#include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -28,7 +31,7 @@ namespace
 class DungeonTest : public FieldTest
 {
 protected:
-    // Somebody who has just opened them.
+    // A player that has just unlocked dungeons.
     void Open(int heroLevel = 20)
     {
         server.With("player", [&](practice::Player& player) {
@@ -46,6 +49,14 @@ protected:
                 {.lessonName = "RolFirstTimeEnd", .lessonComplete = true, .lessonEnabled = true});
         });
     }
+    void EnterSecondChapter()
+    {
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
+        ASSERT_TRUE(Reach("Campaign"));
+        ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
+        ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
+    }
     // Somewhere on the road, for so many seconds; and a team is chosen for them.
     void FindGoblins(int seconds)
     {
@@ -56,17 +67,12 @@ protected:
                                                               .closeTime = practice::NowMilliseconds() + seconds * 1000,
                                                               .foodCost = 8};
         });
-        ASSERT_TRUE(EnterCity());
-        ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
-        ASSERT_TRUE(Reach("Campaign"));
-        ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
-        ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
+        ASSERT_NO_FATAL_FAILURE(EnterSecondChapter());
         Entrances::Of("RandomDungeon").open("RandomDungeon");
         ASSERT_TRUE(Reach("RandomDungeonSetup"));
         ASSERT_TRUE(Press("Choose your team"));
         ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
 };
 
@@ -104,6 +110,43 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_EQ(own()->tier, 1);
     EXPECT_GT(own()->battleTime, 0);
     EXPECT_LE(ranking.front().tier, 3) << "no tier is deeper";
+}
+
+TEST_F(DungeonTest, TheCitysMusicComesBackWithTheCity)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    const HeardMusic heard;
+    ASSERT_TRUE(SwitchIn(ContextNodeType::RolList));
+    ASSERT_TRUE(Reach("RolCityEntrances"));
+    Run(1);
+    EXPECT_EQ(heard.playing, "music_meadows");
+    ASSERT_TRUE(Press("RolListBack"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(heard.playing, "music_city");
+}
+
+TEST_F(DungeonTest, ALockedGateNamesTheNodeThatOpensIt)
+{
+    Open();
+    server.With("player", [](practice::Player& player) { // one of the dungeons is the player's already
+        auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.campaignHistory.pop_back();
+        data.dungeons = {{.defId = "armored", .tier = 1, .stage = 0, .tryTime = 0}};
+    });
+    ASSERT_NO_FATAL_FAILURE(EnterSecondChapter());
+    const auto tap = [](const std::string& dungeon) {
+        for (const CampaignGateNode* gate : Object::FindAll<CampaignGateNode>())
+            if (gate->keyName == dungeon) return gate->GetObject().Tell(OnMapTap_), true;
+        return false;
+    };
+    {
+        const TestVoice voice;
+        ASSERT_TRUE(tap("goblins"));
+        EXPECT_EQ(voice.lastToast.Shown(), "Finish 2-3 to open \"The Hoard\".");
+    }
+    ASSERT_TRUE(tap("armored"));
+    EXPECT_TRUE(Reach("RolSetup"));
 }
 
 TEST_F(DungeonTest, TheNextTierIsOfTheDungeonWhereOneFought)

@@ -22,7 +22,7 @@ namespace
 class RealmTest : public PlayerTest
 {
 protected:
-    // Everybody of a realm stands, and one of the player's who only watches.
+    // Creates all enemies of a realm, and one of the player's armies that doesn't act.
     void Enter(const std::string& realm)
     {
         Battle& battle = Battle::Enter();
@@ -121,7 +121,7 @@ TEST_F(RealmTest, WithoutTheirLordThePillarsCanBeBroken)
     Enter("defendlord_1");
     Step(90);
     EXPECT_TRUE(enemies[1]->IsHidden());
-    CombatObjMgr::GetAI(enemies[0]->ICO_Id)->KillArmy(); // before one of them could shield him
+    CombatObjMgr::GetAI(enemies[0]->ICO_Id)->KillArmy(); // before a pillar could shield the lord
     Step(150);
     EXPECT_FALSE(enemies[1]->IsHidden());
     EXPECT_TRUE(enemies[1]->ICO_IsTargetable());
@@ -156,7 +156,7 @@ TEST_F(RealmTest, EveryTierCanBeWonByItsTime)
     struct Case
     {
         const char* realm;
-        int level; // of who gets there
+        int level; // of the heroes at this point of the game
     };
     for (const Case& one : {Case{"goblins", 9}, {"defendlord", 9}, {"teleport", 9}, {"armored", 11}, {"sacks", 9}})
         for (int tier = 1; tier <= 3; ++tier) {

@@ -98,7 +98,7 @@ TEST_F(BundleTest, ABrokenArchiveIsRefusedOrReadAsFarAsItGoes)
     const auto bundle = open(liar);
     EXPECT_FALSE(bundle && bundle->Load("a")) << "it says that the file has four gigabytes";
 
-    // Whatever single byte is wrong, nothing worse happens than an asset that can't be read.
+    // Any wrong byte only makes an asset unreadable.
     for (std::size_t i = 0; i < good.size(); ++i) {
         std::string bad = good;
         bad[i] = static_cast<char>(~bad[i]);

@@ -4,8 +4,8 @@
 
 #include <random>
 
-// Components that make, hide, move, end, tell and await one another at random, from within every call they get. Whatever
-// they do, each of them must live its life in order, once, and leave nothing behind.
+// Components that create, hide, move, destroy, notify and await each other at random, from all of their callbacks. The
+// callbacks of each component must still come in the right order and only once, and nothing may remain.
 namespace kelmor
 {
 namespace

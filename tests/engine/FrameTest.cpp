@@ -53,7 +53,7 @@ class Teller : public Component
     }
 };
 
-// Makes another one in its update, and goes.
+// Creates another component in its update and destroys itself.
 class Parent : public Teller
 {
     PLAIN_COMPONENT(Parent)
@@ -147,7 +147,7 @@ TEST_F(FrameTest, WaitsFollowTheirClock)
     EXPECT_EQ(told("b other ended"), 1) << "nobody waits for what has lost its owner";
 }
 
-// Fails in whatever it is called for.
+// Throws in all callbacks.
 class Clumsy : public Component
 {
     COMPONENT(Clumsy)
@@ -227,7 +227,7 @@ class Pong : public Singleton<Pong>
 };
 void Ping::Destroyed() { Pong::Instance(); }
 
-// Pictures and shadows are kept until somebody moves.
+// Pictures and shadows are cached until an object moves.
 TEST_F(FrameTest, WhoIsToldToStandWhereHeStandsHasntMoved)
 {
     Object &army = Object::Make("army"), &soldier = Object::Make("soldier", &army);

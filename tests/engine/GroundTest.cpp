@@ -150,7 +150,7 @@ TEST_F(GroundTest, DestroyWaitsDestroyNowDoesNot)
     EXPECT_TRUE(parent.Children().empty());
 
     Object& other = Object::Make("other");
-    parent.DestroyNow(); // who runs on can't build on it any more
+    parent.DestroyNow(); // running methods can't add anything to it any more
     EXPECT_THROW(Object::Make("late", &parent), DeadReference);
     EXPECT_THROW(other.SetParent(&parent), DeadReference);
     parent.SetParent(&other);
@@ -196,7 +196,7 @@ TEST_F(GroundTest, ProcessesEndWithTheirOwnerAndWhenItIsHidden)
     EXPECT_EQ(Story(), (Lines{"w sleeps", "w woke", "w put back", "w between", "w sleeps", "w woke", "w put back"}));
 
     witness.Sleep(0.01);
-    Engine::Post([&witness] { witness.Sleep(-1); }); // nobody who is due waits for one that is over before it begins
+    Engine::Post([&witness] { witness.Sleep(-1); }); // a process that ends before it begins doesn't delay others
     Story();
     Frame();
     EXPECT_EQ(Story(), (Lines{"w sleeps", "w woke", "w put back"}));

@@ -6,7 +6,7 @@
 #include "engine/Template.h"
 #include "support/EngineTest.h"
 
-// A scene from files, whose components wait for, tell, end and make one another.
+// A scene from files whose components await, notify, destroy and create each other.
 namespace kelmor
 {
 namespace

@@ -50,7 +50,7 @@ TEST_F(SequenceTest, WhatHappensComesOnceAndAgainWhenItIsPlayedAgain)
     EXPECT_EQ(never.fired, 0);
 }
 
-// Points lie as they please; whoever rides along feels nothing of it.
+// The speed is constant although the distances between the points differ.
 TEST_F(SequenceTest, ACameraFliesEvenlyAlongUnevenPoints)
 {
     object.Add<CameraPath>().points = {{{0, 0, 0}}, {{10, 0, 0}}, {{30, 0, 0}}, {{40, 0, 0}}};

@@ -153,7 +153,7 @@ TEST_F(WebTest, WhatGoesOutAgainOnANewConnectionIsLogged)
 {
     std::atomic<int> asked = 0;
     RoughServer server({{"/read", [&](Client& client, const Request&) {
-                             if (++asked != 2) client.Answer("yes"); // else it hangs up without a word
+                             if (++asked != 2) client.Answer("yes"); // otherwise it closes the connection without an answer
                          }}});
     const auto wasLogged = [&] {
         return std::ranges::any_of(log, [](const LogEntry& entry) { return entry.text.starts_with("sent again"); });
@@ -182,7 +182,7 @@ TEST_F(WebTest, BodiesAndFormsArriveByteForByte)
         EXPECT_NE(form.Bytes().find(piece), std::string::npos) << piece << " in " << form.Bytes();
 }
 
-// What a game does with requests: waits for them, gives up, goes away.
+// Uses requests like the game: waits for them, cancels them, or is destroyed.
 class Asker : public Component
 {
     PLAIN_COMPONENT(Asker)
@@ -315,7 +315,7 @@ TEST_F(WebTest, TheDiskCacheServesOnlyWhatIsUnharmed)
     EXPECT_EQ(server.Requests().size(), 6u) << "without version and checksum the cache isn't asked";
 }
 
-// The server's certificate is made on the spot and signed by nobody.
+// The server uses a new certificate without a valid signature.
 TEST_F(WebTest, AServerThatCantProveItsNameIsRefused)
 {
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), &EVP_PKEY_free);

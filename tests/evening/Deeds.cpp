@@ -51,7 +51,7 @@ void DeedsTest::Let(double minutes, const std::function<bool()>& isOver)
 {
     for (int seconds = 0; seconds < minutes * 60 && !isOver(); ++seconds) {
         Frame(1);
-        if (seconds % 10 == 0) HearOut(), Run(0.5); // whoever is asked has time to answer
+        if (seconds % 10 == 0) HearOut(), Run(0.5); // leaves time for an answer
     }
 }
 
@@ -107,7 +107,7 @@ bool DeedsTest::AvengeHimself()
         Take("btnLeave");
         Come("PvpHistory");
     }
-    if (!Take("btnRevenge")) return true; // he was beaten off, or it is done
+    if (!Take("btnRevenge")) return true; // the attack was repelled, or revenge is already taken
     return FightThrough();
 }
 
@@ -130,9 +130,9 @@ bool DeedsTest::GuardCity()
         if (!TouchFortress(slot)) return false;
         if (Take("SiegeCollect")) Note("obsidian brought home");
         if (!SiegeMgr::Instance().GetOwnDefense().fortresseDefenses[static_cast<std::size_t>(slot)].IsEmpty()) continue;
-        if (!Walk({"SiegeDefTeam"})) continue; // nobody has built it yet
+        if (!Walk({"SiegeDefTeam"})) continue; // not built yet
         Come("DefenderDeploy");
-        Run(1); // if nobody stands there, it leads on to a choice
+        Run(1); // without defenders the team screen opens
         if (GameUI::CurrentScreen() != "DefenderDeploy") {
             Come("BattleFortressEditTeam");
             ChooseTeam();
@@ -150,9 +150,9 @@ bool DeedsTest::RaidCity()
     if (!Enter("buttonSiege") || !Offers("SiegeOpponent_0") || !Walk({"SiegeOpponent_0", "SiegeFightOpponent"})) return false;
     if (Offers("buttonConfirm", 2)) static_cast<void>(PlayTest::Press("buttonConfirm"));
     Come("Siege");
-    for (const int slot : {1, 0}) { // who has fought for a fortress rests
+    for (const int slot : {1, 0}) { // heroes have to rest after fighting for a fortress
         if (!TouchFortress(slot) || !Take("SiegeFight") || !FightThrough()) break;
-        if (GameUI::CurrentScreen() != "Siege") return true; // the citadel has fallen, or he was called away
+        if (GameUI::CurrentScreen() != "Siege") return true; // the citadel has fallen, or the player was led away
         Run(1);
     }
     if (Take("SiegeRetreat") && Offers("Yes", 3)) Take("Yes");
@@ -235,7 +235,7 @@ bool DeedsTest::PlayTournament()
     return true;
 }
 
-// ---- with his alliance
+// ---- with the alliance
 
 bool DeedsTest::SitDown()
 {
@@ -262,11 +262,11 @@ bool DeedsTest::WageWar(int attacks)
             for (const char* tier : {"tier1", "tier2", "tier3"})
                 if (!CanPress("Go there")) Take(whose), Take(tier);
         if (!Walk({"Go there", "WarAttack"})) break;
-        if (Offers("Yes", 2)) Take("Yes"); // a friend is on his way there as well
+        if (Offers("Yes", 2)) Take("Yes"); // another member is attacking the same place
         if (!FightThrough()) break;
-        if (GameUI::CurrentScreen() == "Manor") return true; // he was called away
+        if (GameUI::CurrentScreen() == "Manor") return true; // the player was led away
         Note("place attacked");
-        if (Offers("btnFight", 3)) { // it is his, and wants defenders
+        if (Offers("btnFight", 3)) { // the place is taken and needs defenders
             ChooseTeam();
             Go("btnFight", "DefenderDeploy");
             Go("CombatStart", "AllianceWarMap");

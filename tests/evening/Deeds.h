@@ -7,8 +7,8 @@
 namespace kelmor
 {
 
-// What a stranger does with others. Each deed begins in the city and leads back there, and says whether he has done it: what
-// isn't open, or isn't on at this hour, he leaves.
+// Activities that involve other players. Each begins and ends in the city and returns whether it was done; locked activities
+// and those not available at this time are skipped.
 //     Start(NextOf('B', 18));                  of three days the one on which Quill declares war
 //     if (Hunt("WorldBoss")) Note("world boss");
 class DeedsTest : public EveningTest
@@ -22,25 +22,25 @@ protected:
 
     // ---- bosses
     bool Hunt(const std::string& boss); // "WorldBoss", "TenHeroBoss", "AllianceMiniBoss"
-    bool VisitFestival();               // and fights whoever is there, or buys there
-    bool MeetOnTheRoad();               // whoever has stopped there
+    bool VisitFestival();               // and fights the enemy there, or buys something
+    bool MeetOnTheRoad();               // visitors on the campaign's map
 
     // ---- against others
-    bool AvengeHimself(); // reads who attacked him in the arena, watches it, and goes there
-    bool GuardCity();     // and brings home what his fortresses have dug
+    bool AvengeHimself(); // reads about an attack in the arena, watches the replay, and takes revenge
+    bool GuardCity();     // and collects the production of the fortresses
     bool RaidCity();
-    bool ReadOfRaids(); // on his own
+    bool ReadOfRaids(); // on the player's city
     bool PlayChess();
-    bool WatchTv(); // he likes what he sees
+    bool WatchTv(); // and likes a player
     bool PlayTournament();
 
-    // ---- with his alliance
+    // ---- with the alliance
     bool SitDown();                // at the Long Table
-    bool WageWar(int attacks = 3); // until it is over
+    bool WageWar(int attacks = 3); // until the war is over
     bool m_hasLostWar = false;
     bool HuntWithFriends(); // a raid: gives mana, or fights
 
-    int Shop(); // wherever he has the money of the place; how much he has bought
+    int Shop(); // in all stores whose currency the player has; returns the number of purchases
 
 private:
     bool Offers(const char* tap, double seconds = 5);

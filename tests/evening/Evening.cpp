@@ -54,7 +54,7 @@ static unsigned WishedOr(unsigned seed)
 EveningTest::EveningTest(unsigned seed) : StrangerTest(WishedOr(seed))
 {
     settings["TutorialEnabled"] = "true";
-    practice::MsgManorEnterRsp city; // as whoever is new finds it
+    practice::MsgManorEnterRsp city; // as for a new player
     server.With("somebody new", [&](practice::Player& player) { city = player.Get<practice::MSG_MANOR_ENTER_RSP>(); });
     server.With("player", [&](practice::Player& player) { player.Change<practice::MSG_MANOR_ENTER_RSP>() = city; });
 }
@@ -139,7 +139,7 @@ CampaignNode* EveningTest::WhoWaits()
     return nullptr;
 }
 
-// Whoever has fought the mini boss is tired.
+// Heroes that have fought the mini boss have to rest.
 static bool IsSomebodyFree()
 {
     return std::ranges::any_of(Object::FindAll<UIBattlePlayerHeroItem>(), [](const UIBattlePlayerHeroItem* hero) {
@@ -153,7 +153,7 @@ void EveningTest::VisitTent(CampaignNode& tent)
     const auto isMet = [this] { return !HearOut() && GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
     if (!Wait("whoever waits", isMet, 30)) {
         if (WhoWaits() == &tent) GiveUp("nobody is in the tent");
-        return; // he has just gone
+        return; // the enemy has just left
     }
     Note("met " + GameUI::CurrentScreen());
     if (Take("btnEnterBattle") &&
@@ -174,7 +174,7 @@ void EveningTest::LeaveReport()
     const auto isThere = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
     TouchFirst<UIRaidLootItem>("what the boss leaves");
     for (int i = 0; i < 4 && isThere(); ++i) {
-        if (i > 0) TouchFirst<UIThingCell>("a reward"); // one of several is his
+        if (i > 0) TouchFirst<UIThingCell>("a reward"); // the player can choose one of several
         Take("ReportConfirm");
         static_cast<void>(Wait("the way back", [&] { return !HearOut() && !isThere(); }, 3));
     }
@@ -197,7 +197,7 @@ EveningTest::Outcome EveningTest::Begin()
 EveningTest::Outcome EveningTest::Watch()
 {
     const double begun = Clock::Game();
-    const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+    const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then the battle is left
     bool isNew = true;
     const auto isOver = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
     while (!isOver() && Clock::Game() < begun + enough) {
@@ -288,7 +288,7 @@ void EveningTest::CompareWithList(int power)
 
 int EveningTest::NumberOf(const std::string& name)
 {
-    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // what lies on top, but for his soldiers
+    for (const UIView::Shown& shown : std::views::reverse(UIView::All())) // the topmost widget, except for the soldiers
         if (const auto* label = dynamic_cast<UILabel*>(shown.widget);
             label && label->GetObject().Name() == name && !label->GetObject().GetAbove<UITroopStatLess>())
             return static_cast<int>(UIUtility::ParseStats(label->GetText()).value_or(0));
@@ -330,7 +330,7 @@ void EveningTest::CallFromList()
 void EveningTest::ChooseHero()
 {
     const auto isWithHim = [this] {
-        HearOut(); // what is told in the very moment takes the tap
+        HearOut(); // a message that appears at this moment would get the tap
         return GameUI::CurrentScreen() == "Hero";
     };
     for (int taps = 0; taps < 3 && !isWithHim(); ++taps) {
@@ -354,7 +354,7 @@ void EveningTest::GrowOne()
         if (Take("btnClose")) grows = true;
     }
     Drink();
-    if (!Take("tabSkill")) return; // he hasn't come yet
+    if (!Take("tabSkill")) return; // the hero isn't available yet
     while (Helps("buttonUpgrade", "ability")) {
     }
     if (IsMarked("tabTroops")) CallSoldiers();
@@ -428,7 +428,7 @@ void EveningTest::OpenChests()
             Go("buttonOpen", "ChestOpen");
             if (Chance(1)) return ComeBackLater("a chest's opening");
             Run(4);
-            Come("ChestOpen"); // whoever answered has shown himself
+            Come("ChestOpen"); // a new hero has been presented
             Go("buttonReturn", "Chest");
         }
     }
@@ -447,7 +447,7 @@ void EveningTest::Listen()
 
 void EveningTest::LookAround()
 {
-    Listen(); // something may have opened, and a lesson leads him there
+    Listen(); // something may have been unlocked, and a lesson leads there
     GoHome();
     const bool hasOverview = HeroSnapshot::Instance().HasOverview();
     Visit("Hero Temple", hasOverview ? "HeroCouncil" : "Hero");
@@ -546,7 +546,7 @@ int EveningTest::Buy(int most, bool (*isWanted)(const UIStoreItemInfo& ware))
     return bought;
 }
 
-// Gold is for what his heroes can wear, and for keys.
+// Spends gold on equipment for the heroes and on keys.
 void EveningTest::GoShopping()
 {
     for (int tries = 1; !EnterStore("Emporium", "EmporiumItemStore"); ++tries)
@@ -570,7 +570,7 @@ void EveningTest::Brew()
     Go("btnClose", "Manor");
 }
 
-// What the city offers, but for what comes and goes by the clock: for the report.
+// Notes the city's open buildings for the report, without temporary ones.
 void EveningTest::SeeWhatIsNew()
 {
     if (GameUI::CurrentScreen() != "Manor") return;
@@ -611,7 +611,7 @@ void EveningTest::GoHome()
             continue; // a second step back would end the game
         PressKey(Key::Back);
         Run(0.7);
-        if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // whoever watches is asked
+        if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // leaving needs a confirmation
     }
     if (!isHome()) GiveUp("no way home");
 }
@@ -632,7 +632,7 @@ bool EveningTest::Enter(const std::string& door)
 
 void EveningTest::ComeBackLater(const std::string& from)
 {
-    Run(1); // the last deed is told
+    Run(1); // wait for the last message
     const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
     Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
     m_returns = 0; // caches are empty again

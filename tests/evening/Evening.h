@@ -12,14 +12,14 @@ struct UIStoreItemInfo;
 class CampaignNode;
 class Player;
 
-// What a stranger does with an evening. He follows the tutorial, then fights, and after each fight does what the screens
-// advise: by chance a little differently each time, as people are.
+// A new player's evening. Follows the tutorial, then plays the campaign, and after each fight does what the screens suggest,
+// with random variations.
 //     FollowTheTutorial();
 //     while (Next().chapter < 3) GoOn();
 class EveningTest : public StrangerTest
 {
 protected:
-    explicit EveningTest(unsigned seed); // KELMOR_SEED=7: somebody else
+    explicit EveningTest(unsigned seed); // KELMOR_SEED=7: another player
 
     static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
@@ -27,9 +27,9 @@ protected:
     static const ResCampaignInfo& Next();
 
     void FollowTheTutorial();
-    // One fight and what comes after it: on along the road, or after a defeat twice the last node that he could win.
+    // One fight and the following actions: the next node, or after a defeat twice the last node that was won.
     void GoOn();
-    void LookAround(); // what waits in the city
+    void LookAround(); // does what is possible in the city
 
     enum class Outcome
     {
@@ -37,30 +37,30 @@ protected:
         Lost,
         BrokenOff
     };
-    Outcome Fight(const std::string& again); // empty: where the road goes on
+    Outcome Fight(const std::string& again); // empty: the next node
     Outcome FightOn();                       // from the choice of a team on
     Outcome Begin();                         // from the field on
-    Outcome Watch();                         // until it is over, or he is called away
-    void ChooseTeam();                       // the strongest, until they lose: then somebody else has a try
-    void LeaveReport();                      // with whatever is his
-    static CampaignNode* WhoWaits();         // on the map, for a while; null: nobody
+    Outcome Watch();                         // until the battle is over or left
+    void ChooseTeam();                       // the strongest heroes, others after a defeat
+    void LeaveReport();                      // after taking the rewards
+    static CampaignNode* WhoWaits();         // a temporary visitor on the map; null: none
     void VisitTent(CampaignNode& tent);
 
-    void Listen();                           // until nobody has anything more to say
+    void Listen();                           // until all messages and lessons are over
     void GoHome();                           // one step back after the other
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
-    bool Enter(const std::string& door);     // from wherever he is, into a screen behind it
+    bool Enter(const std::string& door);     // from any screen into one behind this building
 
-    // A store behind a door, or behind a button there. What he buys he can pay with the money of the place.
+    // Opens a store behind a building, or behind a button there.
     bool EnterStore(const std::string& door, const std::string& button);
-    int Buy(int most, bool (*isWanted)(const UIStoreItemInfo& ware)); // how much he has bought
+    int Buy(int most, bool (*isWanted)(const UIStoreItemInfo& ware)); // returns the number of purchases
 
-    bool Talk(); // to somebody, who answers
+    bool Talk(); // in the chat, and waits for an answer
 
-    // Whatever he was doing, what he had is there when he comes back.
+    // Restarts the game at any point; the player's data must be the same afterwards.
     void ComeBackLater(const std::string& from);
 
-    // The report of his evening, a line for each fight.
+    // The evening's report, with a line for each fight.
     void Tell(const std::string& what);
     void Note(const std::string& what) { ++m_bought[what]; }
 
@@ -79,17 +79,17 @@ protected:
 private:
     void SeeWhatIsNew();
     void TouchNode(CampaignNode& node);
-    bool ChooseOnRoad(); // false: the node wants something that he hasn't, and he has been told where it is found
+    bool ChooseOnRoad(); // false: something is missing for the node, and the game has shown where to find it
     void CastSomething();
 
     // Numbers run, and an answer of the server may set them off again.
     int AtRest(const std::string& label);
-    // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
-    // the others have learned since.
+    // Checks that the team's power is that of its heroes in the temple, or a little more, because heroes checked first gain
+    // from later improvements of the others.
     void CompareNumbers();
-    void CompareWithList(int power); // of whom he was with last
+    void CompareWithList(int power); // compares the last opened hero
 
-    void TakeAdvice(); // where he is led to after a defeat
+    void TakeAdvice(); // follows the suggestion after a defeat
     void GrowAll();
     void CallFromList();
     void ChooseHero(); // from the overview
@@ -106,8 +106,8 @@ private:
     void GoShopping();
     static bool IsCalledTo(const std::string& building);
 
-    std::set<std::string> m_doors;       // that he has seen open
-    int m_nodesWon = 0;                  // when he last looked: after each victory at most one thing is new
+    std::set<std::string> m_doors;       // buildings that were already open
+    int m_nodesWon = 0;                  // at the last check; each victory may unlock at most one thing
     std::map<std::string, int> m_bought; // since the last fight
     std::string m_won;                   // last
     std::string m_sentAway;

@@ -12,7 +12,7 @@ using namespace proto;
 namespace
 {
 
-// Somebody who has been there for weeks does each thing once. What it takes beside a level stands in the sheets.
+// A player of several weeks does each activity once. The sheets define the conditions besides the level.
 //     build/play/test_evening --gtest_filter='LongDeeds*Shops*'
 class LongDeedsTest : public DeedsTest
 {
@@ -67,7 +67,7 @@ protected:
             if (!isDone) Picture("left undone");
             Tell("has done it");
             GoHome();
-        } catch (const Stuck&) { // he has said where
+        } catch (const Stuck&) { // already reported
         }
     }
     static constexpr int kLevel = 18;

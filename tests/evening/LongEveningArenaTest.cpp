@@ -13,7 +13,7 @@ namespace kelmor
 namespace
 {
 
-// Somebody who has come far enough for the arena tries his luck there.
+// A player that has unlocked the arena fights there.
 class LongEveningArenaTest : public EveningTest, public testing::WithParamInterface<unsigned>
 {
 protected:
@@ -38,10 +38,10 @@ protected:
         });
     }
 
-    Outcome FightInTheArena(bool isCareful) // then he takes on the weakest
+    Outcome FightInTheArena(bool isCareful) // isCareful: against the weakest opponent
     {
         const auto isOnTheWay = [] { return GameUI::CurrentScreen() != "Manor"; };
-        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // somebody may be announced in the very moment
+        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a message may appear at this moment
             if (!Wait("a free view", [this] { return !HearOut(); })) break;
             EnterDoor("Fortress");
             if (Wait("the arena", isOnTheWay, 3)) break;
@@ -59,7 +59,7 @@ protected:
         const Outcome outcome = FightOn();
         if (outcome == Outcome::BrokenOff) return outcome;
         Go("Continue", "BattlePvpSetup");
-        if (outcome == Outcome::Lost) Take("btnRefresh"); // others may suit him better
+        if (outcome == Outcome::Lost) Take("btnRefresh"); // other opponents may be weaker
         Go("btnBack", "Manor");
         return outcome;
     }
@@ -76,9 +76,9 @@ TEST_P(LongEveningArenaTest, HeWinsSomeAndLosesSome)
             const Outcome outcome = FightInTheArena(won == 0);
             won += outcome == Outcome::Won;
             lost += outcome == Outcome::Lost;
-            m_losses = outcome == Outcome::Won ? 0 : m_losses + 1; // somebody else has a try
+            m_losses = outcome == Outcome::Won ? 0 : m_losses + 1; // changes the team after defeats
         }
-    } catch (const Stuck&) { // he has said where
+    } catch (const Stuck&) { // already reported
     }
     EXPECT_GT(won, 0);
     EXPECT_GT(lost, 0);

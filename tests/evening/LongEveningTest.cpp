@@ -15,7 +15,7 @@ double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_S
 
 // The first evenings with the game, from the first picture into the third chapter.
 //     tools/build play test_evening && build/play/test_evening | grep '^[0-9]*:'      the journeys' report
-//     KELMOR_SEED=7 ./test LongEvening                                                somebody else
+//     KELMOR_SEED=7 ./test LongEvening                                                another player
 class LongEveningTest : public EveningTest, public testing::WithParamInterface<unsigned>
 {
 protected:
@@ -34,7 +34,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n",
                                  ProcessorTime() - begun, kept, AtFirstReturns());
         EXPECT_LE(kept, AtFirstReturns() + 8) << "more than the levels and people that he has met since";
-    } catch (const Stuck&) { // he has said where
+    } catch (const Stuck&) { // already reported
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }

@@ -19,8 +19,8 @@ namespace kelmor
 namespace
 {
 
-// Half an hour of somebody who owns something of everything, in a hurry. Two things he holds against the game: that a button
-// brings something else than it has promised, and that a quick tap takes what he has collected.
+// Half an hour of an impatient player that owns something of everything. Two faults are reported: buttons that do something
+// else than their text says, and quick taps that spend the player's belongings.
 //     KELMOR_PICTURES=folder ./test LongMonthsLater
 class LongMonthsLaterTest : public StrangerTest
 {
@@ -135,13 +135,13 @@ TEST_F(LongMonthsLaterTest, WhatIsPromisedComesAndNothingGoesUnasked)
     try {
         Start(DateTime::Of(2026, 12, 24, 18));
         Come("Manor");
-        log.clear(); // what is said of lessons that he had long ago
+        log.clear(); // ignores messages about old lessons
         RaiseHeroes();
         SellInAHurry();
         Go("buttonReturn", "HeroCouncil");
         Go("buttonReturn", "Manor");
         FightInHell();
-    } catch (const Stuck&) { // he has said where
+    } catch (const Stuck&) { // already reported
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }

@@ -25,8 +25,8 @@ using namespace proto;
 namespace
 {
 
-// What he has at an evening's end. More than he earns in two or three evenings is more than he knows a use for; gems are saved
-// for the dearest ware.
+// The player's currencies at the end of an evening. More than the earnings of two or three evenings means that there is no use
+// for them; gems may be saved for the most expensive offer.
 struct Money
 {
     const char* name;
@@ -38,18 +38,18 @@ constexpr std::array kMoney{Money{"gold", GameGoldCurrency, 80'000},      Money{
                             Money{"arena", GamePvpCurrency, 600},         Money{"crusade", GameTocCurrency, 600},
                             Money{"alliance", GameAllianceCurrency, 600}, Money{"chess", GameAutoChessCurrency, 600}};
 
-// The chapters that he fights through on each evening; 0: he only looks in.
+// The chapters played on each evening; 0: only a short visit.
 constexpr std::array kChapters{2, 3, 0, 4, 0, 0, 0};
 
-// A stranger who stays. On three evenings he fights his way on, on the others he only looks in; but each day he takes what
-// shines, and does with others whatever is on.
-//     tools/build play test_evening && build/play/test_evening --gtest_filter='LongWeek*' | grep '^[|]'     his report
+// The first week of a new player: three evenings with progress in the campaign, and short visits on the others. On each day the
+// player follows all notification dots and takes part in the current activities.
+//     tools/build play test_evening && build/play/test_evening --gtest_filter='LongWeek*' | grep '^[|]'     the report
 class LongWeekTest : public DeedsTest, public testing::WithParamInterface<unsigned>
 {
 protected:
     LongWeekTest() : DeedsTest(GetParam()) {}
 
-    // ---- what shines is there to be taken: he follows each red point to its end, and takes what is his
+    // ---- notification dots: follows each one to its end and takes the rewards
 
     static std::string Where() { return GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName(); }
     void TakeWhatShines(int depth = 0)
@@ -119,7 +119,7 @@ protected:
         m_done.emplace(deed.name, m_evenings.size() + 1);
     }
 
-    // By the clock: in even hours a world's boss is there, in odd ones whoever the day brings.
+    // In even hours there is a world boss, in odd ones the day's enemy.
     static DateTime NextHour(DateTime from, bool isOdd)
     {
         std::int64_t hour = from.ToUnix() / 3600 + 1;
@@ -127,13 +127,13 @@ protected:
         return DateTime::FromUnix(hour * 3600 + 120);
     }
 
-    // His first war he fights, the others he only watches, until one is lost.
+    // The player fights in the first war and only watches the following ones, until one is lost.
     void LoseWar()
     {
         for (int wars = 0; !m_hasLostWar; ++wars) {
             if (wars == 8) return Complain("no war is ever lost");
             std::int64_t day = WallClock::Utc().ToUnix() / 86400;
-            if (day % 3 != 1) { // until Quill declares one; whoever is called away may have missed his day
+            if (day % 3 != 1) { // until Quill declares war; the day may have been missed
                 while (day % 3 != 1) ++day;
                 WallClock::Follow(DateTime::FromUnix(day * 86400 + 18 * 3600));
             }
@@ -158,7 +158,8 @@ protected:
         double megabytes = 0;
     };
 
-    // What he goes to bed with: a door that says when it opens, and whoever is nearly his, or has a third of another star.
+    // The next goals at the end of an evening: buildings that will open, and heroes that are nearly complete or on the way to a
+    // star.
     std::vector<std::string> Hopes()
     {
         std::vector<std::string> hopes;
@@ -238,7 +239,7 @@ TEST_P(LongWeekTest, AStrangerStays)
     try {
         for (const int chapter : kChapters) {
             const DateTime today = kBegun + TimeSpan::Seconds(static_cast<std::int64_t>(m_evenings.size()) * 86400 - 60);
-            Start(m_evenings.empty() ? kBegun : NextHour(std::max(today, WallClock::Utc()), false)); // he may have been away
+            Start(m_evenings.empty() ? kBegun : NextHour(std::max(today, WallClock::Utc()), false)); // time may have passed
             if (m_evenings.empty()) FollowTheTutorial();
             GoHome();
             TakeWhatShines();
@@ -250,7 +251,7 @@ TEST_P(LongWeekTest, AStrangerStays)
             if (m_evenings.size() + 1 == kChapters.size()) LoseWar();
             EndEvening();
         }
-    } catch (const Stuck&) { // he has said where
+    } catch (const Stuck&) { // already reported
     }
     Report();
     if (!m_evenings.empty()) EXPECT_LE(m_evenings.back().megabytes, m_evenings.front().megabytes * 1.15);

@@ -119,7 +119,7 @@ const std::set<std::string>& StrangerTest::Complaints()
     return m_complaints;
 }
 
-// ---- finger
+// ---- touches
 
 void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
 {
@@ -162,9 +162,9 @@ bool StrangerTest::Take(const std::string& button)
 
 bool StrangerTest::HearOut()
 {
-    if (!GameUI::IsAnyDialogOpened()) return FollowLesson(); // somebody has a word for him
+    if (!GameUI::IsAnyDialogOpened()) return FollowLesson(); // a lesson has started
     if (GameUI::IsIdle()) Look();
-    if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
+    if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // declines to go elsewhere
     TapOnlyButton();
     return true;
 }
@@ -201,7 +201,7 @@ const UIView::Shown* StrangerTest::LookFor(const std::string& building)
         return place.x > 250 && place.x < 1670 && place.y > 200 && place.y < 800;
     };
     constexpr Vec2 kMiddle(960, 560);
-    constexpr Vec2 kUp(0, -400), kDown(0, 400), kLeft(500, 0), kRight(-500, 0); // where he gets by it: once around
+    constexpr Vec2 kUp(0, -400), kDown(0, 400), kLeft(500, 0), kRight(-500, 0); // the directions, once around
     for (const Vec2 by : {Vec2(0), kDown, kDown, kLeft, kLeft, kLeft, kUp, kUp, kUp, kUp, kRight, kRight, kRight, kRight,
                           kRight, kDown, kDown, kDown, kDown}) {
         if (by != Vec2(0)) Swipe(kMiddle, kMiddle + by), Run(0.7);
@@ -239,7 +239,7 @@ void StrangerTest::Go(const std::string& button, const std::string& screen)
         HearOut();
         return GameUI::CurrentScreen() != before;
     };
-    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // what is told in the very moment takes the tap
+    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a message that appears at this moment would get the tap
         if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
         static_cast<void>(PlayTest::Press(button));
         if (Wait(screen.c_str(), isOnTheWay, 3)) break;

@@ -10,13 +10,13 @@
 namespace kelmor
 {
 
-// Somebody who has just installed the game. He knows what the screens show, has one finger, and finds fault: with a tap that
-// nothing answers, a text that he can't read, a way that leads nowhere, a warning in the log.
+// A new player that only uses what is visible on the screen and taps with one finger. Reports faults: taps without a reaction,
+// unreadable texts, dead ends, and warnings in the log.
 //     Start(DateTime::Of(2026, 12, 24, 18));
 //     Go("buttonBattle", "Campaign");
 //     for (const auto& [chest, place] : Seen<UIChestSpot>()) Touch(place, "a chest");
-// Where he can't go on he says so and throws Stuck.
-// KELMOR_PICTURES=folder: pictures of what he complains about, and of his fights.
+// Throws Stuck if it is impossible to continue.
+// KELMOR_PICTURES=folder: saves pictures of faults and fights.
 class StrangerTest : public GameTest
 {
 protected:
@@ -28,7 +28,7 @@ protected:
 
     void Start(DateTime now); // the program; wherever it was before
 
-    // All of a kind that a finger reaches, as one reads.
+    // All reachable widgets of a kind, in reading order.
     template <class C>
     static std::vector<std::pair<Ref<C>, Vec2>> Seen()
     {
@@ -55,7 +55,7 @@ protected:
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
     static bool IsInterrupted();                                    // by news, which take the next tap
-    bool HearOut();                                                 // what is told is tapped away; false: nothing is
+    bool HearOut();                                                 // closes messages by tapping; false: there are none
     static const UIView::Shown* Plate(const std::string& building); // over the city, as far as it is seen
     const UIView::Shown* LookFor(const std::string& building);      // all over the city
     bool TouchBuilding(const std::string& name);                    // false: there is none
@@ -70,7 +70,7 @@ protected:
     int Whole(int from, int to) { return std::uniform_int_distribution(from, to)(m_whims); } // both included
 
 private:
-    static std::string Face(); // what can be seen, in words
+    static std::string Face(); // a description of what is visible
     void Look();               // is all of it legible?
     std::mt19937 m_whims;
     std::set<std::string> m_complaints, m_looked;

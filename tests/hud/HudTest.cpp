@@ -43,6 +43,7 @@ class HudChat : public Component, public IHudChat
     bool IsShown() const override { return shown; }
     void SetInfoBar(ChatPosition) override {}
     void ChatTo(const IdNameMapping&) override {}
+    void ShowChannel(bool) override {}
     bool shown = false;
 };
 
@@ -217,7 +218,7 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     EXPECT_EQ(offers.asked, asked) << "a bar that is gone hears nothing";
 }
 
-// Its provider goes by the server's clock, which may be a little behind.
+// The provider uses the server's clock, which may be a little late.
 TEST_F(HudTest, ABuffGoesEvenIfItLastsLongerThanThought)
 {
     Offers offers;

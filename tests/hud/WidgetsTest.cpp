@@ -359,7 +359,7 @@ TEST_F(SharedWidgetsTest, TheWorldRestsAsLongAsSomethingBlursIt)
     UIScreenBlur::SetAllowed(true);
     EXPECT_FALSE(camera.IsEnabled());
 
-    SessionBase::DropAll(); // a restart: marks of before don't count any more, wherever their end comes
+    SessionBase::DropAll(); // a restart: previous marks don't count any more, even if they end later
     camera.SetEnabled(true);
     second.DestroyNow();
     Object& third = Object::Make("third");

@@ -96,7 +96,7 @@ TEST_F(ArenaTest, WhoIsNotOfferedAnyMoreIsNotFought)
     EXPECT_FALSE(arena.Fight(chosen));
 }
 
-// As the server tells it: his defences are seen once, and a retreat was his victory.
+// Past defences are announced once, and an attacker's retreat counts as a victory.
 TEST_F(ArenaTest, PastDefencesAreSeenOnce)
 {
     Open();
@@ -128,7 +128,7 @@ TEST_F(ArenaTest, PastDefencesAreSeenOnce)
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
 }
 
-// Three have come while he was away: seen from the city, watched to the end that the row tells, and avenged.
+// Three attacks while the player was away: announced in the city, watched to the listed result, and avenged.
 TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
 {
     constexpr std::time_t kNoon = 1'766'577'600, kDay = 86'400;
@@ -161,6 +161,26 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     ASSERT_TRUE(Reach("PvpHistory"));
     first->revengeCallback();
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+}
+
+TEST_F(ArenaTest, AnAttackIsNoticedAtOnce)
+{
+    practice::s_saidTime = 1'766'577'600;
+    Open();
+    ASSERT_TRUE(EnterCity());
+    BattleHistoryMgr& fights = BattleHistoryMgr::Instance();
+    fights.RequestUpdateHistory();
+    Run(1);
+    ASSERT_FALSE(Notices::Has("PvpHistory"));
+    for (int quarter = 0; quarter < 4 && fights.GetDefendHistoryList().empty(); ++quarter) {
+        practice::s_saidTime = practice::s_saidTime + 900;
+        FetchPushes();
+        Run(1);
+    }
+    EXPECT_TRUE(Notices::Has("PvpHistory"));
+    fights.SeeDefences();
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
 }
 
 // As number 57, with the first twenty open to challenges.

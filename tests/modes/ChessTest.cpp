@@ -67,7 +67,7 @@ protected:
     {
         return *Object::Find("screen_autochessdeploy")->Get<ScreenCombatAutoChessDeploy>();
     }
-    // A finger takes the card of this number onto the field.
+    // Drags the card with this number onto the field.
     static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr)
     {
         for (const UIView::Shown& shown : UIView::All()) {
@@ -230,7 +230,7 @@ TEST_F(ChessTest, NothingMovesWhileNewCardsCome)
     EXPECT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 2u) << "now it does";
 }
 
-// Whatever the player does, the server follows; loaded anew, nothing differs.
+// Client and server agree after random moves: the data loaded anew is the same.
 TEST_F(ChessTest, AThousandMovesAreFollowed)
 {
     Open(400, ACLeagueDiamond);

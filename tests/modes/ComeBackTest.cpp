@@ -12,7 +12,7 @@
 
 #include <set>
 
-// What one comes back for: a card each day, and a chest that fills meanwhile.
+// Rewards for returning players: a daily card, and a chest that fills over time.
 namespace kelmor
 {
 namespace
@@ -102,6 +102,7 @@ TEST_F(ComeBackTest, MarksStayAndPricesBeginAnew)
     server.With("player", [](practice::Player& me) {
         me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerRefreshedTime = practice::Now();
         me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerCount = 0;
+        me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerLootStr = "Fortune";
         me.Change<practice::MSG_FORTUNE_TELLER_SPIN_RSP>() = {.spinTime = 3,
                                                               .sign = {true, false, true, false, true, false, false, false}};
     });
@@ -143,6 +144,38 @@ TEST_F(ComeBackTest, TheLastCardNeedsNoLight)
         return !Screen().IsInPlay();
     }));
     EXPECT_TRUE(Teller().IsLootRunOut());
+
+    server.With("player", [](practice::Player& me) { me.Change<practice::MSG_PLAYER_DATA_RSP>().gemCurrency = 100; });
+    const auto reset = Teller().DoReset();
+    ASSERT_TRUE(Wait("the new board", [&] { return reset.IsDone(); }));
+    EXPECT_EQ(Teller().cost().amount, 20) << "prices begin anew with the board";
+}
+
+// The day's news deals the cards anew, but not under the light.
+TEST_F(ComeBackTest, ANewDayWaitsUntilTheLightHasStopped)
+{
+    ASSERT_TRUE(Enter());
+    const auto things = [] {
+        std::vector<int> places;
+        for (const UIFortuneTellerLootItemInfo& card : Teller().GetLootList()) places.push_back(card.originIndex);
+        return places;
+    };
+    ASSERT_TRUE(Press("btnFree"));
+    ASSERT_TRUE(Wait("the draw", [] { return !Teller().isFreePlay(); }));
+    const auto before = things();
+    practice::s_saidTime += 86'400;
+    for (int i = 0; i < 5; ++i) { // five shuffles leave the same order by chance only
+        const auto news = Teller().SendRefreshDataReq();
+        ASSERT_TRUE(Wait("the news", [&] { return news.IsDone(); }));
+    }
+    EXPECT_TRUE(Screen().IsInPlay());
+    EXPECT_EQ(things(), before);
+    ASSERT_TRUE(Wait("the board again", [&] {
+        if (GameUI::IsAnyDialogOpened()) PressKey(Key::Back);
+        return !Screen().IsInPlay();
+    }));
+    EXPECT_TRUE(Teller().isFreePlay()) << "today's card";
+    EXPECT_EQ(Won(), 1);
 }
 
 TEST_F(ComeBackTest, TheHeroesCollectMeanwhile)

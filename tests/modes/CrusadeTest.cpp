@@ -23,7 +23,7 @@ namespace
 class CrusadeTest : public FieldTest
 {
 protected:
-    // A run of six against two who are soon beaten.
+    // A run of six rounds against two weak enemies.
     void Begin(const std::function<void(Crusader&)>& change = [](Crusader&) {})
     {
         server.With("player", [&](practice::Player& me) {
@@ -150,8 +150,10 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     ASSERT_NE(fallen, cards.end());
     EXPECT_EQ(fallen->status, HeroItemStatus::Dead);
 
+    const HeardMusic heard;
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
     ASSERT_TRUE(Reach("Crusader"));
+    EXPECT_EQ(heard.playing, "music_winter");
     ASSERT_TRUE(Press("TocFight"));
     ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));

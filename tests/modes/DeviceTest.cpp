@@ -147,7 +147,7 @@ TEST_F(PlayerTest, WhoHasGoneForTodayIsAnnouncedForTomorrow)
     WallClock::FollowDevice();
 }
 
-// ---- what he thinks
+// ---- questionnaires
 
 TEST_F(PlayerTest, APageOfQuestionsCountsOnceItIsOpen)
 {
@@ -176,7 +176,7 @@ TEST_F(PlayerTest, APageOfQuestionsCountsOnceItIsOpen)
     EXPECT_FALSE(QuestionnaireMgr::GetActiveInfo()) << "the quest is done";
 }
 
-// ---- what is reached is told elsewhere
+// ---- achievements in social services
 
 struct FriendsElsewhere final : GameServices
 {
@@ -243,7 +243,7 @@ TEST_F(AchievementTest, WhatNobodyHeardIsToldInTheTemple)
     EXPECT_THAT(friends.unlocked, ElementsAre("ten"));
 }
 
-// ---- in other words
+// ---- translation
 
 TEST(TranslationTest, CodesMatchWholeAndNamesInParts)
 {

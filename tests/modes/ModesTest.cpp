@@ -166,7 +166,7 @@ TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
     EXPECT_TRUE(Press("btnPromptCleared"));
 }
 
-// ---- whom the player leaves behind
+// ---- defences
 
 DefenderInfo s_fortress;
 const DefenceRules fortress{.plan =
@@ -258,7 +258,7 @@ TEST_F(ModesTest, ATeamOfLentHeroes)
     EXPECT_TRUE(team.TurnForward());
 }
 
-// ---- while somebody else leads
+// ---- guided navigation
 
 TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
 {

@@ -14,9 +14,9 @@
 #include "core/Nodes.h"
 #include "net/CombatMessage.h"
 
-// A whole mode, from its door in the city to its report: a hunt that is won by whoever brings one enemy down in time. What it
-// doesn't say here is the same for all modes. Each kind of battle has an owner already, so it takes the dungeons' place while a
-// test plays it; a real one registers with `const BattleModeFeature` and `const practice::BattleKind`.
+// A complete mode, from its building in the city to its report: a hunt, won by defeating one enemy in time. Everything that
+// isn't defined here is the same for all modes. All battle modes already have an owner, so this one replaces the dungeons
+// during a test; a real mode registers with `const BattleModeFeature` and `const practice::BattleKind`.
 namespace kelmor
 {
 using namespace proto;
@@ -26,7 +26,7 @@ namespace
 const Setting<float> kSeconds{"HuntSeconds", 60};
 const Setting<std::string> kPlace{"HuntPlace", "C1_E1"}, kTired{"HuntTired", ""}; // an encounter; a hero
 
-// Each quarter of his hit points is worth something.
+// Each quarter of the enemy's hit points gives a reward.
 struct Hunt : OwnRules
 {
     explicit Hunt(Army& hunted) : prey(hunted) {}

@@ -30,6 +30,10 @@ TEST(SeasonCountingTest, WhereItDiffersFromQuests)
          {GAME_EVENT_TYPE_ACQUIREHEROES, 9, 2},
          {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = "HC001"},
          3},
+        {"a hero who begins with too few of them",
+         {GAME_EVENT_TYPE_ACQUIREHEROES, 9, 3},
+         {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = "HC001"},
+         -1},
         {"nodes of the road as many as are won",
          {GAME_EVENT_TYPE_CAMPAIGN, 9, 1, "C1"},
          {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E1_Normal", .count = 100},
@@ -158,6 +162,30 @@ TEST_F(SeasonGameTest, TwoMilestonesWaitWhenItAppears)
     ASSERT_TRUE(Press("SeasonMission_1"));
     ASSERT_TRUE(Press("SeasonGo_Road_Win"));
     ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(Season().EventQuicklyStart("Arts_Brew"));
+    ASSERT_TRUE(Reach("Spells"));
+}
+
+TEST_F(SeasonGameTest, PointsThatTheGameCouldntFetchComeWithTheNextLogIn)
+{
+    ASSERT_TRUE(EnterCity());
+    server.Next({.on = "MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ", .refuse = INCOMPLETE_CONFIG});
+    Does({.kind = GAME_EVENT_TYPE_USEITEM, .id = "ChestBronzeKey", .count = 1});
+    EXPECT_EQ(Season().GetCurrentActiveness(), 0);
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    EXPECT_EQ(Season().GetCurrentActiveness(), 5);
+}
+
+TEST_F(SeasonGameTest, TheRankingOfTheStrongestSaysWhenItEnds)
+{
+    Won({"C3_E1_Normal"});
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("EventBox"));
+    ASSERT_TRUE(Reach("SyntheticalEvent"));
+    ASSERT_TRUE(Press("Event_Strongest"));
+    Run(1);
+    EXPECT_NE(Object::FindAll<GameDialogSyntheticalEvent>().front()->rankLastTime->GetText(), "");
 }
 
 TEST_F(SeasonGameTest, MidnightBringsNewOnesAndIsAskedForOnce)
@@ -180,6 +208,7 @@ TEST_F(SeasonGameTest, WhatWasLeftComesByLetter)
     Won({"C3_E1_Normal"});
     ASSERT_TRUE(EnterCity());
     HasPoints(60);
+    Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12}); // opens a day at the fair
     Pass(7 * 86400);
     Send<MSG_UPDATE_SEASON_REQ>();
     Run(1);
@@ -191,6 +220,10 @@ TEST_F(SeasonGameTest, WhatWasLeftComesByLetter)
         ASSERT_NE(mail, mails.end());
         ASSERT_EQ(mail->attachments.size(), 1u);
         EXPECT_EQ(mail->attachments.front().key, "ChestSilverKey");
+        const auto fair = std::ranges::find(mails, "MAIL/FAIR", &Mail::title);
+        ASSERT_NE(fair, mails.end());
+        ASSERT_EQ(fair->attachments.size(), 1u);
+        EXPECT_EQ(fair->attachments.front().key, "ChestBronzeKey");
     });
 }
 
@@ -218,7 +251,7 @@ TEST_F(SeasonGameTest, ARefusedLastRewardCanBeAskedForAgain)
 
 TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
 {
-    Won({"C3_E1_Normal"});
+    Won({"C1_E5_Normal", "C1_E3_Elite", "C3_E1_Normal"});
     ASSERT_TRUE(EnterCity());
     Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12});
     EXPECT_TRUE(ContinuousPurchaseDetailMgr::RedDot());
@@ -237,6 +270,11 @@ TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
     PurchaseEventMgr::Claim(PET_DAILY, "Daily_10");
     ASSERT_TRUE(Wait("two elixirs", [&] { return Has("Elixir_Medium") == elixirs + 2; }));
     EXPECT_FALSE(PurchaseEventMgr::RedDotDaily());
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    GameUI::CloseDialog("GameThingGains");
+    ASSERT_TRUE(Press(Text("PURCHASE/PURCHASE").Shown()));
+    ASSERT_TRUE(Wait("the shop", [] { return GameUI::CurrentScreen() == "Emporium"; }));
+    EXPECT_FALSE(GameUI::IsDialogOpened("PurchaseEvent"));
 }
 
 TEST_F(SeasonGameTest, AWordCountsOnce)

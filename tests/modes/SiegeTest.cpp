@@ -12,6 +12,7 @@
 #include "modes/siege/GameScreenSiegeSetup.h"
 #include "modes/siege/SiegeHistory.h"
 #include "player/PlayerMgr.h"
+#include "server/Residents.h"
 #include "server/Time.h"
 #include "support/MoreSheets.h"
 #include "tests/battle/FieldTest.h"
@@ -79,6 +80,11 @@ protected:
     }
     testing::AssertionResult Storm(int slot, const std::vector<const char*>& heroes)
     {
+        if (const auto field = Deploy(slot, heroes); !field) return field;
+        return Begin();
+    }
+    testing::AssertionResult Deploy(int slot, const std::vector<const char*>& heroes)
+    {
         SiegeMgr::Instance().Select(slot);
         Run(0.3);
         for (const auto& step : {Press("SiegeFight"), Reach("BattleSiegeEditTeam")})
@@ -87,10 +93,60 @@ protected:
         for (const std::string& id : team.HeroIdList()) team.HeroSelected(id);
         for (const char* hero : heroes)
             if (!team.HeroSelected(hero)) return testing::AssertionFailure() << hero << " can't come";
-        for (const auto& step : {Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
-                                 Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-            if (!step) return step;
+        if (const auto sent = Press("EditTeamConfirm"); !sent) return sent;
+        return Reach("CombatDeploy");
+    }
+    static testing::AssertionResult Begin()
+    {
+        if (const auto begun = Press("Begin"); !begun) return begun;
+        const auto fight = Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); });
         Run(1);
+        return fight;
+    }
+    static void Weaken()
+    {
+        for (Army* army : CombatObjMgr::GetAllArmies())
+            if (army->ICO_Team == TEAM_ENEMY) army->ICO_Stats.SetCurrentHp(1);
+    }
+    void EndRaidIn(int seconds)
+    {
+        server.With("player", [&](practice::Player& me) {
+            me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make().attack.Make().endTime =
+                practice::NowMilliseconds() + seconds * 1000;
+        });
+        Send<MSG_SIEGE_INFO_REQ>();
+    }
+    static testing::AssertionResult LeaveReport(const char* report)
+    {
+        if (const auto told = Wait("the report", [&] { return Shows(report); }, 120); !told) return told;
+        Run(3);
+        return Press("Continue");
+    }
+    // Takes revenge on a rival that has raided the player and isn't in the list of opponents.
+    testing::AssertionResult BeginRevenge()
+    {
+        if (const auto setup = EnterSetup(); !setup) return setup;
+        server.With("player", [&](practice::Player& me) {
+            std::string raider;
+            const auto& offered = me.Get<MSG_PLAYER_DATA_RSP>().siegeInfo->opponents;
+            for (const practice::Player* rival : practice::Rivals(me))
+                if (std::ranges::count(offered, rival->Id()) == 0) raider = rival->Id();
+            me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make().defendHistory = {
+                {.battles = {{.common = CommonBattleHistory{.battleId = 77,
+                                                            .mode = BATTLE_MODE_CITY_SIEGE,
+                                                            .result = CombatResult_Victory},
+                              .building = SIEGE_BUILDING_FORTRESS1}},
+                 .opponentId = raider,
+                 .attacker = BattleInfoPlayer{.name = "Wat"},
+                 .defender = BattleInfoPlayer{.name = "Ansa"},
+                 .hasBeenRevenged = false,
+                 .endTime = practice::NowMilliseconds(),
+                 .result = CombatResult_Victory,
+                 .revengeId = raider}};
+        });
+        for (const auto& step : {Press("SiegeHistory"), Reach("SiegeHistory"), Press("tabDefend"), Press("btnRevenge"),
+                                 Reach("SiegeSetup"), Press("SiegeFightOpponent"), Press("buttonConfirm"), Reach("Siege")})
+            if (!step) return step;
         return testing::AssertionSuccess();
     }
 };
@@ -130,11 +186,17 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0) << "it is on its way";
     Run(1);
     EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0.1f);
-    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GetResource(ResSiegeCurrency), 100);
+    EXPECT_EQ(Me().GetResource(ResSiegeCurrency), 100);
     Tap(Vec2(Camera::Main()->WorldToScreen(nodes[1]->GetObject().Position() + Vec3(0, 5, 0))));
     Run(0.5);
     Picture("SiegeMenu.png");
     EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
+
+    ASSERT_TRUE(Press("SiegeMapBack"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+    const int before = siege.GetOwnDefense().fortresseDefenses[1].storeCurrency;
+    Run(20);
+    EXPECT_GT(siege.GetOwnDefense().fortresseDefenses[1].storeCurrency, before) << "it goes on while the player waits";
 }
 
 TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
@@ -149,33 +211,96 @@ TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
     server.With("player", [&](practice::Player& me) { asked = me.Get<MSG_COMBAT_INIT_REQ>(); });
     EXPECT_EQ(asked.mode, BATTLE_MODE_CITY_SIEGE);
     EXPECT_EQ(asked.siegeOpponentBuilding, SIEGE_BUILDING_FORTRESS1);
-    for (Army* army : CombatObjMgr::GetAllArmies())
-        if (army->ICO_Team == TEAM_ENEMY) army->ICO_Stats.SetCurrentHp(1);
-    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiegeFortress"); }, 120));
-    Run(3);
-    ASSERT_TRUE(Press("Continue"));
+    const std::string opponent = asked.siegeOpponentId;
+    const int before = siege.GetOppDetail(opponent)->resGet;
+    Weaken();
+    ASSERT_TRUE(LeaveReport("CombatReportSiegeFortress"));
     ASSERT_TRUE(Reach("Siege"));
+    EXPECT_LT(siege.GetOppDetail(opponent)->resGet, before) << "what is taken can't be plundered again";
     ASSERT_TRUE(siege.Attack());
     EXPECT_EQ(siege.Attack()->usedHeroes.size(), 3u);
     EXPECT_TRUE(siege.CanAttackCitadel());
     Run(1);
     Picture("SiegeRaidAfter.png");
+    ASSERT_TRUE(EnterSetup()) << "closed and opened again";
+    ASSERT_TRUE(Press("SiegeFightOpponent"));
+    ASSERT_TRUE(Reach("Siege"));
     EXPECT_FALSE(Storm(0, {"HC007"})) << "he has fought";
     SwitchOut();
     ASSERT_TRUE(Reach("Siege"));
-    ASSERT_TRUE(Storm(0, {"HC001", "HC002", "HC003", "HC004", "HC005"}));
+    ASSERT_TRUE(Deploy(0, {"HC001", "HC002", "HC003", "HC004", "HC005"}));
+    EndRaidIn(1); // the last fight is fought out
+    Run(3);
+    ASSERT_TRUE(Begin());
     EXPECT_EQ(SiegeTowerAbilityBot::Standing().size(), 2u) << "the citadel, and the fortress that still stands";
+    Weaken();
+    ASSERT_TRUE(LeaveReport("CombatReportSiege"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+    EXPECT_FALSE(SiegeMgr::Instance().Attack());
+}
+
+TEST_F(SiegeTest, ARevengeOutlastsARestartAndEndsWithItsRaid)
+{
+    ASSERT_TRUE(BeginRevenge());
+    ASSERT_TRUE(EnterCity());
+    SwitchIn(ContextNodeType::SiegeSetup);
+    ASSERT_TRUE(Reach("SiegeSetup"));
+    ASSERT_TRUE(Press("SiegeFightOpponent"));
+    ASSERT_TRUE(Reach("Siege"));
+    ASSERT_TRUE(Press("SiegeMapBack"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+
+    ASSERT_TRUE(Press("btnSmallClose"));
+    ASSERT_TRUE(Press("SiegeOwnMap")) << "the player's own city is open during a raid";
+    ASSERT_TRUE(Reach("Siege"));
+    EXPECT_TRUE(SiegeMgr::Instance().isOwnerView());
+    ASSERT_TRUE(Press("SiegeMapBack"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+
+    ASSERT_TRUE(Press("SiegeRetreat"));
+    ASSERT_TRUE(Press("buttonConfirm"));
+    ASSERT_TRUE(LeaveReport("CombatReportSiege"));
+    ASSERT_TRUE(Reach("SiegeSetup")) << "where the retreat was asked for";
+    Run(1);
+    EXPECT_FALSE(CanPress("SiegeFightOpponent")) << "nobody is chosen yet";
+}
+
+TEST_F(SiegeTest, ARaidThatEndsOnTheRoadWaitsForTheReportThere)
+{
+    ASSERT_TRUE(BeginRaid());
+    SwitchOut(ContextNodeType::Manor);
+    for (const auto& step : {Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy"),
+                             Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
+        ASSERT_TRUE(step);
     CombatMgr::Instance().Retreat();
-    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiege"); }, 30));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 30));
+    EndRaidIn(1);
+    Run(5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "CombatReport");
+    ASSERT_TRUE(LeaveReport("CombatReport"));
+    ASSERT_TRUE(LeaveReport("CombatReportSiege"));
+    ASSERT_TRUE(Reach("Campaign")) << "where the player was";
+}
+
+TEST_F(SiegeTest, ARaidedPlayerHearsOfIt)
+{
+    practice::s_saidTime = 1'766'577'600;
+    ASSERT_TRUE(EnterSetup());
+    Guard(SIEGE_BUILDING_FORTRESS1, "HC001", "HC003");
+    const int before = SiegeMgr::Instance().GetOwnDefense().rating;
+    for (int quarter = 0; quarter < 24 && !SiegeMgr::Instance().UnderAttack(); ++quarter) {
+        practice::s_saidTime = practice::s_saidTime + 900;
+        FetchPushes();
+        Run(1);
+    }
+    EXPECT_TRUE(SiegeMgr::Instance().UnderAttack());
+    EXPECT_NE(SiegeMgr::Instance().GetOwnDefense().rating, before);
 }
 
 TEST_F(SiegeTest, WhoseTimeIsUpGoesHomeOnce)
 {
     ASSERT_TRUE(BeginRaid());
-    server.With("player", [](practice::Player& me) {
-        me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make().attack.Make().endTime = practice::NowMilliseconds() + 4000;
-    });
-    Send<MSG_SIEGE_INFO_REQ>();
+    EndRaidIn(4);
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiege"); }, 30));
     Run(5);
     EXPECT_EQ(server.Count(MSG_SIEGE_RETREAT_REQ), 1);
@@ -204,7 +329,7 @@ TEST_F(SiegeTest, AReplayHasTheSameHelpers)
     EXPECT_NE(alone.Run().left, fight.left) << "it makes a difference";
 }
 
-// Whoever is first among weak ones isn't left without.
+// The first player in a weak group gets a tier, too.
 TEST(SiegeTierTest, RankAndRatingBothCount)
 {
     const std::vector<SiegeTiersInfo> tiers{{.rankMax = 1, .rankMin = 1, .ratingMin = 1000},

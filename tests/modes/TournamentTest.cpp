@@ -236,7 +236,7 @@ TEST_F(TournamentTest, ACompleteTeamIsKeptWhenTheTimeIsUp)
     ASSERT_EQ(Step(), TSP_DEPLOY);
     ASSERT_TRUE(Press("TournamentDefence_1"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam"));
-    auto* team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+    const auto team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
     ASSERT_TRUE(team);
     const std::vector<std::string> free = FreeHeroes(TournamentMgr::DefencePlan("1"));
     for (std::size_t i = 0; i < 5; ++i) ASSERT_TRUE(team->HeroSelected(free.at(i)));

@@ -12,7 +12,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
-// How the player hears of a mode, comes there, and sees who is first.
+// Announcement of a mode, the way to it, and its ranking.
 namespace kelmor
 {
 namespace
@@ -48,7 +48,7 @@ TEST_F(WhatIsOnTest, ItStandsInTheHudUntilItsTimeIsUp)
     Notices().Add("BossWaits", [] { return s_opened.empty(); });
     ASSERT_TRUE(EnterCity());
     EXPECT_FALSE(CanPress("Boss"));
-    s_end = Deadline::After(600); // he comes
+    s_end = Deadline::After(600); // the event begins
     s_changed();
     Run(0.5);
     EXPECT_TRUE(Notices::Has("BossWaits")) << "his button has a red point";
@@ -81,7 +81,7 @@ const ChatLink boss{"worldboss_end",
                      .words = [](const ChatLine&) { return Text("COMBAT/WORLDBOSS"); },
                      .arrived = [](const ChatLine& line) { s_heard = line.Number(0); },
                      .stays = [] { return 60; },
-                     .isHidden = [] { return s_areBossesHidden; }}};
+                     .isHidden = [](const ChatLine&) { return s_areBossesHidden; }}};
 
 TEST_F(WhatIsOnTest, OnlyTheServiceTellsOfTheEndOfABoss)
 {
@@ -170,8 +170,9 @@ TEST_F(WhatIsOnTest, EachModeHasItsStore)
         ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string(store)}));
         ASSERT_TRUE(Reach("Store"));
         EXPECT_TRUE(Wait(title, [title] {
-            return std::ranges::any_of(Object::FindAll<UILabel>(),
-                                       [title](const UILabel* label) { return label->IsActive() && label->GetText() == title; });
+            return std::ranges::any_of(Object::FindAll<UILabel>(), [title](const UILabel* label) {
+                return label->IsActive() && label->GetText() == title;
+            });
         }));
         Run(1);
         if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/" + store + ".png");

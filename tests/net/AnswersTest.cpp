@@ -44,7 +44,7 @@ TEST_F(AnswersTest, EachHandlerGetsWhatItNames)
     EXPECT_EQ(SampleMgr::Instance().name, "Ansa");
     EXPECT_THAT(heard, ElementsAre("Ansa NONE", "MSG_PLAYER_SET_NAME_RSP"));
 
-    heard.clear(); // a refusal only reaches who minds it
+    heard.clear(); // a refusal only reaches handlers for errors
     EXPECT_TRUE(answers.Tell({MSG_PLAYER_SET_NAME_RSP, nullptr, SYSTEM}));
     EXPECT_THAT(heard, ElementsAre("none SYSTEM"));
     EXPECT_FALSE(answers.Tell({MSG_MAIL_LIST_RSP}));

@@ -129,7 +129,7 @@ TEST_F(BatchTest, RetriesGoOnWhileTheGameIsPaused)
     EXPECT_THAT(heard, ElementsAre("a"));
 }
 
-// A batch that was given up may have been carried out or not: nobody knows whether its answer set has a number.
+// A batch that was given up may or may not have been executed, so it is unknown whether its answers have a number.
 TEST_F(BatchTest, GivingUpDropsNoOlderAnswerAndHoldsNoLaterOne)
 {
     auto settings = kSettings;
@@ -156,7 +156,7 @@ TEST_F(BatchTest, GivingUpDropsNoOlderAnswerAndHoldsNoLaterOne)
     Run(0.3);
     EXPECT_EQ(Reloads(), 1);
 
-    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .drop = true}); // carried out: its set has a number that never comes
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .drop = true}); // executed: its answers have a number that never arrives
     Say("gone");
     Run(51);
     EXPECT_TRUE(voice.Press("NETWORK_ERROR_PROMPT_MSG", false));

@@ -111,7 +111,7 @@ TEST_F(DispatchTest, APushTakesTheWayOfTheAnswerItStandsFor)
     EXPECT_EQ(Count(LogKind::Error), 1); // the gift
 }
 
-// Countdowns stand still as long as it is open.
+// Countdowns are stopped until the answer.
 TEST_F(DispatchTest, AQuestionForTheTimeAlwaysEnds)
 {
     server.Next({.on = "MSG_UPDATE_REAL_TIME_REQ", .fail = SYSTEM});

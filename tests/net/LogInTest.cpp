@@ -29,7 +29,7 @@ struct LogInTest : NetTest
     ~LogInTest() override { OnReport().Clear(); }
 
     std::string Query(std::size_t index = 0) const { return rough.Requests().at(index).path; }
-    // What this answer of the server comes to.
+    // The result of this answer.
     std::tuple<Error, std::string, std::string> Try(const std::string& words)
     {
         answer = words;

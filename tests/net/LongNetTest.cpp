@@ -11,7 +11,7 @@ namespace
 struct LongNetTest : NetTest
 {};
 
-// Whatever happens on the way, each request is carried out once and answered once, or is known to have been refused.
+// With any network fault, each request is executed and answered exactly once, or reported as refused.
 TEST_F(LongNetTest, NoAnswerIsLostOrAppliedTwice)
 {
     Configure({{"InvalidIndexRetryMax", "1000"}});
@@ -62,8 +62,8 @@ TEST_F(LongNetTest, NoAnswerIsLostOrAppliedTwice)
     }
 }
 
-// Batches are sent, carried out, answered or given up in any order: no answer set is passed before it arrives, and none waits
-// for one that never comes.
+// Batches are sent, executed, answered and given up in random order. No answer is skipped, and none waits for an answer that
+// never arrives.
 TEST(AnswerOrderTest, GivesUpOnlyWhatCantComeAnyMore)
 {
     std::mt19937 random(1);

@@ -94,13 +94,7 @@ TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
 
 TEST_F(MessageTest, AnAccountWithoutAPasswordIsRefusedHere)
 {
-    std::vector<std::string> ends;
-    Answers::Instance().On(MSG_BIND_ACCOUNT_RSP, [&](const MsgBindAccountRsp& answer) { ends.push_back(answer.status); });
-    PlayerMessage::SendBindAccountReq("puid", "", "provider", "data", "", false);
-    Run(0.4);
-    EXPECT_THAT(ends, IsEmpty());
-    Run(0.2);
-    EXPECT_THAT(ends, ElementsAre("ERROR"));
+    EXPECT_FALSE(PlayerMessage::SendBindAccountReq("puid", "", "provider", "data", "", false).Get());
     EXPECT_TRUE(IsSilent());
 }
 

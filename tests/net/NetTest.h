@@ -24,7 +24,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// A client and its server, with time under control. Requests carry a word, which comes back in the answer.
+// A client and its server with a controlled clock. Requests contain a word, which the answer repeats.
 class NetTest : public EngineTest
 {
 protected:
@@ -59,7 +59,7 @@ protected:
     }
 
     KNetworkClient& Client() const { return KNetworkClient::Instance(); }
-    // As far as the start-up comes with it.
+    // Logs in as during start-up.
     void LogIn(const std::string& name = "ansa")
     {
         Client().RequestLogin({.id = name, .key = ""});
@@ -71,7 +71,7 @@ protected:
     {
         return Send<TEST_MSG_SIMPLE_REQ>({.heroTests = {HeroTest{.heroId = word}}});
     }
-    // What the server has for the player comes with the answer to this.
+    // Changes the player's data on the server and fetches the resulting messages.
     void Deliver(const std::function<void(practice::Player&)>& change)
     {
         server.With("ansa", change);

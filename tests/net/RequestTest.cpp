@@ -87,7 +87,7 @@ TEST_F(RequestTest, EveryRequestEnds)
     ASSERT_TRUE(Wait("its batch", [&] { return carriedOut.IsDone(); }, 1));
     EXPECT_TRUE(carriedOut.Get());
 
-    Configure({{"NetworkTimeout", "0"}}); // a mistake: nobody waits for ever
+    Configure({{"NetworkTimeout", "0"}}); // a wrong setting must not cause endless waiting
     const double start = Clock::Real();
     const Outcome<Answer> forgotten = Say("unanswered");
     ASSERT_TRUE(Wait("the time-out", [&] { return forgotten.IsDone(); }, 20));
@@ -133,13 +133,13 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
     EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/NOT_ENOUGH_FOOD"));
     ASSERT_TRUE(Wait("the player", [&] { return server.Count(MSG_PLAYER_DATA_REQ) == 1; }));
 
-    // Nobody knows what became of one without an answer.
+    // The result of a request without an answer is unknown.
     server.Next({.on = "MSG_MANOR_BUILD_REQ", .mute = true});
     const Outcome<Answer> unconfirmed = Build();
     ASSERT_TRUE(Wait("its end", [&] { return unconfirmed.IsDone(); }, 20));
     ASSERT_TRUE(Wait("the player", [&] { return server.Count(MSG_PLAYER_DATA_REQ) == 2; }));
 
-    // Nothing of the rejected one is left: the next confirmation is the next one's.
+    // Nothing of the rejected request remains: the next confirmation belongs to the next request.
     const Outcome<Answer> next = Build();
     ASSERT_TRUE(Wait("the next", [&] { return next.IsDone(); }));
     EXPECT_TRUE(next.Get());

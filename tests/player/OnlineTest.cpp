@@ -77,6 +77,34 @@ TEST_F(OnlinePlayerTest, TheFirstNewNameIsFreeTheNextCostsWhatTheSheetSays)
     EXPECT_EQ(Me().Name(), "Calle");
 }
 
+TEST_F(OnlinePlayerTest, ANameNeedsVisibleLettersAndNoControls)
+{
+    LogIn();
+    for (const char* name : {"    ", "\u3000\u3000\u3000\u3000", "Be\nrit"}) {
+        const std::size_t told = voice.toasts.size();
+        PlayerMgr::Instance().UpdatePlayerName(name);
+        ASSERT_TRUE(Wait("the answer", [&] { return voice.toasts.size() > told; }));
+        EXPECT_EQ(voice.toasts.back(), "ERROR/PLAYER_NAME_VALUE_INVAILD");
+    }
+    EXPECT_EQ(Me().Name(), "Ansa");
+}
+
+TEST_F(OnlinePlayerTest, OthersDontSeeHiddenStats)
+{
+    std::string berit;
+    for (const char* isHidden : {"False", "True"}) {
+        server.With("berit", [&](practice::Player& player) {
+            berit = player.Id();
+            player.Change<MSG_PLAYER_DATA_RSP>().settings =
+                UserSettings{.settings = {{.key = "HideHeroStatsFromPublic", .value = isHidden}}};
+        });
+        LogIn();
+        const Outcome<Answer> answer = Send<MSG_PEEK_PLAYER_REQ>({.peekUserId = berit});
+        ASSERT_TRUE(Wait("the answer", [&] { return answer.IsDone(); }));
+        EXPECT_EQ(answer.Get().Get<MSG_PEEK_PLAYER_RSP>().showHeroStat == "True", std::string(isHidden) == "True");
+    }
+}
+
 TEST_F(OnlinePlayerTest, NamesAreAskedForTogether)
 {
     std::vector<std::string> ids;

@@ -35,6 +35,18 @@ TEST_F(RecordTest, ChangesOfNameAndLevelAreToldOnce)
     EXPECT_EQ(PlayerMgr::Instance().GetLevelById("me"), 12);
 }
 
+TEST_F(RecordTest, BeforeTheFirstLoadThePlayerIsEmpty)
+{
+    PlayerMgr::Instance().PutPlayer(nullptr);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
+    Me().SetGemCurrency(5); // an early message
+    EXPECT_EQ(Me().Level(), 0);
+    EXPECT_FALSE(Price({GameFoodCurrency, 1}).IsHeld());
+    PlayerMgr::Instance().UpdatePlayer("me");
+    EXPECT_EQ(Me().UserId(), "me");
+    EXPECT_EQ(Me().GemCurrency(), 0);
+}
+
 TEST_F(RecordTest, ExperienceBringsLevels)
 {
     const struct
@@ -82,7 +94,7 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     for (const int count : {5, 5, 2, 0}) Hear<MSG_ITEM_UPDATE>({.id = "Potion", .count = count});
     EXPECT_THAT(told, ElementsAre("GETITEM 5", "USEITEM 3", "USEITEM 2"));
     Me().SetItems({{.name = "Key", .number = 3}});
-    EXPECT_TRUE(Spend({GameItem, 2, "Key"})); // ahead of the server, whose news then tell nothing new
+    EXPECT_TRUE(Spend({GameItem, 2, "Key"})); // applied ahead of the server, whose message then changes nothing
     Hear<MSG_ITEM_UPDATE>({.id = "Key", .count = 1});
     EXPECT_EQ(told.size(), 4u);
     EXPECT_EQ(told.back(), "USEITEM 2");
@@ -90,7 +102,7 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     EXPECT_EQ(Me().GetRune(7)->star, 4);
 }
 
-// Whoever uses one up has its name from the very item that goes.
+// The argument may refer to the item that is being removed.
 TEST_F(RecordTest, TheLastOfAnItemIsToldByItsOwnName)
 {
     std::vector<std::string> told;

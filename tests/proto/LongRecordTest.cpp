@@ -18,7 +18,7 @@ TEST(LongRecord, AMillionMutatedMessagesEndInAnErrorOrARecord)
             read += TryRecord(bytes);
         }
     }
-    // Some lack an enumeration whose first value isn't 0: they can be read, but not written.
+    // Some records lack an enumeration whose first value isn't 0. These can be read, but not written.
     EXPECT_LT(unreadable, 10'000);
     EXPECT_GT(read, 100'000);
 }

@@ -158,7 +158,7 @@ TEST(Record, BoundsDepthAndMemory)
 
 TEST(Record, CantBeWrittenWithAnUndeclaredValue)
 {
-    // Of two such values the first on the wire is told, with the place where it would stand.
+    // If there are two such values, the error names the first one in wire order, with its position.
     EXPECT_THAT([] { Write(MessageHeader{.id = MSG_COMBAT_INIT_REQ, .userid = "ann", .err = ErrorCode(11)}); },
                 ThrowsMessage<WireError>("No wire-value is mapped to the enum kelmor.proto.ErrorCode.11 at position 9"));
     EXPECT_THAT([] { Write(MessageHeader{.err = ErrorCode(11)}); },

@@ -104,7 +104,7 @@ TEST(Schema, DescribesTheWholeProtocol)
     std::set<std::string> known, declared;
     for (const Type& type : Types()) known.emplace(type.name);
     for (const std::string& name : SchemaFiles()) {
-        if (name == "practice.proto") continue; // no client hears of these
+        if (name == "practice.proto") continue; // never sent to clients
         std::istringstream file(ReadFile(kSchema + "/" + name));
         for (std::string line; std::getline(file, line);) {
             std::istringstream words(line);

@@ -56,7 +56,7 @@ TEST_F(AdapterTest, AWidgetFollowsTheShapeOfTheScreen)
 
     Device::Facts().dotsPerInch = std::hypot(2048, 1080) / 6;
     const PlatformFloat size{.value = 1, .ranges = {{5, 6}, {7, 5}}, .values = {2, 3}};
-    EXPECT_EQ(size, 3.0f); // the end of a range lies outside
+    EXPECT_EQ(size, 3.0f); // the end isn't part of the range
 }
 
 TEST_F(AdapterTest, WideScreensGiveMoreRoomAndTakeItBack)

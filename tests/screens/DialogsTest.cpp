@@ -111,7 +111,7 @@ TEST_F(DialogsTest, TheBackKeyPressesWhatLeadsBack)
 TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
 {
     const auto answer = Prompt({.title = "FIRST"});
-    const auto above = MessageBoxTop({}); // it has no way back of its own
+    const auto above = MessageBoxTop({.canClose = true});
     Run(0.3);
     const auto press = [] {
         Input::Press(Key::Back);
@@ -131,6 +131,17 @@ TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
     press();
     EXPECT_EQ(answer.Get(), CallbackDetail::BackEscape);
     EXPECT_TRUE(answer.IsDone());
+}
+
+TEST_F(DialogsTest, TheBackKeyConfirmsAMessageThatCantBeClosed)
+{
+    for (const auto show : {&MessageBoxTop, &MessageBoxLarge}) {
+        const auto answer = show({.content = "A restart is needed", .canClose = false});
+        Run(0.5);
+        PressKey(Key::Back);
+        Run(0.5);
+        EXPECT_TRUE(answer.IsDone() && answer.Get());
+    }
 }
 
 TEST_F(DialogsTest, ADialogOpensWhileTheGameIsPaused)
@@ -229,7 +240,7 @@ TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)
     Run(1.2);
     EXPECT_FALSE(freed.IsDone());
     const auto pulse = block->Pulse(0.2f, 0.3f);
-    EXPECT_TRUE(freed.IsDone() && !freed.Get()); // something else was asked for
+    EXPECT_TRUE(freed.IsDone() && !freed.Get()); // another one was requested
     Run(0.6);
     EXPECT_TRUE(pulse.Get());
     EXPECT_FALSE(block->IsBlocking());

@@ -177,7 +177,7 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     Hold(On(cell));
     EXPECT_NE(Tips::Shown(), nullptr);
     cell.GetObject().DestroyNow();
-    EXPECT_EQ(Tips::Shown(), nullptr); // goes with its widget
+    EXPECT_EQ(Tips::Shown(), nullptr); // closed together with its widget
     Release();
 }
 

@@ -6,7 +6,7 @@
 namespace kelmor::practice
 {
 
-// Ansa plays from a noon on, with those who begin with her and some more heroes; the test says what time it is.
+// The player Ansa starts at noon with the initial heroes and some more. The test controls the time.
 class AnsaTest : public ServerTest
 {
 protected:

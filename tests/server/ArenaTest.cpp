@@ -1,12 +1,14 @@
 #include "AnsaTest.h"
+#include "WrongDefences.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Battles.h"
 #include "server/Deeds.h"
 #include "server/Residents.h"
 #include "server/World.h"
 
-// Whom the practice server sends into the arena, and who comes while the player is away.
+// The practice server's arena: opponents, and attacks while the player is away.
 namespace kelmor::practice
 {
 
@@ -104,6 +106,75 @@ TEST_F(ArenaServerTest, WhoeverLeavesAFightHasPaidForIt)
     const int before = challenge(better); // of another league: no fight
     EXPECT_EQ(challenge(peer), before - 1);
     EXPECT_EQ(challenge(peer), before - 2) << "the game was closed in the middle of the last one";
+}
+
+TEST_F(ArenaServerTest, DefendersStandOnTheField)
+{
+    Client ansa = Enter("ansa");
+    const DefenderInfo good{.heros = {{.id = "HC001", .row = 2, .column = 0}, {.id = "HC002", .row = 4, .column = 2}}};
+    const auto saved = [&](const DefenderInfo& defence) {
+        ansa.Send(ansa.Request<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defence}));
+        bool isSaved = false;
+        server.With("ansa",
+                    [&](Player& player) { isSaved = Write(*player.Get<MSG_PLAYER_DATA_RSP>().defenders) == Write(defence); });
+        return isSaved;
+    };
+    EXPECT_TRUE(saved(good));
+    for (const auto& [why, defence] : WrongDefences(good)) EXPECT_FALSE(saved(defence)) << why;
+    DefenderInfo six = good;
+    for (const char* hero : {"HC003", "HC004", "HC005", "HC010"})
+        six.heros.push_back({.id = hero, .row = static_cast<int>(six.heros.size()) - 2, .column = 1});
+    EXPECT_FALSE(saved(six)) << "five at most";
+
+    server.With("ansa", [&](Player& player) { // an older account
+        for (const BattleHero& hero : DefendersOf(player, WrongDefences(good).front().defence))
+            EXPECT_TRUE(IsOnField(hero.row, hero.column));
+    });
+}
+
+TEST_F(ArenaServerTest, AnotherPlayersAttackIsSeenWatchedAndAvenged)
+{
+    Finish("C1_E7_Normal");
+    server.With("brida", [](Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.name = "Brida";
+        Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E7_Normal", .count = 90});
+    });
+    for (const char* name : {"ansa", "brida"})
+        server.With(name, [](Player& player) {
+            player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {
+                {.heroes = {{.heroId = "HC001", .column = 0, .row = 1, .hasValidPos = true}}, .type = BattleTeam_Pvp}};
+            player.Give({{.thing = GamePvpTicket, .count = 5}, {.thing = GameGemCurrency, .count = 100}});
+        });
+    Client ansa = Enter("ansa"), brida = Enter("brida");
+    ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
+
+    const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+        brida, {.mode = BATTLE_MODE_SIEGE, .isChallenge = true, .challengeId = ansa.user});
+    ASSERT_GT(battle.battleId, 0);
+    Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(brida, {.battleId = battle.battleId});
+    MsgCombatEndReq end{.battleId = battle.battleId,
+                        .result = CombatResult_Victory,
+                        .duration = 20,
+                        .heroStatus = {{.heroId = "HC001", .hp = 10, .ownedBy = TEAM_FRIEND}}};
+    end.replayData.Make().header = MsgCombatCommandSetHeader{.battleId = battle.battleId};
+    ASSERT_EQ((Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(brida, std::move(end)).result), CombatResult_Victory);
+
+    const auto told = Find<MSG_COMBAT_BATTLE_LIST_RSP>(ansa.Send(ansa.Request(MSG_PLAYER_BEHAVIOUR_INFO_REQ)));
+    ASSERT_TRUE(told && told->pvpDefendHistory.size() == 1) << "without being asked";
+    const PvpBattleHistory& fight = told->pvpDefendHistory.front();
+    EXPECT_EQ(fight.attacker->name, "Brida");
+    EXPECT_EQ(fight.common->result, CombatResult_Victory);
+    EXPECT_LT(fight.defender->ratingChange, 0);
+    EXPECT_TRUE((Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>(
+                     ansa, {.battleId = fight.common->battleId, .replayMode = RM_HistoryReplay})
+                     .replayData->header.Has()));
+    EXPECT_EQ((Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(ansa, {.mode = BATTLE_MODE_SIEGE,
+                                                                    .isRevenge = true,
+                                                                    .revengeId = fight.revengeId,
+                                                                    .revengeBattleId = fight.common->battleId})
+                   .opponentUserId),
+              brida.user);
 }
 
 TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)

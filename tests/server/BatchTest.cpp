@@ -14,7 +14,7 @@ namespace kelmor::practice
 namespace
 {
 
-// Stands for a feature's own file: the server finds it by itself.
+// Like a handler in a feature's file, which the server finds automatically.
 const Handler<TEST_MSG_SIMPLE_REQ> simple = [](Player& player, const MsgSimpleTestReq& request) {
     if (request.heroTests.empty()) throw std::runtime_error("no heroes");
     if (request.heroTests[0].heroId == "poor") return player.Refuse(NOT_ENOUGH_GOLD);
@@ -121,7 +121,7 @@ TEST_F(BatchTest, TwoAccountsDontSeeEachOther)
     EXPECT_NE(data.messages[0].body->Find(MessageBody::playerDataRsp)->name, "Queen Ansa");
     EXPECT_EQ(Ids(ansa.Send(ansa.Request(MSG_CLIENT_ERROR))), (std::vector{MSG_RATE_APP_RSP, MSG_CLIENT_ERROR}));
 
-    // Nobody borrows another's id, and a second log-in ends the first.
+    // A client can't use another user's id, and a second log-in ends the first.
     Client thief = berit;
     thief.user = ansa.user;
     EXPECT_EQ(thief.Send(thief.Request(MSG_MANOR_ENTER_REQ)).messageIndex, -2);

@@ -16,7 +16,7 @@ class BattleTest : public ServerTest
 protected:
     void SetUp() override { ansa = Enter("ansa"); }
 
-    // The answer's record; what else came lies in `news`.
+    // Returns the answer's record; `news` contains the other messages.
     template <MessageId request, MessageId answer>
     std::optional<RecordOf<answer>> Ask(RecordOf<request> record)
     {
@@ -91,7 +91,7 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_THAT(end->deadHeroes, testing::ElementsAre("HC001"));
     EXPECT_FALSE(end->rewardsFirstConquering.empty());
     EXPECT_TRUE(end->rewardsFullStar.empty());
-    // The totals come behind the answer, whose rewards the client adds by itself.
+    // The totals follow the answer, whose rewards the client adds itself.
     ASSERT_EQ(news.messages.back().header->id, MSG_GAME_DATA_UPDATE_NTY);
     const MsgPlayerDataRsp after = Data();
     EXPECT_EQ(news.messages.back().body->Find(MessageBody::gameDataUpdateNty)->data->exp, after.exp);
@@ -99,7 +99,7 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_GT(after.resources[ResGoldCurrency], before.resources[ResGoldCurrency]);
     EXPECT_LT(after.resources[ResFoodCurrency], before.resources[ResFoodCurrency]);
 
-    const auto told = End(*battle, 0, 2); // whoever lost the answer asks again
+    const auto told = End(*battle, 0, 2); // repeated after a lost answer
     ASSERT_TRUE(told);
     EXPECT_EQ(told->score, 70);
     server.With("ansa", [](Player& player) {
@@ -136,7 +136,7 @@ TEST_F(BattleTest, SoldiersTrustWhomTheyWinWith)
 
 TEST_F(BattleTest, ABlessingAddsWhatItsSheetSays)
 {
-    const auto goldOf = [this] { // the node's own; what chance adds stands behind it
+    const auto goldOf = [this] { // the node's fixed reward; random ones follow it
         const auto end = Fight("C1_E1_Normal");
         const auto gold =
             std::ranges::find(end->rewards, GameGoldCurrency, [](const auto& reward) { return GameThing(reward.thing); });
@@ -251,7 +251,7 @@ TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)
     EXPECT_EQ(send(2000, 4000), 4000) << "sent again";
     EXPECT_EQ(send(4000, 4500), 4500);
 
-    ansa = Enter("berit"); // somebody else
+    ansa = Enter("berit"); // another player
     const auto log =
         Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>({.battleId = battle->battleId, .replayMode = RM_InstantReplay});
     ASSERT_TRUE(log);

@@ -60,4 +60,19 @@ TEST_F(DocumentTest, CommandsReachTheNamedPlayerOrTheOneWhoAsks)
     EXPECT_FALSE(Ask(Root() + "gm/fly/id=10010000001").IsOk());
 }
 
+TEST_F(DocumentTest, ALevelAndRichesByCommandLast)
+{
+    Enter("ansa");
+    EXPECT_TRUE(Ask(Root() + "gm/level/id=10010000001/20").IsOk());
+    EXPECT_TRUE(Ask(Root() + "gm/rich/id=10010000001/5000").IsOk());
+    server.With("ansa", [](Player& player) {
+        player.Give({{.thing = GameExp, .count = 1}});
+        const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+        EXPECT_EQ(data.level, 20);
+        EXPECT_GE(data.gemCurrency, 5000);
+        for (const ResourceType currency : {ResGoldCurrency, ResSiegeCurrency, ResAutoChessCurrency})
+            EXPECT_GE(data.resources.at(currency), 5000);
+    });
+}
+
 } // namespace kelmor::practice

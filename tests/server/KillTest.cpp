@@ -69,7 +69,7 @@ private:
 class LongServerTest : public ServerTest
 {};
 
-// What was answered is there afterwards, whenever the server dies.
+// Answered changes are never lost, whenever the server is killed.
 TEST_F(LongServerTest, AnAccountSurvivesKills)
 {
     const std::string data = folder.path + "/killed";
@@ -98,7 +98,7 @@ TEST_F(LongServerTest, AnAccountSurvivesKills)
     EXPECT_GE(answered, 60);
 }
 
-// A boss goes, and somebody is paid: what was changed of him and of the player is there together, or not at all.
+// A boss is removed and a player gets the reward: both changes are stored together or not at all.
 TEST_F(LongServerTest, EachHuntIsPaidOnce)
 {
     const std::string data = folder.path + "/killed";
@@ -142,7 +142,7 @@ TEST_F(LongServerTest, EachHuntIsPaidOnce)
                                   .ownedBy = TEAM_ENEMY});
         client.Send(client.Request<MSG_COMBAT_END_REQ>(std::move(end)));
 
-        Ask(pass + "1800"); // with the next request he goes
+        Ask(pass + "1800"); // the next request removes the boss
         program.KillAfter(round * 1137 % 40'000);
         Ask(client.address, {.body = Write(MsgSet{.messages = {client.Request(MSG_MAIL_LIST_REQ)}})});
         cut += std::filesystem::exists(data + "/world/unfinished");

@@ -88,7 +88,7 @@ TEST_F(LogInTest, AnOldAccountGetsWhatAnUpdateBringsAndKeepsWhatItHas)
 {
     const std::string path = folder.path + "/server/players/10010000001-ansa.json";
     Enter("ansa");
-    // As it was before anybody built cities or potions, but with a sword; and one list that it emptied itself.
+    // An old account from before cities and potions existed, with a sword and a list that the player has emptied.
     ASSERT_TRUE(ReplaceFile(path, R"({"name": "ansa", "given": ["lessons.tutorialLessonUpdate.lessonList"],
         "records": {"playerDataRsp": {"level": 7, "items": [{"name": "Sword", "number": 1}]}}})"));
     for (int times = 0; times < 2; ++times) {

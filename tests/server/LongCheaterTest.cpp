@@ -21,8 +21,7 @@ using proto::Field;
 using proto::Kind;
 using proto::Label;
 
-// Says whatever he likes, but in words that he has heard or read: a name or a number mostly stands where one of its kind
-// belongs.
+// A client that sends random requests with names and numbers from answers and sheets, mostly in fields where they fit.
 class Cheater
 {
 public:
@@ -39,7 +38,7 @@ public:
     }
     void ReadSheet(const std::filesystem::path& path)
     {
-        constexpr std::size_t kKeys = 4; // they stand in the first columns
+        constexpr std::size_t kKeys = 4; // keys are in the first columns
         const std::vector<std::string> lines = Split(ReadFile(path.string()).value_or(""), '\n');
         const std::vector<std::string> columns = Split(lines.front(), ',');
         for (const std::string& line : lines) {
@@ -69,7 +68,7 @@ private:
         words.push_back(word);
         if (words.size() > kMost) words.erase(words.begin() + static_cast<std::ptrdiff_t>(Below(kMost)));
     }
-    // "heroDefId" may be what was told as "hero" or "heroInfo". The latest is often the best.
+    // A value for "heroDefId" may come from "hero" or "heroInfo". The latest one is preferred.
     Json Word(std::string_view member, bool isText)
     {
         const auto end = std::find_if(member.begin() + 1, member.end(), [](char sign) { return sign < 'a'; });
@@ -126,7 +125,7 @@ protected:
         message.body = FromJson({{field.name, record}});
         return message;
     }
-    // Whatever has begun is fought, and he says that he has won.
+    // Plays each started battle and reports a victory.
     void Fight(const MsgCombatInitRsp& battle)
     {
         client.Send(client.Request<MSG_COMBAT_START_REQ>({.battleId = battle.battleId}));

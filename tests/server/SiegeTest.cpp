@@ -1,11 +1,12 @@
 #include "AnsaTest.h"
+#include "WrongDefences.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 
 #include <set>
 
-// What the practice server works out for sieges: stores by its clock, raids and their rules, and who comes meanwhile.
+// The practice server's sieges: production over time, rules of raids, and attacks while the player is away.
 namespace kelmor::practice
 {
 
@@ -55,7 +56,7 @@ protected:
         if (battle.battleId > 0) Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(client, {.battleId = battle.battleId});
         return battle;
     }
-    // Won, as a client would tell it; or refused.
+    // Reports a victory like a client.
     MsgCombatEndRsp Win(Client& client, const std::string& opponent, SiegeBuildingType building)
     {
         return Win(client, Begin(client, opponent, building));
@@ -88,6 +89,8 @@ TEST_F(SiegeServerTest, WhoeverGuardsDigs)
     });
     ASSERT_TRUE(Guard(ansa, SIEGE_BUILDING_FORTRESS1, Of("HC001", "HC002")));
     EXPECT_FALSE(Guard(ansa, SIEGE_BUILDING_CITADEL, Of("HC002", "HC003"))) << "she stands in the fortress";
+    for (const auto& [why, guards] : WrongDefences(Of("HC001", "HC002")))
+        EXPECT_FALSE(Guard(ansa, SIEGE_BUILDING_FORTRESS1, guards)) << why;
     s_saidTime = kNoon + 600;
     const auto gathered = Ask<MSG_SIEGE_GATHER_REQ, MSG_SIEGE_GATHER_RSP>(ansa, {.buildings = {SIEGE_BUILDING_FORTRESS1}});
     EXPECT_EQ(gathered.buildings.size(), 1u);
@@ -120,6 +123,16 @@ TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
     EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Victory);
     const int plundered = Obsidian();
     EXPECT_GT(plundered, 0);
+    EXPECT_TRUE(Past(ansa).attackHistory.empty()) << "a raid that still runs isn't lost";
+    s_saidTime += 3600;
+    const auto now = Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = true});
+    const auto raided = std::ranges::find(now.opponents, aim, &SiegeOpponentInfo::userId);
+    ASSERT_NE(raided, now.opponents.end()) << "though others are offered";
+    for (std::size_t i = 0; i < raided->buildings.size(); ++i)
+        EXPECT_EQ(raided->buildings[i].lootRes,
+                  raided->buildings[i].type == SIEGE_BUILDING_FORTRESS1 ? 0 : begun.attack->opponentBuildings[i].lootRes.Get())
+            << "as at the raid's start, without what is taken";
+    s_saidTime -= 3600;
     EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS2).result, CombatResult_Unknown) << "they have fought today";
     SetTeam({"HC004", "HC005", "HC006", "HC007"});
     EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS2).result, CombatResult_Unknown) << "three may go there";

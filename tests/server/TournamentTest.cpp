@@ -1,10 +1,11 @@
 #include "PracticeClient.h"
+#include "WrongDefences.h"
 #include "proto/battle.pb.h"
 #include "proto/practice.pb.h"
 #include "proto/pvp.pb.h"
 #include "server/Time.h"
 
-// The tournament that the practice server leads: one player, and seven who are always ready.
+// The practice server's tournament: one player, and seven simulated ones that are always ready.
 namespace kelmor::practice
 {
 
@@ -104,6 +105,7 @@ TEST_F(TournamentServerTest, ARoundGoesOnAsSoonAsHeIsReady)
     DefenderInfo four = first;
     four.heros.pop_back();
     EXPECT_EQ(place(1, four), 0u);
+    for (const auto& [why, defence] : WrongDefences(first)) EXPECT_EQ(place(1, defence), 0u) << why;
     EXPECT_EQ(place(1, first), 1u);
     EXPECT_EQ(place(2, first), 0u) << "they stand elsewhere";
     EXPECT_EQ((Ask<MSG_TOURNAMENT_DEPLOY_REQ, MSG_TOURNAMENT_DEPLOY_RSP>().field->squads.front().squadPhase), TSP_DEPLOY);
@@ -113,7 +115,7 @@ TEST_F(TournamentServerTest, ARoundGoesOnAsSoonAsHeIsReady)
     EXPECT_EQ(ready.battleTime, 420);
     EXPECT_EQ(Side(ready.field->squads.front(), false).defenses.size(), 2u);
 
-    s_saidTime += 421; // he attacks nobody; both of his are attacked
+    s_saidTime += 421; // the player doesn't attack, and both defences are attacked
     const MsgTournamentUpdateRsp after = Now();
     ASSERT_EQ(after.field->battles.size(), 2u);
     for (const TournamentBattle& battle : after.field->battles) {

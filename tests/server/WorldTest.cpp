@@ -9,7 +9,7 @@
 #include "server/Residents.h"
 #include "server/Time.h"
 
-// A boss for everybody, and time that passes while nobody asks.
+// A boss for all players, and time that passes between requests.
 namespace kelmor::practice
 {
 
@@ -19,7 +19,7 @@ namespace
 constexpr int kHour = 3600, kDay = 24 * kHour;
 constexpr std::time_t kEight = 1'766'563'200; // in the morning of a day B
 
-std::vector<int> s_days; // on which somebody came who comes on days B
+std::vector<int> s_days; // the days on which the visitor of days B came
 const InCalendar guest{"Guest", {.begin = [](World&, const Occasion& now) { s_days.push_back(now.start / kDay % 3); }}};
 
 class WorldTest : public ServerTest
@@ -91,7 +91,7 @@ TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
     EXPECT_EQ(own->damage, damage);
 
     const auto late = Begin(boss);
-    s_saidTime = kEight + 2000; // he has gone, and this fight goes on
+    s_saidTime = kEight + 2000; // the boss is gone, but the running fight continues
     EXPECT_EQ(End({.battleId = late.battleId, .result = CombatResult_Defeat}), 0);
     const auto letters = Letters();
     ASSERT_EQ(letters.size(), 1u);
@@ -107,7 +107,7 @@ TEST_F(WorldTest, WhoPlaysHearsOnceWhatIsTrueByThen)
     EXPECT_FALSE(told()) << "who has just logged in is about to ask for everything";
     ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
     EXPECT_FALSE(told());
-    s_saidTime = kEight + 10 * kHour + 70; // four others came and went meanwhile, and he has never asked for one
+    s_saidTime = kEight + 10 * kHour + 70; // four other bosses came and went without a request of this player
     const auto news = told();
     ASSERT_TRUE(news);
     EXPECT_EQ(news->usedTime, 70);
@@ -227,7 +227,7 @@ TEST_F(WorldTest, EachPlayerHasAMidnightOfHisOwn)
         EXPECT_TRUE(DaysOf(player).IsToday(Now() - kHour));
         EXPECT_FALSE(DaysOf(player).IsToday(Now() - 2 * kHour));
         player.Change<MSG_PLAYER_DATA_RSP>().settings.Make().settings.push_back({.key = "TimeZone", .value = "36000"});
-        EXPECT_EQ(DaysOf(player).Left(), 5 * kHour + 3300); // he says that it is 18:05
+        EXPECT_EQ(DaysOf(player).Left(), 5 * kHour + 3300); // the client's clock shows 18:05
     });
 }
 

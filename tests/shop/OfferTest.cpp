@@ -37,7 +37,7 @@ TEST(OfferRowsTest, OneUntilThe31stEndsWithEachMonth)
     EXPECT_FALSE(on(3, 24));
 }
 
-// A hero in a package joins once; bought again, he is there already.
+// A hero in a package is added only once.
 TEST_F(PlayerTest, AHeroFromAPackageJoinsOnce)
 {
     MoreSheets::Use({{"PremiumShop", "Category,Package Id,Currency,Price,Stock,Thing 1,Thing Id 1,Thing Count 1\n"
@@ -49,7 +49,7 @@ TEST_F(PlayerTest, AHeroFromAPackageJoinsOnce)
         Hear<MSG_PREMIUM_SHOP_BUY_RSP>({.info = PremiumBuyInfo{.packageId = "Sworn"}});
         ASSERT_TRUE(Wait("him in person", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
         relics.push_back(Object::FindAll<GameDialogHeroSummoned>().front()->relic_desc->GetText() ==
-                         Text("HERO/SUMMON_RELIC").Shown()); // else his story
+                         Text("HERO/SUMMON_RELIC").Shown()); // otherwise the hero's story
         GameUI::CloseDialog("HeroSummoned");
         ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
         GameUI::CloseDialog("GameThingGains");
@@ -99,7 +99,8 @@ const UICommonBuffInfo* FindOffer(const std::vector<UICommonBuffInfo>& offers, c
     return offer == offers.end() ? nullptr : &*offer;
 }
 
-// Two heroes are offered the same packages at once, and soldiers one of their own: each purchase is for whom it was opened.
+// The same packages are offered for two heroes, and another one for a troop. Each purchase improves the one that it was opened
+// for.
 TEST_F(OfferTest, WhoHasJustJoinedIsHelpedAlone)
 {
     server.With("player", [](practice::Player& me) {

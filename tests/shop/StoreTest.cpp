@@ -1,10 +1,12 @@
 #include "collection/items/ItemDef.h"
 #include "collection/items/Shortage.h"
+#include "collection/items/Sources.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
 #include "shop/SpecialItemBuy.h"
 
 #include "city/CityTest.h"
+#include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
 
@@ -32,7 +34,7 @@ protected:
         WallClock::Follow(DateTime::FromUnix(time));
     }
 
-    // Somebody who has won 1-5.
+    // A player that has won node 1-5.
     void Come(int gold = 20'000, int gems = 100)
     {
         server.With("ansa", [&](practice::Player& player) {
@@ -153,6 +155,73 @@ TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
     EXPECT_EQ(Gold(), 20'000);
 }
 
+// After each even hour the store opens with the old goods, and the new ones arrive late.
+TEST_F(StoreTest, NothingIsBoughtThatWasntSeen)
+{
+    Come(100'000);
+    ASSERT_TRUE(Open());
+    for (int hours = 2; hours <= 8; hours += 2) {
+        SwitchOut();
+        ASSERT_TRUE(Arrives());
+        Say(kMorning + hours * 3600 + 60);
+        KUtility::UpdateTime();
+        server.Next({.on = "MSG_STORE_UPDATE_REQ", .delay = 3});
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string("ItemStore")}));
+        const UIStoreItemInfo wanted = StoreMgr::Instance().Items().at(7);
+        const int had = Me().ItemCount(wanted.thing.id), gold = Gold();
+        StoreMgr::Instance().Buy(wanted);
+        Run(6);
+        if (Gold() < gold) EXPECT_GT(Me().ItemCount(wanted.thing.id), had);
+    }
+}
+
+TEST_F(StoreTest, AStoreThatIsntOpenCantBeEnteredByALink)
+{
+    Come();
+    const auto mayEnter = [] {
+        const std::vector<ItemPlace> places = ItemSources::Of("ChestBronzeKey");
+        const auto store = std::ranges::find(places, "STORE_LINK_ItemStore", &ItemPlace::link);
+        return store != places.end() && store->linkable;
+    };
+    EXPECT_TRUE(mayEnter());
+    Configuration().Load("StoreUnlock=C9_E9_Normal", "test");
+    EXPECT_FALSE(mayEnter());
+    ItemSources::GoTo("STORE_LINK_ItemStore");
+    Run(2);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+}
+
+struct GoodsRow
+{
+    std::string store, thing;
+};
+const practice::ServerSheet<GoodsRow> goodsRows{"StoreGoods",
+                                                [](Columns<GoodsRow>& column) {
+                                                    column("Store", &GoodsRow::store).Key();
+                                                    column("Thing", &GoodsRow::thing);
+                                                },
+                                                {.repeated = Repeated::Collect}};
+
+TEST_F(StoreTest, EachItemNamesTheStoresThatSellIt)
+{
+    Come();
+    ASSERT_GT(goodsRows.Rows().size(), 50u);
+    for (const GoodsRow& row : goodsRows.Rows())
+        if (const ItemDef* item = ItemMgr::GetInfo(row.thing))
+            EXPECT_THAT(item->storeList, testing::Contains(row.store)) << row.thing;
+}
+
+TEST_F(StoreTest, WhatIsntSoldIsntOffered)
+{
+    Come(0);
+    ASSERT_TRUE(Open());
+    EXPECT_FALSE(Afford({GameGoldCurrency, 10}));
+    EXPECT_THAT(voice.toasts, ElementsAre("RECHANGE_LACKING"));
+    EXPECT_TRUE(voice.Boxes().empty());
+    EXPECT_FALSE(CanGetMore({GameSiegeCurrency}));
+    EXPECT_TRUE(CanGetMore({GameGemCurrency}));
+}
+
 TEST_F(StoreTest, NobodyLandsBeforeTheStoreIsOpen)
 {
     Say(kMorning + 360 + 800);
@@ -179,8 +248,12 @@ TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
     ASSERT_TRUE(Wait("the merchant", [&] { return stores.IsMerchantWork("ScheduledMerchant1"); }));
     EXPECT_TRUE(Object::Find("Airship"));
     ASSERT_TRUE(Open("ScheduledMerchant1"));
+    ASSERT_TRUE(Press("ware 0"));
+    ASSERT_TRUE(GameUI::IsDialogOpened("StoreConfirmation"));
     Pass(900);
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+    EXPECT_FALSE(GameUI::IsDialogOpened("StoreConfirmation"));
+    EXPECT_THAT(voice.toasts, testing::Contains("STORE/MERCHANT_LEFT"));
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
     EXPECT_FALSE(SwitchIn(ContextNodeType::Store, {key::Store = "ScheduledMerchant1"}));
 }
@@ -227,6 +300,30 @@ TEST_F(StoreTest, WhoLacksGemsIsLedToThem)
     PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
     Run(1);
     EXPECT_EQ(PremiumShopMgr::Instance().Left(*PremiumShopMgr::GetPremiumPackage("gems_20")), 3);
+}
+
+TEST_F(StoreTest, TheEmporiumItselfLeadsToGems)
+{
+    Come(5'000, 4);
+    PremiumShopMgr::Instance().OpenShop("packages", "");
+    ASSERT_TRUE(Wait("the emporium", [] { return GameUI::CurrentScreen() == "Emporium" && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Press("item_pack_first"));
+    ASSERT_TRUE(Press("StorePackageBuy"));
+    ASSERT_TRUE(voice.Press("RECHANGE_DESC"));
+    EXPECT_TRUE(Wait("the gems", [] { return CanPress("item_gems_20"); }));
+    ASSERT_TRUE(Press("EmporiumBack"));
+    EXPECT_TRUE(Arrives()) << "by a single step";
+}
+
+TEST_F(StoreTest, TheEmporiumChangesAtMidnight)
+{
+    Say(kThursday + 86'400 - 30);
+    Come();
+    PremiumShopMgr::Instance().OpenShop("packages", "");
+    ASSERT_TRUE(Wait("the day's package", [] { return CanPress("item_pack_thursday"); }));
+    Pass(120);
+    EXPECT_TRUE(CanPress("item_pack_friday"));
+    EXPECT_FALSE(CanPress("item_pack_thursday"));
 }
 
 TEST_F(StoreTest, TheFreePackageIsFreeOnce)

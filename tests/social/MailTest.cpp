@@ -41,7 +41,7 @@ TEST_F(MailTextTest, WhatLettersSay)
     for (const auto& [written, read] : cases) {
         std::string text = read;
         if (text.starts_with("The Meadows"))
-            text = LocalizeMail("T/GIFT#${ac=AC1}#${ac=first}"); // whatever the chapter is called
+            text = LocalizeMail("T/GIFT#${ac=AC1}#${ac=first}"); // with any name of the chapter
         EXPECT_EQ(LocalizeMail(written), text) << written;
         EXPECT_EQ(LocalizeMail(written).find("<"), std::string::npos);
     }

@@ -106,7 +106,7 @@ TEST_F(RankingTest, WhoHasNoNameYetKeepsHisRankAndGetsItLate)
     EXPECT_THAT(Names(), ElementsAre("", "Alva"));
     Know("b", "[ff0000]Bo[-]");
     EXPECT_THAT(Names(), ElementsAre("Alva", "[ff0000]Bo[-]"));
-    for (const auto* row : Object::FindAll<UIPowerRankingListItem>()) // as it stands: nothing of it is markup
+    for (const auto* row : Object::FindAll<UIPowerRankingListItem>()) // shown unchanged, without markup
         EXPECT_EQ(row->playerName->Characters(), static_cast<int>(row->playerName->GetText().size()));
 }
 
@@ -279,7 +279,7 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
     }));
     Shown<GameDialogPlayerPeek>().abilityPanel->Cell(0)->Tell(OnClick_);
-    EXPECT_TRUE(Shown<GameDialogPlayerPeek>().abilityWindow->IsActive()); // he shows what he can
+    EXPECT_TRUE(Shown<GameDialogPlayerPeek>().abilityWindow->IsActive()); // the player's abilities are visible
     Shown<GameDialogPlayerPeek>().abilityWindow->buttonClose->Tell(OnClick_);
     ASSERT_TRUE(Press("tabStats"));
     EXPECT_TRUE(Wait("his stats", [] { return Shown<GameDialogPlayerPeek>().statsMore->Cell(0) != nullptr; }));

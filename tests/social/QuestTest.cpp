@@ -134,7 +134,7 @@ TEST_F(QuestTest, WhatTheServerHasNotSeenComesBack)
     ASSERT_TRUE(EnterCity());
     Run(1);
     EXPECT_FALSE(Quests().Find("Equip_1")->IsComplete());
-    Happened({.kind = GAME_EVENT_TYPE_EQUIPHEROITEM}); // nobody wears anything
+    Happened({.kind = GAME_EVENT_TYPE_EQUIPHEROITEM}); // no hero wears equipment
     ASSERT_TRUE(Quests().Find("Equip_1")->IsComplete());
     EXPECT_TRUE(Quests().FinishQuest("Equip_1"));
     EXPECT_FALSE(Quests().Find("Equip_1"));
@@ -167,6 +167,16 @@ TEST_F(QuestTest, EachDayHasItsOwn)
     });
     FetchPushes();
     EXPECT_TRUE(Wait("the new day", [] { return Quests().Find("Daily_Road")->node.progress == 1; }));
+}
+
+TEST_F(QuestTest, ANewDayIsAskedForAtMidnight)
+{
+    Finished({"C2_E7_Normal"});
+    ASSERT_TRUE(EnterCity());
+    Pass(static_cast<int>(UserDays().Left()) - 30);
+    const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
+    Run(60);
+    EXPECT_GT(server.Count(MSG_QUEST_UPDATE_REQ), asked) << "the player does nothing meanwhile";
 }
 
 // Once all others are done, the first reward that is taken finishes the day, for the game and for the server.

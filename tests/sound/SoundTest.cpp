@@ -130,15 +130,17 @@ TEST_F(SoundTest, MusicFadesOverAndKeepsThePlayersVolume)
     PlayMusic("storm");
     Run(0.5);
     EXPECT_LT(Music(), 0.3);
-    PlayMusic("calm"); // still current: the change goes on
-    Run(0.6);
-    EXPECT_EQ(BackgroundMusicMgr::Instance().CurrentMusic(), "storm");
+    PlayMusic("calm"); // was asked for last, and hasn't ended yet
+    const float faded = Music();
+    Run(0.5);
+    EXPECT_GT(Music(), faded);
     Run(1);
+    EXPECT_EQ(BackgroundMusicMgr::Instance().CurrentMusic(), "calm");
     EXPECT_FLOAT_EQ(Music(), 0.4f);
 
-    PlayMusic("calm");
+    PlayMusic("storm");
     Run(0.2);
-    EXPECT_TRUE(BackgroundMusicMgr::Play("wind")); // at once: no fade comes after it
+    EXPECT_TRUE(BackgroundMusicMgr::Play("wind")); // at once, without a following fade
     Run(1);
     EXPECT_FLOAT_EQ(Music(), 0.4f);
     EXPECT_EQ(BackgroundMusicMgr::Instance().CurrentMusic(), "wind");

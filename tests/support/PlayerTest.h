@@ -61,7 +61,6 @@ protected:
         Configuration().Clear();
         Configuration().Load(lines, "test");
     }
-    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static void Load(MsgPlayerDataRsp data) { TheGame().playerData.Run(Me(), data); }
     template <MessageId id>
     static void Hear(RecordOf<id> record)
@@ -81,6 +80,7 @@ protected:
     void LogIn(const std::string& name = "ansa")
     {
         if (KNetworkClient::Exists()) KNetworkClient::Instance().GetObject().DestroyNow();
+        if (Object* quests = Object::Find("QuestMgr")) quests->DestroyNow(); // it refers to rows of the sheets
         SessionBase::DropAll();
         Configuration().Clear();
         Configuration().Load(server.ClientSettings(), "test");

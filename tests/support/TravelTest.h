@@ -18,6 +18,7 @@ struct Somebody final : Reached
     int BuildingLevel(proto::BuildingType) const override { return 3; }
     int Heroes(int stars) const override { return 6 - stars; }
     int HeroesOfKind(int stars) const override { return 5 - stars; }
+    int FirstStarsOf(std::string_view hero) const override { return hero == "HC001" ? 2 : 1; }
     int AwakenedHeroes(int, std::string_view awakening) const override { return awakening == "Storm" ? 1 : 2; }
     int Nodes(int stars, std::string_view) const override { return 5 - stars; }
 };

@@ -9,6 +9,7 @@
 #include "core/Lessons.h"
 #include "engine/Preferences.h"
 #include "proto/city.pb.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -19,7 +20,7 @@ namespace kelmor
 namespace
 {
 
-// A stranger who does what the tutorial points at, and nothing else but to read on where there is no choice.
+// A new player that only follows the tutorial and closes messages without a choice.
 struct FirstSessionTest : GameTest
 {
     FirstSessionTest() { settings["TutorialEnabled"] = "true"; }
@@ -59,7 +60,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(ObeyUntil(&IsFighting));
     for (const Army* army : CombatObjMgr::GetAllArmies())
-        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id); // before anybody could be called
+        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id); // before an ability could be used
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Press("ReportConfirm"));
     ASSERT_TRUE(Reach("Campaign"));
@@ -84,7 +85,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ExpectNothingAborted();
 }
 
-// Harl runs after a raider who has passed him: where frames are few he is still on his way when there is energy for him.
+// At a low frame rate Harl is still walking when there is enough energy for the ability.
 TEST_F(FirstSessionTest, IsPatientWithASlowPhone)
 {
     ASSERT_TRUE(EnterCity());
@@ -105,10 +106,10 @@ TEST_F(FirstSessionTest, TeachesNobodyWhatHeHasLongWonWith)
     for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
     Run(1);
     EXPECT_FALSE(TutorialOverlay::IsOpMasked());
-    for (const char* lesson : {"TutorialComplete", "TowerUnlock", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
+    for (const char* lesson : {"TutorialComplete", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
-// Before he has put anybody where the lesson wants him.
+// The player starts the fight before placing the army as the lesson wants.
 TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
 {
     server.With("player", [](practice::Player& me) {
@@ -159,6 +160,33 @@ TEST_F(LongFirstSessionTest, GoesOnWhereverItIsBrokenOff)
     ASSERT_TRUE(EnterCity());
     ObeyFor(900);
     EXPECT_TRUE(IsTaught());
+}
+
+TEST_F(FirstSessionTest, TheFirstTowerComesAtItsLevelAfterAllLessons)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "Growing"})
+            me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+                {.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    Run(3);
+    server.With("player", [](practice::Player& me) {
+        for (const int level : {9, 10, 11}) {
+            practice::Did(me, {.kind = proto::GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
+            EXPECT_EQ(me.Get<proto::MSG_PLAYER_DATA_RSP>().towerBlueprints.size(), level < 10 ? 0u : 1u);
+        }
+    });
+    FetchPushes();
+    EXPECT_TRUE(Lessons::IsDone("TowerGain"));
+}
+
+TEST_F(GameTest, ThePracticeAccountHasDoneAllLessonsThatOpenSomething)
+{
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    for (const char* lesson : {"RolFirstTimeEnd", "5thHeroRewardB", "MissionTutorial"})
+        EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
 } // namespace

@@ -15,7 +15,7 @@ namespace
 
 using Trigger = TutorialEventTrigger;
 
-// A player who is taught what the test wants: lessons by name, each with its conditions and the steps' actions.
+// Runs lessons defined by the test, each with a name, its conditions and the actions of its steps.
 struct LessonsTest : OnlinePlayerTest
 {
     struct Lesson
@@ -156,7 +156,7 @@ TEST_F(LessonsTest, WhatIsAbortedHoldsNoOtherUp)
 
 TEST_F(LessonsTest, WhatIsAbortedIsNeverCompleted)
 {
-    // Fading, a movie and a wait: each would tell its end after the lesson's.
+    // A fade, a movie and a wait, which would all end after the lesson.
     Teach({{"LessonMap", "Main", "", "GameEntry", "", {"Open,Mail"}},
            {"SubLessonMap", "Fading", "", "", "", {"Black,Movie", "Mail"}},
            {"SubLessonMap", "Empty", "", "", "", {"NoSuchAction"}}},

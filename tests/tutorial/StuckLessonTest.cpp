@@ -13,7 +13,7 @@
 #include <filesystem>
 #include <fstream>
 
-// A lesson in which something goes wrong keeps nobody where he is.
+// A failing lesson never blocks the player.
 namespace kelmor
 {
 namespace

@@ -50,7 +50,7 @@ class SamplePurchase : public Component
 {
     COMPONENT(SamplePurchase)
     Ref<UILabel> title;
-    Ref<UISurface> labelCost; // whatever shows a price
+    Ref<UISurface> labelCost; // any widget that shows a price
     Ref<UIButton> buttonBuy, buttonCancel;
 };
 void SamplePurchase::Describe(Type<Self>& type)

@@ -177,7 +177,7 @@ TEST_F(InputTest, CameraPointsGoBothWays)
         EXPECT_NEAR(glm::length(back - point), 0, 1e-3f);
         const Ray ray = camera.ScreenRay(Vec2(seen));
         EXPECT_NEAR(glm::length(glm::cross(point - ray.origin, ray.direction)), 0, 1e-3f);
-        // What lies ahead is in the middle, higher things are higher.
+        // A point straight ahead is at the centre, and a higher one above it.
         const Vec3 ahead = eye.Position() + eye.Rotation() * Vec3(0, 0, 10);
         EXPECT_NEAR(camera.WorldToViewport(ahead).x, 0.5f, 1e-4f);
         EXPECT_NEAR(camera.WorldToViewport(ahead).z, 10, 1e-3f);

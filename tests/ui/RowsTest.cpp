@@ -139,6 +139,33 @@ TEST_F(RowsTest, AThousandRowsLiveOnAFewCells)
     EXPECT_LT(screen->mails->Cells(), 18u);
 }
 
+TEST_F(RowsTest, AListThatGetsShorterStaysInItsFrame)
+{
+    screen->mails.Show(Mails(60));
+    Frame();
+    screen->mails->ScrollTo(59);
+    Frame();
+    ASSERT_NE(screen->mails->Cell(59), nullptr);
+    for (const int count : {3, 1}) {
+        screen->mails.Show(Mails(count), {.keepPlace = true});
+        Frame();
+        EXPECT_NE(screen->mails->Cell(count - 1), nullptr) << count;
+        EXPECT_FALSE(screen->mails->Restrict(true)) << count;
+    }
+}
+
+TEST_F(RowsTest, ANewListScrollsToItsRow)
+{
+    screen->mails.Show(Mails(60));
+    screen->mails->ScrollTo(40);
+    Frame();
+    ASSERT_NE(screen->mails->Cell(40), nullptr);
+    EXPECT_EQ(screen->mails->Cell(0), nullptr);
+    screen->mails.Show(Mails(60));
+    Frame();
+    EXPECT_NE(screen->mails->Cell(0), nullptr);
+}
+
 TEST_F(RowsTest, ARecordKeepsItsCell)
 {
     screen->mails.Show(Mails(5));

@@ -51,7 +51,7 @@ TEST_F(StageTest, WhoeverIsCalledBreaksOutOfHisStatueAndGreets)
     Run(0.2);
     EXPECT_TRUE(greets());
 
-    // Left in the middle of it, he is alive all the same.
+    // If the animation is interrupted, the hero is still shown as alive.
     view.Show({.name = kHeroes[1], .as = LoadType::Statue});
     ASSERT_TRUE(Arrives());
     view.Show({.name = kHeroes[1]});
@@ -68,7 +68,7 @@ TEST_F(StageTest, AStatueOfNobodyWhoLivesEndsAllTheSame)
     view.Show({.name = kHeroes[0], .as = LoadType::Statue});
     ASSERT_TRUE(Arrives());
     view.Show({.name = kHeroes[0]});
-    view.Show({.name = "RIG_HC101_Nobody"}); // somebody else is looked at meanwhile
+    view.Show({.name = "RIG_HC101_Nobody"}); // another model is requested meanwhile
     ASSERT_TRUE(Arrives());
     EXPECT_FALSE(view.Model());
     view.Show({.name = kHeroes[2]});

@@ -81,7 +81,7 @@ TEST_F(ToolkitTest, TheTopmostWidgetTakesTheTouch)
     EXPECT_EQ(Heard(), (Lines{"high down", "high up", "high click"}));
     EXPECT_FALSE(UITouch::Down(0, Pixel(300, 0))); // belongs to the world
 
-    // A drag cancels the click and passes over what lies below the finger.
+    // A drag cancels the click and ignores widgets below the finger.
     UITouch::Down(0, Pixel(80, 0));
     UITouch::Move(0, Pixel(75, 0));
     EXPECT_EQ(Heard(), Lines{"high down"});
@@ -248,7 +248,7 @@ TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
         Frame();
     }
     const float moved = frame.LocalPosition().y;
-    EXPECT_FLOAT_EQ(view.Frame().ClipOffset().y, -moved); // the frame stands still
+    EXPECT_FLOAT_EQ(view.Frame().ClipOffset().y, -moved); // the frame doesn't move
     UITouch::Up(0);
     ASSERT_TRUE(Wait("the view to come to rest", [&] { return !view.IsMoving(); }));
     EXPECT_GT(frame.LocalPosition().y, moved); // momentum

@@ -76,14 +76,14 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
 
-    Device::SetResolution(640, 360, true); // fewer pixels fill the same window, and the finger meets what it saw
+    Device::SetResolution(640, 360, true); // a lower resolution in the same window; touches still hit the visible widgets
     EXPECT_EQ(Device::Facts().screenWidth, 640);
     Frame();
     Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);
     Mouse(SDL_MOUSEBUTTONUP, 640, 360);
     Frame();
     EXPECT_EQ(clicks, 2);
-    Device::SetResolution(1280, 720, true);
+    Device::UseFullResolution();
     EXPECT_EQ(Device::Facts().screenWidth, 1280);
 
     // The world moves on: seen as long as no screen covers it.

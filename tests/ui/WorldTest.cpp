@@ -108,7 +108,7 @@ TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
 
 TEST_F(WorldTest, LandMayWindAsItLikes)
 {
-    // An L; what it goes round is none of it.
+    // An L shape; its inner corner isn't part of it.
     const std::vector<Vec2> outline{{-8, -8}, {8, -8}, {8, -4}, {-4, -4}, {-4, 8}, {-8, 8}};
     for (const bool turned : {false, true}) {
         std::vector<Vec2> points = outline;

@@ -20,7 +20,7 @@ using namespace kelmor::proto;
 namespace
 {
 
-// As they would come to the field in the game. Whoever fell in the fight before stays away.
+// Prepares the heroes as in the game. Those that fell in the previous fight are removed.
 void Prepare(std::vector<BattleHero>& heroes, Team team, const std::vector<CombatHeroState>& before)
 {
     std::erase_if(heroes, [&](BattleHero& hero) { return !Equip(hero, team, before); });

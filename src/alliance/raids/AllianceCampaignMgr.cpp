@@ -90,7 +90,7 @@ void AllianceCampaignMgr::HandleBrief(const MsgAllianceRaidsBriefRsp& answer)
 {
     m_chapters = answer.chapters;
     if (!m_chapter) return OnRaidDataReady();
-    // Who looks at one sees how it stands now.
+    // Updates the open chapter.
     const AllianceRaidsChapterBrief* open = GetChapterBrief(m_chapter->chapter);
     if (open && open->state == AllianceRaidsInProcess)
         Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = open->chapter});
@@ -143,7 +143,8 @@ Process AllianceCampaignMgr::RaidView(int chapter)
         Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
         co_return;
     }
-    if (GivenBy(brief->contributions, Me().UserId()) > 0) {
+    const auto& gifts = brief->contributions;
+    if (std::ranges::find(gifts, Me().UserId(), &AllianceRaidsContribution::userId) != gifts.end()) { // with any amount
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
         co_return;
     }
@@ -154,7 +155,7 @@ Process AllianceCampaignMgr::RaidView(int chapter)
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = fee.amount});
 }
 
-// The mana goes once the server has taken it.
+// The mana is deducted after the server's answer.
 void AllianceCampaignMgr::Contribute(int chapter, int count)
 {
     if (Afford({GameAbilityCurrency, count}))
@@ -197,7 +198,7 @@ const AllianceRaidsCampaignRecord* AllianceCampaignMgr::History(std::string_view
     return record == m_history.end() ? nullptr : &*record;
 }
 
-// The first who isn't beaten, unless somebody before him still stands.
+// The first boss that isn't beaten, if all bosses before it are.
 const ResAllianceCampaignInfo* AllianceCampaignMgr::Boss() const
 {
     if (!m_chapter) return nullptr;
@@ -223,7 +224,7 @@ float AllianceCampaignMgr::ProgressOf(const AllianceRaidsRecord& boss)
     return boss.heroes.empty() ? 0 : progress / static_cast<float>(boss.heroes.size());
 }
 
-// Whoever has done most stands first; of equals, who came first.
+// Sorts by damage; equal members keep their order.
 static void Rank(std::vector<UIRaidContributionMemberInfo>& people)
 {
     std::ranges::stable_sort(people, std::greater(), &UIRaidContributionMemberInfo::damageValue);
@@ -256,7 +257,7 @@ Process AllianceCampaignMgr::ReplayAllianceCampaign(std::int64_t battle)
         CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
 }
 
-// ---- what he leaves
+// ---- loot
 
 std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
 {
@@ -305,7 +306,7 @@ int AllianceCampaignMgr::GetLootRequest() const
     return count;
 }
 
-// One more for who is among the first in the server's list.
+// The first members in the server's list can request one more item.
 int AllianceCampaignMgr::GetMaxLootRequest() const
 {
     if (!m_chapter || m_chapter->contributions.empty()) return 0;
@@ -408,16 +409,26 @@ bool AllianceCampaignMgr::EnterEdit()
            SwitchIn(ContextNodeType::AllianceRaidEditTeam, {key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
 }
 
-void AllianceCampaignMgr::Raid()
+// Settles a try without a fight. The report is the same as after one.
+Process AllianceCampaignMgr::Raid()
 {
     const ResAllianceCampaignInfo* boss = Boss();
-    if (boss && Afford({GameFoodCurrency, FoodCost(true)}))
-        m_deed.Call<MSG_ALLIANCE_CAMPAIGN_RAID_REQ>({.campaignId = boss->name});
+    if (!boss || !Afford({GameFoodCurrency, FoodCost(true)})) co_return;
+    const std::string campaign = boss->name;
+    const Answer answer = co_await m_deed.Call<MSG_ALLIANCE_CAMPAIGN_RAID_REQ>({.campaignId = campaign});
+    if (!answer) co_return;
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(BATTLE_MODE_ALLIANCE_CAMPAIGN);
+    battle.campaign = campaign;
+    CombatMgr::Instance().ShowReport(
+        {.result = CombatResult_Defeat, // as after each fight that the boss survives
+         .allianceCampaignResult = answer.Get<MSG_ALLIANCE_CAMPAIGN_RAID_RSP>().allianceCampaignResult});
 }
 
 void AllianceCampaignMgr::EnterAllianceCampaignView()
 {
-    if (!AllianceMgr::isInAlliance() || GameUI::CurrentScreen() == "Alliance") return;
+    if (!AllianceMgr::isInAlliance()) return;
+    if (GameUI::CurrentScreen() == "Alliance") return TurnToRaidView();
     isInCampaignProgress = true;
     SwitchIn(ContextNodeType::AllianceMain);
 }

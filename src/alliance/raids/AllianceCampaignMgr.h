@@ -80,7 +80,7 @@ public:
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     bool EnterEdit() override;
     bool CanRaid() const; // without a fight
-    void Raid();
+    Process Raid();
     int FoodCost(bool isRaid) const;
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is nobody to fight
 
@@ -88,6 +88,7 @@ public:
     void EnterAllianceCampaignView();
     bool isInCampaignProgress = false;
     int contextChapter = 0;
+    Event<> TurnToRaidView; // raised while the hall is shown: it switches to the raids
 
     Event<> OnRaidDataReady; // something of all this has changed
 

@@ -31,7 +31,7 @@ const ChatLink news{"alliance_campaign",
                      .arrived = [](const ChatLine&) { AllianceCampaignMgr::Instance().ReloadRaidsUI(); },
                      .tapped = [](const ChatLine&) { AllianceCampaignMgr::Instance().EnterAllianceCampaignView(); }}};
 
-// In the chapter that is open for who owns everything.
+// Uses the chapter that is open for a player with everything unlocked.
 void Sample(std::function<void()> show) { AllianceCampaignMgr::Instance().LookInto(11, std::move(show)); }
 
 UIRaidDamageDetailInfo SampleDamage()
@@ -75,7 +75,7 @@ const Feature allianceRaids = [](Game& game) {
         .Add<DialogAllianceRaidDamageDetail>("AllianceRaidsDamageDealt",
                                              {.prefab = "Game/dialog_raiddamage", .indoors = true, .place = "alliance"})
         .sample = [] { ShowDialog("AllianceRaidsDamageDealt", SampleDamage()); };
-    // Over the list of what he leaves.
+    // In front of the list of loot.
     game.dialogs
         .Add<UIAllianceRaidRequestQueuePopPanel>(
             "AllianceRaidsLootRequestDetail",

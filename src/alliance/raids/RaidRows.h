@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A boss whom an alliance fights together; the sheet "AllianceCampaign". The rows of a chapter stand in its order.
+// The sheet "AllianceCampaign": the bosses that an alliance fights together, ordered within a chapter.
 struct ResAllianceCampaignInfo
 {
     std::string name, preCampaign;
@@ -38,7 +38,8 @@ inline void DescribeRaid(Columns<ResAllianceCampaignInfo>& column)
     column("Raid Food Cost", &ResAllianceCampaignInfo::raidFoodCost, ';');
 }
 
-// How much somebody may give now, in steps: `given` and `sum` are what he and all have given so far. Never below 0.
+// How much a player can donate now, in steps. `given` and `sum` are the donations so far, of this player and of all. Never
+// below 0.
 struct RaidGift
 {
     int whole = 0, step = 0, most = 0; // the chapter's "Reset Cost", "Min Reset Cost" and "Max Reset Cost"

@@ -54,7 +54,7 @@ bool UIAllianceRaidItem::Show(const AllianceRaidsChapterBrief& chapter)
     const bool isOpen = chapter.state == AllianceRaidsInProcess;
     const ErrorCode trouble = AllianceCampaignMgr::Instance().CanUnlockRaidsChapter(chapter);
     const int whole = AllianceCampaignMgr::GiftFor(m_chapter).whole, sum = SumOf(chapter);
-    constexpr float kNearly = 0.999f; // who still stands isn't beaten
+    constexpr float kNearly = 0.999f; // a living boss is never shown as beaten
     const float progress = isOpen      ? std::min(static_cast<float>(chapter.progress) / 10000, kNearly)
                            : whole > 0 ? static_cast<float>(sum) / static_cast<float>(whole)
                                        : 0;
@@ -153,7 +153,7 @@ void UIAllianceRaidView::Attach(AllianceCampaignMgr& raids)
     m_unlocking = 0;
     raids.LeaveChapter();
     Await(raids.ReqGetRaidData());
-    if (const int chapter = std::exchange(raids.contextChapter, 0); chapter > 0) // where he has just fought
+    if (const int chapter = std::exchange(raids.contextChapter, 0); chapter > 0) // the chapter of the last fight
         Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
 }
 
@@ -259,7 +259,7 @@ void UIAllianceRaidView::Record()
                                                                   .totalDamageList = raids.GetDamageDealt(campaign, false)});
 }
 
-// ---- what he leaves
+// ---- loot
 
 void UIAllianceRaidRequestItem::Describe(Type<Self>& type)
 {
@@ -322,7 +322,7 @@ void UIAllianceRaidRequestLootPopPanel::Fill(AllianceCampaignMgr& raids)
     allianceRaidRoot->ShowAgain(); // the limit may have been reached
 }
 
-// ---- who has done what
+// ---- damage of the members
 
 void DialogAllianceRaidDamageDetail::Describe(Type<Self>& type)
 {

@@ -33,7 +33,7 @@ private:
     int m_chapter = 0;
 };
 
-// Who has given mana for it.
+// A member that has donated mana.
 struct UIRaidDonor
 {
     std::string userId;
@@ -48,7 +48,7 @@ class UIAllianceRaidContributionItem : public Component
     bool Show(const UIRaidDonor& donor);
 };
 
-// Who has hurt the boss how much.
+// A member's damage to the boss.
 inline Message<std::int64_t> ReplayAllianceCampaign_{"ReplayAllianceCampaign"};
 class UIAllianceRaidRequestQueueItem : public UIAllianceMemberItemBase
 {
@@ -86,7 +86,7 @@ class UIAllianceRaidView : public ProviderView<IAllianceRaidInfoProvider>
     Ref<UIButton> btnAttack, btnLoot, btnNotice, btnRecord;
     Rows<UIAllianceRaidRequestQueueItem> damageDetailView;
 
-    void ShowChapters(); // from whatever is open
+    void ShowChapters(); // from any open view
     static void Loot();
     static void Record();
 
@@ -109,7 +109,7 @@ private:
 
 // ---- dialogs about a boss
 
-// What he leaves, and who waits for it.
+// The boss's loot, and the members waiting for it.
 inline Message<std::string> OnRaidRequestLootItemRequest_{"OnRaidRequestLootItemRequest"},
     OnRaidRequestLootItemDetailClick_{"OnRaidRequestLootItemDetailClick"};
 class UIAllianceRaidRequestItem : public Component
@@ -144,12 +144,12 @@ private:
     void Leave() { IGameDialog::Close(); }
 };
 
-// All who have fought him: by their best fight, or in all. Or those who wait for something that he leaves.
+// All attackers of the boss, by their best fight or their total damage; or the members waiting for an item.
 struct UIRaidDamageDetailInfo
 {
     Text title;
     std::vector<UIRaidContributionMemberInfo> perBattleList, totalDamageList;
-    int inStock = 0, priority = 0; // of that thing; the player's place, 0: he doesn't wait
+    int inStock = 0, priority = 0; // the item's number; the player's place in the queue, 0: not waiting
 };
 class DialogAllianceRaidDamageDetail : public Dialog<UIRaidDamageDetailInfo>
 {

@@ -75,6 +75,7 @@ void AllianceWarMgr::HandleInfo(const MsgAllianceWarInfoRsp& answer)
 {
     m_info = answer.war;
     m_canWar = answer.canWar;
+    Me().allianceWarStart = GetPhase() == Phase::Fight;
     OnAllianceWarUpdate();
 }
 
@@ -84,7 +85,7 @@ void AllianceWarMgr::HandleStart(const MsgAllianceWarStartRsp& answer)
     m_info.startTime = answer.startTime;
     m_info.state = AllianceWarInProcess;
     OnAllianceWarUpdate();
-    RequestWarInfo(); // who fights
+    RequestWarInfo(); // requests the opponents
 }
 
 AllianceWarMgr::Phase AllianceWarMgr::GetPhase() const
@@ -162,7 +163,7 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     Show(std::move(rewards));
 }
 
-// Also what a victory over the present opponent would bring.
+// Also contains the rewards for a victory over the present opponent.
 void AllianceWarMgr::ExplainWar() const
 {
     int bonus = kFixedBonus;
@@ -184,7 +185,7 @@ void AllianceWarMgr::OnEnterState() { PlayMusic(kMusic.Get()); }
 
 void AllianceWarMgr::Request(const std::string& customTag)
 {
-    if (!customTag.empty()) return; // it is there already
+    if (!customTag.empty()) return; // already loaded
     LevelMgr::Instance().LoadWorld(
         GAMEMODE_ALLIANCE_WAR, "AllianceWarMap",
         {.onLoaded = {*this, &AllianceWarMgr::OnAllianceWarLoaded}, .localizedName = Localisation::Get("SCENE_ALLIANCE_WAR")});
@@ -225,7 +226,7 @@ TextMap<AllianceWarMgr::Place> AllianceWarMgr::PlacesOf(std::string_view map)
     return places;
 }
 
-// Each place that has changed is told; a refresh without news touches none.
+// Notifies only the places that have changed.
 void AllianceWarMgr::UpdateWar(AllianceWarDetail war)
 {
     if (war.template_ != m_map) {
@@ -343,6 +344,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     info.captureVictoryPointAmount = node.capturePoint;
     info.victoryPointGenerationRate = node.pointGeneration;
     info.warTokenCost = tier.tokenCost;
+    info.foodCost = node.foodCost;
     info.hasBounty = node.bounty;
     info.coreNode = node.coreNode;
     info.defendedCount = node.defendedCount;
@@ -460,7 +462,9 @@ void AllianceWarMgr::HandleAllianceWarNodeClick(const std::string& node)
 Process AllianceWarMgr::Attack(std::string node)
 {
     const auto place = GetNodeDetail(node, false);
-    if (!place || !place->CanAttack() || !Afford({GameWarToken, place->warTokenCost})) co_return;
+    if (!place || !place->CanAttack() || !Afford({GameFoodCurrency, place->foodCost}) ||
+        !Afford({GameWarToken, place->warTokenCost}))
+        co_return;
     if (!Hours().IsFought(KUtility::NowMilliSec())) {
         Toast("ERROR/ALLIANCE_WAR_NOT_INPROCESS", MessageType::Warning);
         co_return;
@@ -469,7 +473,7 @@ Process AllianceWarMgr::Attack(std::string node)
         !co_await Ask("ALLIANCE/WAR_NODE_ATTACK_TITLE", "ALLIANCE/WAR_NODE_ATTACK_TEXT"))
         co_return;
     m_attackingNode = node;
-    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // nobody knows how strong towers are
+    BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // the power of towers is unknown
     SwitchIn(ContextNodeType::AllianceWarEditTeam);
 }
 

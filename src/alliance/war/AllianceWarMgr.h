@@ -18,7 +18,7 @@ class BattleEditTeamBasicSnapshot;
 enum class AllianceWarNodeStatus
 {
     Neutral,
-    Captured, // a moment ago: nobody can take it back yet
+    Captured, // just captured: can't be attacked yet
     Owned
 };
 
@@ -27,20 +27,20 @@ struct UIAllianceWarNodeDetailInfo
 {
     std::string nodeSlot;
     int nodeLevel = 0, number = 0; // its tier; its number among those of the tier
-    int pointSlot = -1;            // where it stands among them
+    int pointSlot = -1;            // its position among the places of the tier
     AllianceWarNodeStatus status{};
     bool isFriend = false; // of the player's alliance
-    bool IsOwner = false;  // the player himself defends it
+    bool IsOwner = false;  // defended by the local player
     Deadline shield, retreat;
     std::string playerName, playerIcon, playerFrameIcon, allianceName;
     int playerRating = 0, teamPower = 0;
-    int captureVictoryPointAmount = 0, victoryPointGenerationRate = 0, warTokenCost = 0;
+    int captureVictoryPointAmount = 0, victoryPointGenerationRate = 0, warTokenCost = 0, foodCost = 0;
     int towers = 0;
     int defendedCount = 0, defendedPoint = 0;
     bool hasBounty = false, coreNode = false;
     std::vector<proto::AbilityInfo> guardAbilities;
-    std::vector<UIBattlePveHeroInfo> heroes;            // only where they are asked for
-    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // whom they lead; none: their usual soldiers
+    std::vector<UIBattlePveHeroInfo> heroes;            // only if requested
+    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // the soldiers of the team; none: the usual ones
 
     Text Title() const;
     bool CanAttack() const { return !isFriend && !shield; }
@@ -48,7 +48,7 @@ struct UIAllianceWarNodeDetailInfo
     const std::string& Key() const { return nodeSlot; }
 };
 
-// The war of the player's alliance: as its hall shows it, and the map on which it is fought.
+// The war of the player's alliance: data for the alliance hall and for the war map.
 //     AllianceWarMgr& wars = AllianceWarMgr::Instance();
 //     if (wars.GetPhase() == AllianceWarMgr::Phase::Fight) wars.Attack(node);
 class AllianceWarMgr : public Singleton<AllianceWarMgr>, public IClientState
@@ -85,7 +85,7 @@ public:
     void OnExitState() override {}
     void Request(const std::string& customTag) override;
     void RequestWarDetails();
-    void AskHowItEnded(); // once for each war, however often somebody sees that it should be over
+    void AskHowItEnded(); // requests the result once for each war; further calls do nothing
     const proto::AllianceWarDetail* War() const { return m_war ? &*m_war : nullptr; }
     WarHours Hours() const;
     Deadline FightEnds() const;
@@ -98,16 +98,16 @@ public:
 
     const proto::AllianceWarNode* GetNodeData(std::string_view node) const;
     static const ResAllianceWarTier& TierOf(int tier);
-    static Text NameOf(std::string_view map, std::string_view node); // also of a war that nobody has looked at
+    static Text NameOf(std::string_view map, std::string_view node); // also for a war whose data isn't loaded
     std::optional<UIAllianceWarNodeDetailInfo> GetNodeDetail(std::string_view node, bool withHeroes = true) const;
     std::vector<UIAllianceWarNodeDetailInfo> GetAllNodeInfo() const;
     std::vector<UIAllianceWarNodeDetailInfo>
-    GetAllianceWarNodeList(std::int64_t owner, int tier) const; // 0: nobody's; all tiers, the highest first
+    GetAllianceWarNodeList(std::int64_t owner, int tier) const; // owner 0: unoccupied; tier 0: all tiers, the highest first
 
-    // The towers that stand there whoever defends it, as far as the player may see.
+    // The place's own towers, as far as they are visible to the player.
     std::vector<proto::BattleHero> GetExDefenderHeroes(std::string_view node) const;
 
-    void HandleAllianceWarNodeClick(const std::string& node); // OnNodeClicked follows
+    void HandleAllianceWarNodeClick(const std::string& node); // raises OnNodeClicked
     Process Attack(std::string node);
     void Deploy(const std::string& node) const;
     Process Retreat(std::string node);
@@ -122,7 +122,7 @@ public:
     Event<std::string> OnNodeClicked; // its detail has come
     Event<std::string> OnNodeUpdated;
 
-    // ---- the server's word
+    // ---- answers of the server
     void HandleInfo(const proto::MsgAllianceWarInfoRsp& answer);
     void HandleStart(const proto::MsgAllianceWarStartRsp& answer);
     void HandleLeaderBoard(const proto::MsgAllianceWarLeaderBoardRsp& answer);
@@ -153,10 +153,10 @@ private:
     std::vector<proto::AllianceLeaderBoardEntry> m_board;
     int m_rating = -1;
     std::optional<proto::AllianceWarDetail> m_war;
-    std::string m_map;       // whose places these are
+    std::string m_map;       // the map of the present places
     TextMap<Place> m_places; // by node
     std::string m_attackingNode;
-    std::int64_t m_askedFor = 0; // the start of the war whose end has been asked for
+    std::int64_t m_askedFor = 0; // the start time of the war whose result has been requested
     Pending m_asking, m_deed;
 };
 

@@ -1,7 +1,7 @@
 #include "alliance/war/BonusRewards.h"
 
 #include "config/Configurations.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "social/Rankings.h"
 
 namespace kelmor
@@ -42,6 +42,6 @@ void UIAllianceRaidBonusRewardPopPanel::ShowRank()
     Leave();
     ShowRanking("AllianceWarRanking");
 }
-void UIAllianceRaidBonusRewardPopPanel::OpenPage() { Device::OpenAddress(Info().url); }
+void UIAllianceRaidBonusRewardPopPanel::OpenPage() { kelmor::OpenPage(Info().url); }
 
 } // namespace kelmor

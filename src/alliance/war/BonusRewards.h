@@ -10,9 +10,9 @@ namespace kelmor
 struct UIBonusRewardInfo
 {
     Text title, rewardText, content;
-    std::string url{}; // a page that tells more
+    std::string url{}; // a page with further information
     std::vector<Thing> things{};
-    bool showRankBtn = false; // leads to who has done most in the wars
+    bool showRankBtn = false; // shows the button for the ranking of the wars
 };
 class UIAllianceRaidBonusRewardPopPanel : public Dialog<UIBonusRewardInfo>
 {

@@ -57,9 +57,9 @@ void UIAllianceWarSide::Show(const AllianceWarAlliance& side, int points)
 
 void UIAllianceWarNodeTeamView::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::portrait, &Self::nameValue, &Self::guildShortNameValue, &Self::powerValue,
-               &Self::playerTeam, &Self::troopItem, &Self::labelVictoryPoint, &Self::labelGeneration, &Self::labelTowers,
-               &Self::protectTime, &Self::warTokenCost>();
+    type.Parts<&Self::labelTitle, &Self::portrait, &Self::nameValue, &Self::ratingValue, &Self::guildShortNameValue,
+               &Self::powerValue, &Self::playerTeam, &Self::troopItem, &Self::labelVictoryPoint, &Self::labelGeneration,
+               &Self::labelTowers, &Self::protectTime, &Self::warTokenCost, &Self::foodCost>();
     type.Part<&Self::teamView>(ShowsTip(&Self::ExplainHero));
     type.Part<&Self::btnWalls>(ShowsTip(&Self::ExplainWalls));
     type.Part<&Self::btnBounty>(ShowsTip(&Self::ExplainBounty));
@@ -86,6 +86,8 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     labelTitle->SetText(place.Title());
     portrait->Show(place.playerIcon, place.playerFrameIcon);
     nameValue->SetText(place.playerName.empty() ? Text("ALLIANCEWAR/UNDEFENDED") : Text::Plain(place.playerName));
+    ratingValue->GetObject().SetActive(place.playerRating > 0);
+    ratingValue->SetText(Text("ALLIANCEWAR/RATING", {UIUtility::NumFormat(place.playerRating)}));
     guildShortNameValue->SetText(Text::Plain(place.allianceName));
     guildShortNameValue->SetColor(place.isFriend ? theme::kGood : theme::kMuted);
     powerValue->SetText(Text("ALLIANCEWAR/POWER", {UIUtility::NumFormat(place.teamPower)}));
@@ -118,6 +120,8 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     protectTime->Show(place.shield, "ALLIANCEWAR/SHIELD", &Self::Again);
     warTokenCost->GetObject().SetActive(isAttackable);
     warTokenCost->Show(Price{GameWarToken, place.warTokenCost});
+    foodCost->GetObject().SetActive(isAttackable && place.foodCost > 0);
+    foodCost->Show(Price{GameFoodCurrency, place.foodCost});
     btnAttack->GetObject().SetActive(isAttackable);
     btnAttack->PaintDisabled(!WhyNotAttack().IsEmpty());
     btnDefend->GetObject().SetActive(place.IsOwner && phase == AllianceWarMgr::Phase::Fight);
@@ -214,13 +218,19 @@ void GameScreenAllianceWar::Fill(AllianceWarMgr& wars)
                                                   : "ALLIANCEWAR/FIRST_HALF"));
     timeDes->GetObject().SetActive(phase != Rest);
     const std::int64_t end = phase == Prepare ? hours.Begin() : now < hours.Middle() ? hours.Middle() : hours.End();
-    labelFinishTime->Show(phase == Rest ? Deadline() : Deadline::After(static_cast<double>(end - now) / 1000), {},
-                          &Self::TimeIsUp, {.clock = true});
+    const double left = static_cast<double>(end - now) / 1000;
+    labelFinishTime->Show(phase == Rest ? Deadline() : Deadline::After(left), {}, &Self::TimeIsUp, {.clock = true});
+    labelFinishTime->SetColor(theme::kText);
+    Cancel(&Self::Hurry);
+    constexpr double kLastSeconds = 10;
+    if (end == hours.End()) Later(std::max(left - kLastSeconds, 0.0), &Self::Hurry);
     ShowPoints();
     ShowOutcome(wars);
     if (phase == Rest) teamView->Close();
     if (teamView->GetObject().IsActive()) ShowPlace(teamView->Shown());
 }
+
+void GameScreenAllianceWar::Hurry() { labelFinishTime->SetColor(theme::kBad); }
 
 void GameScreenAllianceWar::TimeIsUp()
 {
@@ -284,7 +294,7 @@ void GameScreenAllianceWar::Leave() { SwitchOut(); }
 void UIAllianceWarNodeOverViewInfoItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::portrait, &Self::labelNumber, &Self::playerName, &Self::teamPower, &Self::points, &Self::defended,
-               &Self::nodeShield, &Self::cost>();
+               &Self::nodeShield, &Self::cost, &Self::foodCost>();
     type.Part<&Self::buffs>(ShowsTip(&Self::Explain));
     type.Button<&Self::btnAttack>(&Self::Choose);
     type.Button<&Self::btnCoreNode>(&Self::SetCore);
@@ -312,6 +322,8 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     buffs->SetText(Text::Ready(buff));
     cost->GetObject().SetActive(!place.isFriend);
     cost->Show(Price{GameWarToken, place.warTokenCost});
+    foodCost->GetObject().SetActive(!place.isFriend && place.foodCost > 0);
+    foodCost->Show(Price{GameFoodCurrency, place.foodCost});
     btnAttack->GetObject().SetActive(!place.isFriend || place.IsOwner);
     btnAttack->SetText(Text(place.isFriend ? "ALLIANCEWAR/DEFEND" : "ALLIANCEWAR/GO"));
     btnAttack->SetName("WarPlace_" + place.nodeSlot);

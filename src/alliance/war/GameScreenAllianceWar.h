@@ -29,13 +29,14 @@ class UIAllianceWarSide : public Component
 class UIAllianceWarNodeTeamView : public Component
 {
     COMPONENT(UIAllianceWarNodeTeamView)
-    Ref<UILabel> labelTitle, nameValue, guildShortNameValue, powerValue, labelVictoryPoint, labelGeneration, labelTowers;
+    Ref<UILabel> labelTitle, nameValue, ratingValue, guildShortNameValue, powerValue, labelVictoryPoint, labelGeneration,
+        labelTowers;
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
     Rows<UIPresetHeroItem> playerTeam;
     Ref<UITroopDeployItem> troopItem;
     Ref<UITimeLeft> protectTime;
-    Ref<UIAmount> warTokenCost;
+    Ref<UIAmount> warTokenCost, foodCost;
     Ref<UIButton> btnWalls, btnBounty, btnAttack, btnDefend, btnRetreat, btnClose;
 
     void SetContent(const UIAllianceWarNodeDetailInfo& place, AllianceWarMgr::Phase phase);
@@ -82,6 +83,7 @@ private:
     void ShowOutcome(const AllianceWarMgr& wars);
     void ShowPlace(const std::string& node);
     void PlaceChanged(const std::string& node);
+    void Hurry(); // the war's last seconds are red
     void TimeIsUp();
     void HandleBtnOverviewClick();
     void ShowRule();
@@ -98,7 +100,7 @@ class UIAllianceWarNodeOverViewInfoItem : public Component
     Ref<UIPortrait> portrait;
     Ref<UILabel> labelNumber, playerName, teamPower, defended, points, buffs; // its walls, and a bounty
     Ref<UITimeLeft> nodeShield;
-    Ref<UIAmount> cost;
+    Ref<UIAmount> cost, foodCost;
     Ref<UIButton> btnAttack, btnCoreNode;
     bool Show(const UIAllianceWarNodeDetailInfo& place);
 

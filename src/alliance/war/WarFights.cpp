@@ -69,7 +69,7 @@ const DefenceRules s_defence{
     .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
     .movesTowers = &AllianceWarMgr::MayMoveTowers};
 
-// Whoever has taken a place may leave somebody there.
+// After taking a place, the player can leave defenders there.
 BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
 {
     if (!end.firstTimeVictory) return {.to = ContextNodeType::AllianceWarMap};
@@ -85,7 +85,7 @@ const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
                                    .apply =
                                        [](const Battle&, const MsgCombatEndRsp& end) {
                                            if (end.firstTimeVictory) AllianceWarMgr::Instance().RequestWarDetails();
-                                       }, // whose it is now, and which towers stand there
+                                       }, // updates the place's owner and towers
                                    .defence = &s_defence,
                                    .deployUntil = &WarEnd,
                                    .picture = &ShowTakenPlace,

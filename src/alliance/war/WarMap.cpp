@@ -71,7 +71,7 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     if (isHeld) m_hud->SetHudInfo(place);
 }
 
-// Over the field nobody should read who holds the other places.
+// The places' names must not be visible in front of the battlefield.
 void UIAllianceWarNode::Disabled()
 {
     m_shield.Stop();

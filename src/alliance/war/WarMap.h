@@ -14,7 +14,7 @@ namespace kelmor
 
 struct Battle;
 
-// Over a place that somebody holds: who defends it, and how strong they are.
+// The HUD over an occupied place: its defender and the power of the defence.
 class UIAllianceWarNodeHUD : public Component
 {
     COMPONENT(UIAllianceWarNodeHUD)
@@ -26,12 +26,12 @@ class UIAllianceWarNodeHUD : public Component
     void SetHudInfo(const UIAllianceWarNodeDetailInfo& place);
 };
 
-// A place: its building tells the tier, its colours who holds it.
+// A place on the war map. The building shows its tier, the colours its owner.
 class UIAllianceWarNode : public Component
 {
     COMPONENT(UIAllianceWarNode)
     std::vector<Ref<Object>> NodeList; // one for each tier
-    std::vector<Ref<Renderer>> flags;  // in the colours of who holds it
+    std::vector<Ref<Renderer>> flags;  // in the owner's colours
     Color neutral = kWhite, own = kWhite, enemy = kWhite;
     Ref<Object> top; // its label hangs there
 
@@ -50,7 +50,7 @@ private:
     Ref<UIAllianceWarNodeHUD> m_hud;
 };
 
-// One of them as a picture, by its tier and in the colours of who holds it.
+// A picture of a place, with the building of its tier in the owner's colours.
 class UI3DIconAllianceWarNode : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconAllianceWarNode)
@@ -58,7 +58,7 @@ class UI3DIconAllianceWarNode : public UISceneView
 };
 void ShowTakenPlace(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // over the report
 
-// Puts the war's places on the map. Those of a tier stand where its children "1-0", "1-1", ... are.
+// Creates the war's places on the map. The children "1-0", "1-1", ... define the positions of each tier.
 class AllianceWarConfig : public Component
 {
     COMPONENT(AllianceWarConfig)
@@ -72,10 +72,10 @@ private:
     void UpdateWar();
     void UpdatePlace(const std::string& node);
     std::vector<Ref<UIAllianceWarNode>> m_nodes;
-    std::int64_t m_shown = 0; // the start of the war whose places these are
+    std::int64_t m_shown = 0; // the start time of the war that is shown
 };
 
-// Looks down on it. Two fingers bring it nearer, one moves it, a tap chooses a place.
+// The camera of the war map. Two fingers zoom, one moves the map, a tap selects a place.
 class AllianceWarCamera : public SwipeListener
 {
     COMPONENT(AllianceWarCamera)

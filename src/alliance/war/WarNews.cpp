@@ -5,7 +5,8 @@
 #include "player/Player.h"
 #include "ui/Prompts.h"
 
-// What the server tells of wars in the alliance's chat. Whoever looks at one asks how it stands now.
+// Messages about wars that the server sends in the alliance's chat. On screens of the war they also trigger an update of its
+// data.
 namespace kelmor
 {
 
@@ -13,7 +14,7 @@ using namespace proto;
 
 namespace
 {
-// Who comes back hears what was said meanwhile; only the latest is news.
+// After a reconnection old messages arrive, too; only recent ones are treated as news.
 bool IsNews(const ChatLine& line) { return KUtility::NowSecond() - line.time < 60; }
 
 bool IsOurs(const ChatLine& line, std::initializer_list<std::size_t> sides)
@@ -62,7 +63,7 @@ void WarChanges(const ChatLine& line)
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
 
-// ---- a place is taken or left: by whom, of which alliance, which one
+// ---- a place was taken or left: player, alliance and place
 
 Text PlaceWords(const ChatLine& line)
 {

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-// What a war between two alliances goes by, for the game as for its server.
+// The rules of alliance wars, used by the client and by the server.
 namespace kelmor
 {
 
@@ -29,11 +29,11 @@ struct ResAllianceWarTier
 {
     int tier = 0;
     int capturePoint = 0, pointGeneration = 0; // at once, and each minute
-    int tokenCost = 0;                         // of an attack
-    std::string encounterId;                   // who stands there while the place is nobody's
+    int tokenCost = 0, foodCost = 0;           // of an attack
+    std::string encounterId;                   // the defenders while the place is unoccupied
     int attackHeroes = 0, defenseHeroes = 0;   // at most
-    int exDefenderCount = 0;                   // towers that stand there, whoever defends it
-    std::string buff;                          // an ability of who holds out there
+    int exDefenderCount = 0;                   // number of the place's own towers
+    std::string buff;                          // an ability of the defenders
     std::string scene;                         // where it is fought
 };
 inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
@@ -42,6 +42,7 @@ inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
     column("Capture Point", &ResAllianceWarTier::capturePoint);
     column("Point Generation", &ResAllianceWarTier::pointGeneration);
     column("Token Cost", &ResAllianceWarTier::tokenCost);
+    column("Food Cost", &ResAllianceWarTier::foodCost);
     column("Encounter ID", &ResAllianceWarTier::encounterId);
     column("Attack Heroes", &ResAllianceWarTier::attackHeroes);
     column("Defense Heroes", &ResAllianceWarTier::defenseHeroes);
@@ -50,7 +51,7 @@ inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
     column("Scene", &ResAllianceWarTier::scene);
 }
 
-// Towers that stand at a place, whoever defends it; the sheet "AllianceWarExDefenderList".
+// The sheet "AllianceWarExDefenderList": the places' own towers.
 struct ResAllianceWarExDefender
 {
     int index = 0;
@@ -76,7 +77,7 @@ inline std::vector<WarTower> WarTowersAt(const ResAllianceWarTier& tier, int slo
     return towers;
 }
 
-// The first of a kind is the first of it in the defender's list, and so on. Null: nobody has said anything of it.
+// Finds the n-th tower of this type in the defence. Null: it wasn't placed by the player.
 inline const proto::ShootingTower* FindPlaced(const proto::DefenderInfo& defence, std::string_view type, int number)
 {
     for (const proto::ShootingTower& tower : defence.towers)
@@ -128,7 +129,7 @@ private:
     }
 };
 
-// With each full minute its places bring more. No cap: 0.
+// The points of an alliance's places grow with each full minute. Cap 0: unlimited.
 inline int WarPointsAt(const proto::AllianceWarAlliance& side, std::int64_t now, int cap)
 {
     const std::int64_t minutes =

@@ -19,7 +19,7 @@ namespace
 const Setting<int> kBonus{"AllianceWarWinBonus", 0};
 const Setting<bool> kBarsBefore{"DisableNewMemberPrepareInWar", true}, kBarsDuring{"DisableNewMemberProcessingInWar", true};
 
-// Whoever has joined since it was declared looks on, if the game wants it so.
+// Members that joined after the declaration can't take part, depending on the settings.
 bool IsBarred(const AllianceWarMgr& wars)
 {
     return !wars.CanAllianceWar() && (wars.GetPhase() == AllianceWarMgr::Phase::Prepare ? kBarsBefore : kBarsDuring);

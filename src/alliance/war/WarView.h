@@ -26,7 +26,7 @@ private:
     std::int64_t m_allianceId = 0;
 };
 
-// One of the two who fight, as the hall shows them.
+// One of the two alliances of a war, in the alliance hall.
 class UIAllianceWarAllianceItem : public Component
 {
     COMPONENT(UIAllianceWarAllianceItem)
@@ -35,7 +35,7 @@ class UIAllianceWarAllianceItem : public Component
     void SetContent(const proto::AllianceWarAlliance& side, AllianceWarMgr::Phase phase);
 };
 
-// The hall's war: an opponent to choose, the preparation, the fight, or how it has ended; and where all alliances stand.
+// The war in the alliance hall: choice of an opponent, preparation, fight or result, and the ranking of alliances.
 class UIAllianceWarView : public ProviderView<AllianceWarMgr>
 {
     COMPONENT(UIAllianceWarView)

@@ -43,7 +43,7 @@ bool DrawBattle(const std::filesystem::path& folder)
     battle.FinishDeploy();
     RunUntil([&] { return battle.IsInCombat(); }, 10);
     const auto isOver = [&] { return !battle.IsInCombat(); };
-    const auto picture = [&](int second) { // as it goes on; the last ones only if it lasts so long
+    const auto picture = [&](int second) { // during the battle; the last ones only if it lasts that long
         SetScreen(1280, 720);
         Run(0.05);
         return isOver() || SaveShot(folder, fmt::format("Fight{:02}", second));
@@ -54,7 +54,7 @@ bool DrawBattle(const std::filesystem::path& folder)
     areAllThere &= picture(14);
     for (Army* army : CombatObjMgr::GetAllArmies()) {
         if (army->ICO_Team != TEAM_FRIEND || !army->ActiveAbility().IsReady() || !army->ActiveAbility().AiHasTarget) continue;
-        TriggerCommanderAbility(army->ICO_Id); // the player has just tapped him
+        TriggerCommanderAbility(army->ICO_Id); // as if the player had tapped the hero
         break;
     }
     areAllThere &= !RunUntil(isOver, 0.45) && SaveInBothShapes(folder, "CombatNew");

@@ -22,7 +22,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kGiant = 4; // who is taller stands among his like
+constexpr float kGiant = 4; // taller characters are drawn separately
 const Vec3 kTowards = Direction(Vec3(0, -0.8f, 1));
 
 // By picture, in the order of their names.
@@ -163,7 +163,7 @@ bool DrawPortraits(const std::filesystem::path& folder)
         CharacterDef::SetDyeColor(*model, isFoe ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR);
         Engine::Step(1.0 / 60);
         Engine::Step(1.0 / 60);
-        // Head and shoulders; of whoever has no head, all of him.
+        // Shows head and shoulders, or the whole character if the model has no head.
         const int head = body->Shape()->Find("Head");
         const float height = CharacterDef::GetInfo(name).boundsY;
         const float size = head < 0 ? height * 1.05f : model->LocalScale().y * 1.25f;

@@ -40,7 +40,7 @@ bool Enter(const std::string& look)
     return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
 }
 
-// Beside him, as one who meets him.
+// Moves the camera close to a figure.
 void GoTo(Object& eye, const Object& figure)
 {
     eye.SetPosition(figure.Position() + Vec3(0, 5, -11));

@@ -87,7 +87,7 @@ bool DrawClash(const std::filesystem::path& folder)
 
     const auto isOver = [] { return !Battlefield::HasEnemies(TEAM_FRIEND) || !Battlefield::HasEnemies(TEAM_ENEMY); };
     const auto save = [&](const char* name) {
-        SaveShot(folder, name); // from the last picture to this one everybody glides
+        SaveShot(folder, name); // shows the positions interpolated since the last picture
         Run(0.4);
         return SaveShot(folder, name);
     };

@@ -22,7 +22,7 @@ namespace
 constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
                      *kNothing = "BattlePveSetup_empty", *kCity = "Siege", *kBoard = "AutoChessDeploy";
 
-// A finger takes the first of the player's armies to the cell of the second.
+// Drags the player's first army to the cell of the second.
 void CarryOne()
 {
     std::vector<Army*> own = CombatObjMgr::GetAllArmies();
@@ -38,7 +38,7 @@ void CarryOne()
     Run(1);
 }
 
-// He tells of himself.
+// Taps an army to show its information.
 bool TouchOne(proto::Team team)
 {
     const Camera* camera = Camera::Main();
@@ -55,7 +55,7 @@ bool TouchOne(proto::Team team)
 bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
 {
     constexpr double kFlight = 6; // of the camera
-    // Whoever leaves the field comes back there.
+    // Leaving the battlefield leads back to the city.
     if (!SwitchTo(ContextNodeType::Manor) || !ReachScreen("Manor")) return false;
     if (screen == kAttack)
         CombatMessage::SendCampaignCombatInitReq("C2_E4", proto::CampaignDifficultyNormal, "");
@@ -73,7 +73,7 @@ bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
     return isSaved && ReachScreen("Manor");
 }
 
-// The player's own city in the hills, and somebody else's while it is raided.
+// The player's siege buildings, and a raid on those of another player.
 bool DrawSiege(const std::filesystem::path& folder)
 {
     SiegeMgr& siege = SiegeMgr::Instance();
@@ -105,12 +105,12 @@ bool DrawSiege(const std::filesystem::path& folder)
     if (!ReachScreen("SiegeSetup")) return false;
     draw(-1, "Setup_raid");
     siege.EndRaid();
-    Run(6); // until all has been told
+    Run(6); // until all animations have ended
     draw(-1, "_retreat");
     return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 
-// The chess board, and a card that a finger draws onto it.
+// The battle chess board, and a card being dragged onto it.
 bool DrawChess(const std::filesystem::path& folder)
 {
     constexpr double kFlight = 8; // of the camera

@@ -35,8 +35,8 @@ namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
 constexpr double kMostSeconds = 5;     // for slow transitions
-constexpr double kTellSeconds = 2;     // until a dialog has told most of itself
-constexpr double kStorySeconds = 3.8;  // until a sample has told all of itself, such as a battle's report
+constexpr double kTellSeconds = 2;     // for dialogs with animations
+constexpr double kStorySeconds = 3.8;  // for samples with long animations, such as battle reports
 
 bool s_isDrawn = true;
 
@@ -51,7 +51,7 @@ void Settle()
     while (!isSettled());
 }
 
-// The world goes on meanwhile, and its news would stand before what is to be drawn.
+// Closes news dialogs, because they would cover the screen to draw.
 void PutNewsAside()
 {
     for (int left = 5; left > 0 && GameUI::IsDialogOpened("CityNotice"); --left) {
@@ -80,7 +80,7 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
     return shows && (!s_isDrawn || SaveShot(folder, name)) && flaws.empty();
 }
 
-// What lies behind the first tab.
+// Draws the other tabs of a screen.
 bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Object& shown)
 {
     bool allThere = true;
@@ -105,14 +105,14 @@ void BackToTheCity()
     Settle();
 }
 
-// Whoever chooses a team brings his fight along; here it is the road's.
+// Screens for choosing a team need a battle. The gallery uses one of the campaign.
 Passby DataFor(const std::string& screen)
 {
     const Passby data = DataOfScreen(screen);
     return data.IsNone() && screen.ends_with("EditTeam") ? DataOfScreen("BattlePveEditTeam") : data;
 }
 
-// Screens show the player who is logged in; a sample is for what he rarely sees.
+// Screens show the data of the current player. Samples add what that player rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
     bool allThere = true;
@@ -138,7 +138,8 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
-        if (Screens::Has("Empty") && GameUI::CurrentScreen() != "Empty") { // over the city, not over whatever came last
+        // So that the city is behind it, not the previous screen.
+        if (Screens::Has("Empty") && GameUI::CurrentScreen() != "Empty") {
             GameUI::SwitchWhenIdle("Empty");
             Settle();
         }
@@ -182,10 +183,10 @@ bool DrawLesson(const std::filesystem::path& folder)
     return isThere;
 }
 
-// What lies over the screens.
+// Draws the overlays.
 bool DrawOverlays(const std::filesystem::path& folder)
 {
-    GameUI::SwitchScreen("Init", false); // the city would celebrate the sample's level
+    GameUI::SwitchScreen("Init", false); // in the city, the sample's level would open the level-up dialog
     for (const auto& [text, type] : {std::pair{"Settings saved", MessageType::Normal},
                                      {"Your stores are nearly full", MessageType::Warning},
                                      {"The server can't be reached", MessageType::Error},
@@ -211,7 +212,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
             allThere &= Save(folder, name, Tips::Shown());
             widget->Tell(OnPress_, false);
         }
-        GameUI::SwitchScreen("Init", false); // it may lie over the city
+        GameUI::SwitchScreen("Init", false); // the city may be behind it
         const ChatSample chat;
         for (const std::string& window : ChatSample::Windows()) {
             ChatSample::Show(window);
@@ -229,7 +230,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
     }
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
     for (int page = 1; show && page <= static_cast<int>(show->groups.size()); ++page) {
-        for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and words come slowly
+        for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and texts fade in
         allThere &= Save(folder, fmt::format("SlideShow{}", page), show->CurrentGroup() == page);
         show->NextGroup();
     }

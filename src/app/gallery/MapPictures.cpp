@@ -18,7 +18,7 @@ bool DrawMap(const std::filesystem::path& folder)
     CampaignMgr& campaign = CampaignMgr::Instance();
     SwitchTo(ContextNodeType::Campaign, {key::IgnoreIdle = true});
     if (!ReachScreen("Campaign")) return false;
-    constexpr double kStands = 6; // seconds: the camera is there, and all nodes have risen
+    constexpr double kStands = 6; // seconds until the camera has arrived and all nodes have appeared
     Run(kStands);
     save("Campaign");
     for (int chapter = 1; chapter <= campaign.ChapterFlag(); ++chapter) {

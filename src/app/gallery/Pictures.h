@@ -4,44 +4,45 @@
 #include <functional>
 #include <string>
 
-// What `./play --gallery` draws besides the screens. Each is false if somebody or something in it can't be shown.
+// The pictures of `./play --gallery` besides the screens. Each function returns false if something can't be shown.
 namespace kelmor
 {
 
-// All there is, or one set, screen or dialog by its name. `enter` leads the player who owns something of everything into his
-// city; without it there is nobody, but the screens are there all the same.
+// Draws everything, or only the set, screen or dialog named by `only`. `enter` logs in the account "practice" and enters the
+// city; without it, only pictures that need no player are drawn.
 bool DrawPictures(const std::filesystem::path& folder, const std::string& only, const std::function<void()>& enter);
 
 // ---- without a player
 
-// Everybody who fights, each marching, striking and casting for either side: the heroes, the foes, the giants, the soldiers.
+// All fighters, each marching, attacking and casting, for both sides.
 bool DrawCast(const std::filesystem::path& folder);
-// Every effect, in two moments of its life, side by side.
+// All effects, each at two moments.
 bool DrawEffects(const std::filesystem::path& folder);
-// Two armies of each side before, in and after their clash.
+// Two armies of each side before, during and after their clash.
 bool DrawClash(const std::filesystem::path& folder);
-// Each battlefield of the campaign, as the fight shows it.
+// All battlefields of the campaign.
 bool DrawFields(const std::filesystem::path& folder);
-// The same battle as each way of the camera shows it.
+// The same battle with each camera path.
 bool DrawCamera(const std::filesystem::path& folder);
-// The faces of all who lead an army, named as the sheets call them. The game's own lie in data/resources/pictures:
+// Portraits of all army leaders, named as in the sheets. Those used by the game are in data/resources/pictures. To
+// update them:
 //     KELMOR_PORTRAITS=data/resources/pictures ./bench characters
 bool DrawPortraits(const std::filesystem::path& folder);
 
-// ---- with one who is logged in
+// ---- with a player
 
-// Each kind of viewer with somebody on it, a team in a group, and what every hero's ability does: two pictures.
+// All kinds of viewers, a team, and the abilities of all heroes, in two pictures.
 bool DrawViewers(const std::filesystem::path& folder);
-// His city at its hours, in rain, with ships, at a feast and in winter.
+// The player's city at different hours, in rain, with ships, at a festival and in winter.
 bool DrawCity(const std::filesystem::path& folder);
-// The campaign's map as he finds it: the world, a chapter in each difficulty, a node's set-up.
+// The campaign map: the world, a chapter in each difficulty, and a node's set-up.
 bool DrawMap(const std::filesystem::path& folder);
-// A battle at its height, twelve armies strong: in both shapes the same moment. He stays there.
+// A battle of twelve armies, at the same moment in both shapes. The player stays in the battle.
 bool DrawBattle(const std::filesystem::path& folder);
-// Each of the developers' scenes, after a few seconds of its life.
+// All developer scenes after a few seconds.
 bool DrawScenes(const std::filesystem::path& folder);
-// What needs a battlefield, or somebody's choice, before there is something to see: armies that are being placed, and teams
-// without anybody. In the shape that the screen has now.
+// Screens that need a battlefield or a choice first, such as placing armies or an empty team. Only in the current shape of the
+// screen.
 bool DrawOnField(const std::filesystem::path& folder, const std::string& only);
 bool IsDrawnOnField(const std::string& screen);
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-// What everybody does who draws pictures of the game.
+// Helpers for saving pictures of the game.
 //     SetScreen(1280, 720);
 //     if (!ReachScreen("Campaign")) return false;
 //     Run(6);
@@ -14,11 +14,11 @@ namespace kelmor
 
 void Run(double seconds);
 bool RunUntil(const std::function<bool()>& isSo, double atMost); // seconds
-bool ReachScreen(const std::string& name);                       // with its world around it
+bool ReachScreen(const std::string& name);                       // also waits for the world around it
 
 void SetScreen(int width, int height);
 bool SaveShot(const std::filesystem::path& folder, const std::string& name);
-// In the shape of a phone and of a tablet: "1920x1080/Campaign.png".
+// In the shapes of a phone and a tablet: "1920x1080/Campaign.png".
 bool InBothShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw);
 bool SaveInBothShapes(const std::filesystem::path& folder, const std::string& name, double settles = 0.05); // seconds
 

@@ -110,7 +110,7 @@ void ExploderTest::OnHeroLoaded(Object* const& model)
     if (model) m_character->GetObject().SetLocalRotation(TurnAbout(kUp, 135));
 }
 
-// Blocks as large as he is fly away from his middle, and fall.
+// Replaces the model by blocks that fly apart and fall.
 void ExploderTest::Explode()
 {
     const Object* model = m_character->Model();

@@ -6,12 +6,12 @@
 #include "ui/Screens.h"
 #include "ui/tools/TestPanel.h"
 
-// Effects one by one, outside of any place of the game.
+// Shows single effects.
 //     ./play --scene Effects
 namespace kelmor
 {
 
-// One on a button, between two layers of the interface.
+// An effect on a button, between two layers of the UI.
 class GameDialogFXTest : public Component, public IGameDialog
 {
     COMPONENT(GameDialogFXTest)
@@ -25,7 +25,7 @@ private:
     EffectHandle m_levelUpFx;
 };
 
-// Plays one when it is told to; a looping one ends after its time.
+// Plays an effect by its name. Looping ones end after runTime.
 class FXTestPlayer : public TestPage
 {
     COMPONENT(FXTestPlayer)
@@ -47,12 +47,12 @@ private:
     bool m_active = false, m_waitingForEnd = false;
 };
 
-// All of a list, one after the other, for ever.
+// Plays a list of effects repeatedly.
 class FXTester : public Component
 {
     COMPONENT(FXTester)
     std::vector<std::string> fxs;
-    float interval = 5, idle = 2; // seconds that each is shown, and between two
+    float interval = 5, idle = 2; // seconds for each effect, and between two
 
 protected:
     void Started() override { Later(idle, &Self::Next); }
@@ -66,7 +66,7 @@ private:
     EffectHandle m_fx;
 };
 
-// A statue that flies into pieces.
+// A statue that bursts.
 class ExploderTest : public TestPage
 {
     COMPONENT(ExploderTest)

@@ -10,7 +10,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr const char *kMove = "move", *kHelper = "Helper"; // the layer of those who can be fought
+constexpr const char *kMove = "move", *kHelper = "Helper"; // the layer of bosses that can be fought
 constexpr float kWholePinch = 1900;
 constexpr int kBosses = 3; // of a level
 

@@ -3,8 +3,8 @@
 #include "engine/Renderer.h"
 #include "ui/tools/TestPanel.h"
 
-// A trial of a map with bosses on several levels, one above the other: who has tapped his way to the last boss of a level
-// rises to the next one, and two fingers lead back down. The scene says who stands where.
+// A prototype of a map with bosses on several levels. After the last boss of a level, the camera rises to the next one;
+// pinching leads back down. The scene defines the bosses.
 //     ./play --scene MapPrototype
 namespace kelmor
 {
@@ -12,7 +12,7 @@ namespace kelmor
 class BoxCollider;
 class Collider;
 
-// One piece of the way to a boss: they are cleared in their order.
+// A section of the way to a boss. Sections are cleared in order.
 class MapPrototypeRoute : public Component
 {
     PLAIN_COMPONENT(MapPrototypeRoute)
@@ -21,15 +21,16 @@ class MapPrototypeRoute : public Component
     void Finish();
 };
 
-// Stands up while the camera is at the height of his level, and his way with him.
+// A boss that appears, together with the way there, while the camera is at the boss's level.
 class MapPrototypeBoss : public Component
 {
     COMPONENT(MapPrototypeBoss)
     static constexpr float FADE_IN_TIME = 7, FADE_OUT_TIME = 5, PATH_FADE_IN_TIME = 0.32f, PATH_FADE_OUT_TIME = 0.3f;
-    static constexpr std::array ROUTE_HEIGHT{0.179f, 0.358f, 0.4296f}; // how far the pieces of a level sink
+    // Distances by which the sections are lowered when hidden.
+    static constexpr std::array ROUTE_HEIGHT{0.179f, 0.358f, 0.4296f};
     static constexpr Color defeatColor{0.8f, 0.8f, 0.8f, 1};
 
-    float height = 1; // how far he sinks
+    float height = 1; // distance by which the boss is lowered when hidden
     Ref<Object> pathParent, flag, top;
 
     void Init(int level, float visualMin, float visualMax);
@@ -39,8 +40,8 @@ class MapPrototypeBoss : public Component
     bool IsReached() const { return m_path.empty() || m_path.back().isDefeated; }
 
     int levelOwner = 0;
-    bool allowVisual = false; // he may rise
-    bool visual = false;      // he stands
+    bool allowVisual = false; // whether the boss can appear
+    bool visual = false;      // whether the boss is visible
     bool defeat = false;
 
 protected:
@@ -59,7 +60,7 @@ private:
     void RaiseFlag(float delay);
     void SetTouchable(bool touchable);
 
-    float m_min = 0, m_max = 0; // heights of the camera
+    float m_min = 0, m_max = 0; // range of the camera's height in which the boss is visible
     Vec3 m_up{0}, m_down{0}, m_flagDown{0};
     std::vector<Piece> m_path;
 };
@@ -76,7 +77,7 @@ class MapPrototypeCore : public TestPage
     };
     int currentLevel = 0;
     std::vector<Ref<Object>> zoomLevelsBosses; // below each: "1", "2" and "3"
-    std::vector<Vec3> zoomLevelPos;            // of the camera
+    std::vector<Vec3> zoomLevelPos;            // positions of the camera
     State state = State::Free;
     float timeToWinGrid = 3;
     float pinchPower = 0;

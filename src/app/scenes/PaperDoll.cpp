@@ -48,7 +48,7 @@ void HeroPaperDoll::Started()
     Camera* camera = Camera::Main();
     if (auto* eye = camera ? camera->GetObject().Get<PaperDollCamera>() : nullptr) {
         eye->SetTarget(*modelStage);
-        eye->SetEnabled(false); // it begins anew, before him
+        eye->SetEnabled(false); // restarted in front of the hero
         eye->SetEnabled(true);
     }
 }

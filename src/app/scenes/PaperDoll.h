@@ -3,7 +3,7 @@
 #include "engine/Camera.h"
 #include "ui/tools/TestPanel.h"
 
-// One hero as he fights, on a stage of his own; the mouse's wheel brings him nearer.
+// Shows a single hero with battle animations. The mouse wheel zooms.
 //     ./play --scene PaperDoll
 namespace kelmor
 {
@@ -13,7 +13,7 @@ class PaperDollCamera : public Component
     COMPONENT(PaperDollCamera)
     static constexpr float zoomMin = 5;
     bool zoomEnabled = true;
-    float zoomScale = 20, zoomMax = 200, zoomDefault = 10; // of the distance, in units
+    float zoomScale = 20, zoomMax = 200, zoomDefault = 10; // camera distances in units
 
     void SetTarget(Object& target) { m_target = target; }
     float Distance() const { return m_distance; }
@@ -25,9 +25,9 @@ protected:
 
 private:
     void Reset();
-    void Look(const Vec3& away); // from the target's place, level
+    void Look(const Vec3& away); // horizontal direction from the target
     Ref<Object> m_target;
-    float m_distance = 10, m_angle = 30; // how far the view tilts down
+    float m_distance = 10, m_angle = 30; // m_angle: the camera's downward angle
 };
 
 class HeroPaperDoll : public TestPage
@@ -35,7 +35,7 @@ class HeroPaperDoll : public TestPage
     COMPONENT(HeroPaperDoll)
     Ref<Object> modelStage;
 
-    void SpawnHero(const std::string& name); // another one stays if there is nobody of this name
+    void SpawnHero(const std::string& name); // keeps the current one if the name is unknown
     Object* Hero() const { return m_hero.Get(); }
     void Tell(TestPanel& panel) override;
 

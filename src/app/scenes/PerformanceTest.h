@@ -3,7 +3,7 @@
 #include "engine/Template.h"
 #include "ui/tools/TestPanel.h"
 
-// What many objects cost, and making and ending them. The scene says which.
+// Measures many objects, and creating and destroying them. The scene defines the objects.
 //     ./play --scene Performance
 namespace kelmor
 {
@@ -14,14 +14,14 @@ class PerformanceTestMgr : public TestPage
     struct TestObjectCfg
     {
         std::string name;
-        std::vector<Ref<Object>> templates; // one of them each time; an empty entry makes none
+        std::vector<Ref<Object>> templates; // one is chosen each time; an empty entry creates nothing
         int initialNum = 10, batchNum = 10;
-        Ref<Object> root; // none: one of its own
+        Ref<Object> root; // empty: creates one
         using Members = MemberList<&TestObjectCfg::name, &TestObjectCfg::templates, &TestObjectCfg::initialNum,
                                    &TestObjectCfg::batchNum, &TestObjectCfg::root>;
     };
     std::vector<TestObjectCfg> cfgs;
-    Vec3 center{0}, extents{10, 0, 10}; // of the area that they fill
+    Vec3 center{0}, extents{10, 0, 10}; // the area in which objects are placed
     int targetFrameRate = 1000;
 
     Object* RandomCreateOne(const TestObjectCfg& cfg) const;

@@ -78,7 +78,7 @@ void ShaderLodTestMgr::Tell(TestPanel& panel)
         if (panel.Button("LOD " + std::to_string(lod), lod <= MaximumLod())) SetMaximumLod(lod);
 }
 
-// ---- who stands there
+// ---- arranging heroes
 
 void SortHero::Describe(Type<Self>& type) { type.Fields<&Self::num>(); }
 

@@ -5,12 +5,12 @@
 #include "engine/Renderer.h"
 #include "ui/tools/TestPanel.h"
 
-// What is small enough to be tried out beside one another.
+// Several small tools in one scene.
 //     ./play --scene Tools
 namespace kelmor
 {
 
-// A house that is hit, and mended.
+// Damages and repairs a building.
 class TestBuildingDamage : public TestPage
 {
     COMPONENT(TestBuildingDamage)
@@ -26,7 +26,7 @@ private:
     EffectHandle m_effect;
 };
 
-// So long the loading screen shows.
+// Keeps the loading screen open for a given time.
 class TestLoadingTask : public Component, public ITask
 {
     PLAIN_COMPONENT(TestLoadingTask)
@@ -39,7 +39,7 @@ private:
     double m_startTime = 0, m_duration = 1;
 };
 
-// What stands in the scene, shown or not; how carefully it is drawn; its fog.
+// Switches objects of the scene, their shader quality and the fog.
 class EnvTestTool : public TestPage
 {
     COMPONENT(EnvTestTool)
@@ -56,11 +56,11 @@ class ShaderLodTestMgr : public TestPage
     void Tell(TestPanel& panel) override;
 };
 
-// The children stand in lines.
+// Arranges its children in lines.
 class SortHero : public Component
 {
     COMPONENT(SortHero)
-    int num = 5; // in a line
+    int num = 5; // per line
     void SortHeroStart();
 
 protected:
@@ -77,7 +77,7 @@ protected:
     void Update() override;
 };
 
-// What a hero's ability does.
+// Shows heroes' abilities.
 class AbilityWindowDebugUI : public TestPage
 {
     COMPONENT(AbilityWindowDebugUI)
@@ -91,7 +91,7 @@ private:
     void CreateHero();
 };
 
-// Back into the game, and what else a scene wants on a button: its message goes to the first one above who knows it.
+// Returns to the game. Further buttons send a message upwards.
 class ButtonEnterManor : public TestPage
 {
     PLAIN_COMPONENT(ButtonEnterManor)

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-std::vector<std::string> ToolScenes();       // developers' scenes, by name
-bool OpenToolScene(const std::string& name); // in the place of the world that is shown; false while another one comes
+std::vector<std::string> ToolScenes();       // names of the developer scenes
+bool OpenToolScene(const std::string& name); // replaces the current world; false while another one is loading
 
 } // namespace kelmor

@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: changes an object's materials for a while and restores them.
+
 #include "engine/Color.h"
 #include "engine/Renderer.h"
 

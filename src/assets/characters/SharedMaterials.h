@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: flat shadows under characters, and the materials that they share.
+
 #include "engine/Material.h"
 #include "engine/Renderer.h"
 

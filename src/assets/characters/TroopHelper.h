@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: adds equipment to a troop's model.
+
 #include "engine/Object.h"
 
 #include <string>

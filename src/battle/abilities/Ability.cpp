@@ -58,7 +58,7 @@ float Ability::GetCooldown() const
 
 float Ability::GetCooldownElapsed() const { return m_hasStarted ? CommandRunner::GetTime() - m_startTime : GetCooldown(); }
 
-// What his whole side takes off, or adds.
+// Starts the cooldown, changed by bonuses of the hero's side.
 void Ability::BeginCooldown()
 {
     m_hasStarted = true;
@@ -104,7 +104,7 @@ int Ability::MakePayload(const AbilityDataPayload& row, int level, bool isProc)
                                  .IsProc = isProc});
 }
 
-// His buffs may put payloads in their place, or add some.
+// The hero's buffs may replace payloads or add new ones.
 void Ability::CreatePayloads()
 {
     const bool isBasic = m_data->IsBasicAttack();

@@ -7,11 +7,11 @@
 namespace kelmor
 {
 
-// One ability of one fighter: rested or not, and what its present firing will release.
-//     if (ability.IsReady() && ability.Start(target)) ...       the cast begins: it is paid for
-//     ability.Execute();                                        the blow falls, once
-//     ability.Cancel();                                         or nothing comes of it
-// Passive ones need only StartPassive. All of these run inside commands, or while one is carried out.
+// An ability of a fighter with its cooldown and the payloads of the current cast.
+//     if (ability.IsReady() && ability.Start(target)) ...       begins the cast and pays for it
+//     ability.Execute();                                        releases the payloads, once
+//     ability.Cancel();                                         or cancels the cast
+// Passive abilities only need StartPassive. Call all of these from commands.
 class Ability
 {
 public:
@@ -27,10 +27,10 @@ public:
     }
 
     bool IsReady() const;  // and there is energy for it
-    bool CanBegin() const; // and nothing keeps him from it
+    bool CanBegin() const; // ready, and the fighter isn't prevented from casting
     bool IsDone() const { return !IsRunning() && !isHeld; }
-    bool isHeld = false;      // whoever decides for him still has plans with it
-    bool AiHasTarget = false; // somebody is in reach
+    bool isHeld = false;      // set by the AI while it still needs the ability
+    bool AiHasTarget = false; // whether a target is in range
     float GetCooldown() const;
     float GetCooldownElapsed() const;
 
@@ -38,16 +38,16 @@ public:
     void StartPassive();
     void Execute();
     void Cancel();
-    // The share of his health that it costs. Whoever carries out the command pays it, also in a replay.
+    // Pays the share of health that the ability costs. Called by the command, so that it also happens in replays.
     void PayHealth() const;
 
     // For an ability that waits for its turn.
     void ReserveEnergyCost();
     void RestoreEnergyCost();
 
-    ICombatObject* GetOverrideTarget() const; // to whom the caster turns, if not to his target
+    ICombatObject* GetOverrideTarget() const; // the fighter that the caster faces, if it isn't the target
     Ref<ICombatObject> Target() const { return m_target; }
-    static Event<bool>& OnPresentation(); // somebody is shown from close by; the camera is back
+    static Event<bool>& OnPresentation(); // raised with true when a close-up begins, and with false when it ends
 
 private:
     // How far its present cast is.
@@ -55,7 +55,7 @@ private:
     {
         None,
         Waiting, // for its turn: its energy is kept
-        Shown,   // has begun, and is shown from close by: everybody else stands still
+        Shown,   // has begun with a close-up, during which the other fighters are paused
         Running  // has begun; the blow has yet to fall
     };
     bool IsRunning() const { return m_cast == Cast::Shown || m_cast == Cast::Running; }
@@ -63,7 +63,7 @@ private:
     void SpendEnergy();
     void CreatePayloads();
     int MakePayload(const AbilityDataPayload& row, int level, bool isProc);
-    void EndStart(); // its turn is over: tells the next one in the queue
+    void EndStart(); // ends its turn; the next one in the queue follows
 
     Ref<ICombatObject> m_owner, m_target;
     const AbilityData* m_data = nullptr;

@@ -136,7 +136,7 @@ std::vector<BattleSiegeTower> SiegeTowerAbilityBot::Standing()
 
 void SiegeTowerAbilityBot::Fire() { Post::SiegeTowerBuff(ICO_Id, ICO_Team, m_tower.type, m_tower.level); }
 
-// By what the command says alone: whoever watches it later knows nothing of the raid.
+// Uses only the data in the command, because a replay has no information about the raid.
 void SiegeTowerAbilityBot::Cast(const CommandBase& command, const CombatCommandSiegeTowerBuff& buff)
 {
     const auto known = std::ranges::find_if(*s_towers, [&](const auto& bot) { return bot && bot->ICO_Id == command.ArmyId; });

@@ -18,8 +18,7 @@ struct MsgCombatCommandSetHeader;
 struct Battle;
 struct CommandBase;
 
-// Casts, but is no army: it never moves, never falls, and nobody can strike it. As a fighter it answers what ICombatObject
-// does.
+// A caster that isn't an army: it never moves or dies and can't be attacked. Uses the default functions of ICombatObject.
 class BaseAbilityBot : public Component, public ICombatObject
 {
 public:
@@ -31,8 +30,8 @@ protected:
     void Disabled() override;
 };
 
-// A building of a raided city. It helps those who defend the citadel with its own ability, at its own level.
-//     SiegeTowerAbilityBot::Stand({fortress1, fortress2});       when the fight begins: each casts once; a replay casts again
+// A building of a raided city. It supports the citadel's defenders with an ability of the building's level.
+//     SiegeTowerAbilityBot::Stand({fortress1, fortress2});       when the fight begins. Each casts once; replays repeat it
 class SiegeTowerAbilityBot : public BaseAbilityBot
 {
     PLAIN_COMPONENT(SiegeTowerAbilityBot)
@@ -57,17 +56,18 @@ struct BroughtSpell
 {
     std::string id, icon;
     int level = 1;
-    float cooldown = 0;                                              // seconds before it can be cast
-    Color color = kWhite;                                            // of its rank
-    static std::optional<BroughtSpell> Of(const Battle& battle);     // none in a replay, and where spells don't count
-    inline static std::optional<BroughtSpell> (*chosen)() = nullptr; // the player's spells set it; none: he has none
-    inline static void (*fired)() = nullptr;                         // it was cast
+    float cooldown = 0;                                          // seconds before it can be cast
+    Color color = kWhite;                                        // of its rank
+    static std::optional<BroughtSpell> Of(const Battle& battle); // none in a replay, and where spells don't count
+    // Set by the spells feature; returns the player's spell, or empty.
+    inline static std::optional<BroughtSpell> (*chosen)() = nullptr;
+    inline static void (*fired)() = nullptr; // it was cast
 };
 
-// Casts it. It is there from the beginning, for the log's header names it, and a replay brings it back.
+// Casts the player's spell. Created at the beginning, because the log's header contains it and replays need it.
 //     SpellAbilityBot& bot = SpellAbilityBot::Create(-1);
 //     bot.InitSpell("Spell_Rain", 4);
-//     bot.Fire();                      a command: a replay casts it again
+//     bot.Fire();                      runs as a command, so replays repeat it
 class SpellAbilityBot : public BaseAbilityBot
 {
     PLAIN_COMPONENT(SpellAbilityBot)
@@ -89,7 +89,7 @@ private:
     int m_spellLevel = 1;
 };
 
-// Stands in a scene and casts when it is told: a trap, a helper in a lesson. Waits until no army is being shown.
+// Casts on request, for traps and tutorials. Add it to a scene. Waits until no close-up is running.
 class AbilityBot : public BaseAbilityBot
 {
     COMPONENT(AbilityBot)

@@ -53,7 +53,7 @@ void ShowCast(const AbilityData& ability, const ICombatObject& caster, Object& b
     Sound(ability.FXPack->CastSound, body);
 }
 
-// The payload that brings this buff says what colour its bearers take.
+// The payload of a buff defines the colour of the affected armies.
 Color TintOf(const Buff& buff)
 {
     for (const AbilityDataPayload* payload : buff.ability.Payloads)

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <map>
 
-// The ids of payloads and buffs. One names the army that made it, its team and a kind, and counts on for each army: who fires
-// the same in the same order gets the same ids, so that a replay finds what the log speaks of.
+// The ids of payloads and buffs. They contain the army, its team, a kind, and an index that is counted for each army. The same
+// casts in the same order give the same ids, so that replays can resolve the ids in a log.
 //     bits  0 to 15: index    16 to 27: army    28 and 29: team    30 and 31: kind
 // Kinds 2 and 3 set the sign.
 namespace kelmor
@@ -13,7 +13,7 @@ namespace kelmor
 class AbilityIdSet
 {
 public:
-    AbilityIdSet(int armyId, int team); // of either so many bits as there is room for
+    AbilityIdSet(int armyId, int team); // uses as many bits of both as there is room for
 
     int GetId(int kind); // 0 for a kind that doesn't exist
     int GetIdOfSameType(int id) { return GetId(GetTypeFromId(id)); }
@@ -30,7 +30,7 @@ private:
 class AbilityIdMgr
 {
 public:
-    // Who releases it. What soldiers and dummies release is only looked at.
+    // The source. Payloads of soldiers and dummies are only shown and have no effect.
     enum Kind
     {
         Commander = 1,

@@ -32,7 +32,7 @@ constexpr float kLaunchPatience = 1; // seconds
 constexpr int kMostLinks = 20;       // of a chain
 constexpr float kJitter = 1e-3f;     // seconds: 180 frames of a thirtieth are less than 6
 
-struct Firing // the last one of somebody's ability, and whom it has struck so far
+struct Firing // the last use of an army's ability, with the targets hit so far
 {
     int sequence = 0;
     std::vector<int> armies;
@@ -41,7 +41,7 @@ struct State
 {
     std::vector<std::unique_ptr<AbilityPayload>> payloads; // in the order in which they were made
     AbilityIdMgr ids;
-    std::set<std::pair<int, int>> attacks; // who has hit whom
+    std::set<std::pair<int, int>> attacks; // attacker and target
     std::map<int, Firing> firings;         // by owner
 };
 Session<State> s;
@@ -52,7 +52,7 @@ bool IsLasting(const AbilityPayload& payload)
     return payload.row->Type == APT_Persistent || payload.row->Type == APT_PersistentAura;
 }
 
-// ---- what it does to whom it strikes
+// ---- effects on targets
 
 void Damage(AbilityPayload& payload, const AbilityDataBehavior& behavior, ICombatObject& target, const Vec3& place,
             const Vec3& direction)
@@ -109,7 +109,7 @@ void CountHits(const AbilityPayload& payload)
     const std::size_t before = firing.armies.size();
     for (const int army : payload.TargetedArmies) {
         const ICombatObject* struck = CombatObjMgr::GetCalcAttacker(army);
-        const bool isHit = struck && struck->ICO_Team != payload.Owner->ICO_Team; // whoever is healed isn't
+        const bool isHit = struck && struck->ICO_Team != payload.Owner->ICO_Team; // healing isn't a hit
         if (isHit && std::ranges::find(firing.armies, army) == firing.armies.end()) firing.armies.push_back(army);
     }
     if (firing.armies.size() > before)
@@ -128,7 +128,7 @@ void Pick(AbilityPayload& payload)
     payload.isStale = false;
     const AbilityDataPayload& row = *payload.row;
     const bool isOwnSide = (row.TargetShape == ATS_Single && row.TargetType == ATT_Self) || row.TargetShape == ATS_Deploy;
-    if (isOwnSide) return; // himself, or who stood beside him before the fight: nobody is hit
+    if (isOwnSide) return; // the army itself or its neighbours: no hit
     for (const auto& target : payload.targets)
         if (std::ranges::find(payload.TargetedArmies, target->ICO_Id) == payload.TargetedArmies.end())
             payload.TargetedArmies.push_back(target->ICO_Id);
@@ -156,7 +156,7 @@ void Tick(AbilityPayload& payload)
     if (payload.ticks > 0 || !payload.row->SkipFirstTick) {
         const TargetShape& shape = ShapeOf(payload);
         const Vec3 place = shape.aim(payload), direction = shape.direction(payload);
-        std::erase_if(payload.inside, [&](int army) { // who has left may be reached again
+        std::erase_if(payload.inside, [&](int army) { // armies that have left the area can be hit again
             return std::ranges::none_of(payload.targets,
                                         [army](const auto& target) { return target && target->ICO_Id == army; });
         });
@@ -205,7 +205,7 @@ void Land(int id, int target)
     AbilityEffects::ShowLanding(*payload, CombatObjMgr::GetCalcAttacker(target));
 }
 
-// In a replay ids are drawn anew, and may differ: then it belongs to the first of his that waits.
+// In a replay the ids may differ; then the first waiting payload of the army is used.
 AbilityPayload* FindLaunched(int owner, int id)
 {
     AbilityPayload* payload = AbilityManager::GetPayload(id);
@@ -266,7 +266,7 @@ void AbilityManager::Activate(int id, proto::FlankBonus bonus)
     if (!payload->Owner) return;
     AbilityEffects::ShowExecution(*payload);
     if (const auto begin = ShapeOf(*payload).begin) begin(*payload);
-    std::erase_if(payload->targets, [](const auto& target) { return !target; }); // taken off the field since he was aimed at
+    std::erase_if(payload->targets, [](const auto& target) { return !target; }); // removed from the field meanwhile
     if (payload->isStale) Pick(*payload);
     if (payload->row->Delivery == APD_Projectile || payload->row->Delivery == APD_HomingProjectile) {
         payload->awaited = static_cast<int>(payload->targets.size());
@@ -301,7 +301,7 @@ void AbilityManager::GetPreCalculatedTargets(int id, Targets& targets)
             ahead.sweep->way = ahead.sweep->length;
             last = &ahead;
         }
-        if (last->isStale) Pick(*last); // what is drawn now is what it will strike: the payload keeps it
+        if (last->isStale) Pick(*last); // the payload keeps this random choice
         if (one->row->IncludeInPresentation()) targets.insert(targets.end(), last->targets.begin(), last->targets.end());
         if (one->row->ChainedPayloadName.empty() || one->Link >= kMostLinks) return;
         next = Chained(*last);

@@ -5,9 +5,9 @@
 namespace kelmor
 {
 
-// Whatever abilities have released and is not over yet.
+// Owns all payloads that haven't ended yet.
 //     const int id = AbilityManager::Make({.ability = &ability, .row = row, .Owner = army, .PrimaryTarget = target});
-//     AbilityManager::Activate(id);                     once the ability executes; or Remove(id), if nothing comes of it
+//     AbilityManager::Activate(id);                     when the ability executes; or Remove(id), if it is cancelled
 class AbilityManager
 {
 public:
@@ -15,7 +15,7 @@ public:
     static void Activate(int id, proto::FlankBonus bonus = proto::FLANK_BONUS_NONE);
     static void Remove(int id);
     static AbilityPayload* GetPayload(int id);
-    // Whom it will strike, as things stand, and those after it.
+    // The targets it would currently hit, including those of chained payloads.
     static void GetPreCalculatedTargets(int id, Targets& targets);
 
     static void LogAttack(const ICombatObject& attacker, const ICombatObject& target);

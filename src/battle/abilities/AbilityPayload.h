@@ -22,9 +22,9 @@ struct AbilityPayload
     const AbilityData* ability = nullptr;
     const AbilityDataPayload* row = nullptr;
     Ref<ICombatObject> Owner;
-    Ref<ICombatObject> PrimaryTarget; // at whom the ability aimed
-    Ref<ICombatObject> Initiator;     // where it starts from: the owner, or whom the one before it has struck
-    Ref<ICombatObject> FirstTarget;   // whose armour spares those behind him
+    Ref<ICombatObject> PrimaryTarget; // the ability's target
+    Ref<ICombatObject> Initiator;     // its starting point: the owner, or the target of the previous payload in a chain
+    Ref<ICombatObject> FirstTarget;   // whose armour reduces the damage to the targets behind
     std::vector<int> TargetedArmies;
     int Link = 0;        // its place in a chain of payloads, each released by the one before
     bool IsProc = false; // released by a buff
@@ -35,12 +35,12 @@ struct AbilityPayload
     bool isStale = true;
     std::optional<Vec3> ground; // where it was laid
 
-    // What moves over the field and strikes whom it passes.
+    // A payload that moves over the field and hits the fighters that it passes.
     struct Sweep
     {
         Vec3 start{0}, direction{0};
         float length = 0, halfWidth = 0, speed = 0;
-        float way = 0, searched = 0; // so far, and as far as somebody was looked for
+        float way = 0, searched = 0; // distance covered, and distance already searched for targets
     };
     std::optional<Sweep> sweep;
 
@@ -49,7 +49,7 @@ struct AbilityPayload
     float sinceTick = 0, sinceFirst = 0;
     int ticks = 0;
     bool hasStruck = false;  // its behaviours have worked once
-    std::vector<int> inside; // whom an aura has reached already
+    std::vector<int> inside; // ids of the fighters inside an aura
 
     Ref<Object> area; // what is seen where it works
     EffectHandle areaEffect;

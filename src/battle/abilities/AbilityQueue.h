@@ -5,9 +5,10 @@
 namespace kelmor
 {
 
-// Whose active ability is next, by id. The player's are shown one after the other; the head is the one that is being shown.
-//     AbilityQueue::Queue(army);                      fires at once if nobody is before him
-//     AbilityQueue::OnStartComplete(army);            exactly once for each that was fired: the next one's turn
+// The armies whose active abilities are waiting. The player's abilities are shown one after another; the first in the queue is
+// being shown.
+//     AbilityQueue::Queue(army);                      casts at once if the queue is empty
+//     AbilityQueue::OnStartComplete(army);            call exactly once for each cast, to start the next
 class AbilityQueue
 {
 public:
@@ -17,16 +18,16 @@ public:
     static bool CanTrigger();
     static void Queue(int armyId);
     static void OnStartComplete(int armyId);
-    static void Remove(int armyId); // he has fallen
+    static void Remove(int armyId); // when the army dies
     static bool IsQueued(int armyId);
     static bool IsEmpty();
     static void Reset();
 };
 
-// A tap on a hero's card, by the player or by whoever plays for a side: keeps the energy for his active ability and lets it
-// begin, the player's one after the other. Nothing happens if it isn't ready.
+// Triggers a hero's active ability, like a tap on the card: reserves the energy and queues the cast. Has no effect if the
+// ability isn't ready.
 void TriggerCommanderAbility(int armyId);
-// It can't begin, after all: the energy comes back, and it's the next one's turn.
+// Cancels an ability that can't begin. Returns the energy and starts the next one.
 void AbortActiveAbility(int armyId);
 
 } // namespace kelmor

@@ -47,7 +47,7 @@ void NoteDeaths()
 
 // ---- commands
 
-// Live it is known; a replay learns of it here.
+// In a live battle the buff already exists; in a replay it is created here.
 Buff* Known(const CombatCommandArmyTakeBuff& taken, ICombatObject& initiator, ICombatObject& target)
 {
     if (Buff* known = BuffManager::GetBuff(taken.buffId)) return known;

@@ -10,7 +10,7 @@ namespace kelmor
 
 struct AbilityPayload;
 
-// What a behaviour does to somebody for a while. It decides when that begins and ends; the change itself stands in his stats.
+// A temporary effect on a fighter. This class decides when it begins and ends; the changed values are in ArmyStats.
 struct Buff
 {
     Buff(int id, const AbilityData& ability, const AbilityDataBehavior& row, int level, int payloadId, ICombatObject& initiator,
@@ -45,9 +45,9 @@ struct Buff
 
     void Update(float step);
     void Disable();
-    void Show(bool isSeen); // tells whoever watches
+    void Show(bool isSeen); // raises the event for displays
 
-    static std::string LocalizeBuffStatForHud(proto::AbilityBuffStat stat); // empty: nothing to tell
+    static std::string LocalizeBuffStatForHud(proto::AbilityBuffStat stat); // empty if there is no text
 
 private:
     void CheckTrigger();

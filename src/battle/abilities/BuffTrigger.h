@@ -15,8 +15,8 @@ struct TriggerKind
 {
     enum Watched
     {
-        Target,   // who bears the buff
-        Initiator // who placed it
+        Target,   // the fighter with the buff
+        Initiator // the source of the buff
     } watched;
     bool (*holds)(BuffTrigger&);
     void (*begin)(BuffTrigger&) = nullptr; // also after a reset

@@ -38,7 +38,7 @@ void Play(Side& side)
         if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();
         if (ability && !fighter->ICO_IsActiveAbilityOff() && fighter->ICO_Stats.CurrentHp() >= 1) {
-            if (!ability->CanBegin()) return; // the others wait for him
+            if (!ability->CanBegin()) return; // the following heroes wait for this one
             TriggerCommanderAbility(fighter->ICO_Id);
             side.fired.push_back(fighter->ICO_Id);
             return;

@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Plays a side: the active abilities strictly in the line-up's order, each army waiting for its turn. Always the enemy's, and
-// the player's while he lets the battle run by itself.
+// Casts the active abilities of a side automatically, strictly in the order of the line-up. Used for the enemy, and for the
+// player's side in automatic battles.
 class EnemyBot
 {
 public:

@@ -63,7 +63,7 @@ Vec3 FromInitiator(const AbilityPayload& payload)
 Vec3 AsOwnerLooks(const AbilityPayload& payload) { return ForwardOf(payload.Owner); }
 Vec3 AsItSweeps(const AbilityPayload& payload) { return payload.sweep ? payload.sweep->direction : FromInitiator(payload); }
 
-// ---- whom
+// ---- selection of targets
 
 void PickSingle(AbilityPayload& payload, Targets& targets)
 {
@@ -104,7 +104,7 @@ void PickGround(AbilityPayload& payload, Targets& targets)
     PickWithin(payload, *payload.ground, targets);
 }
 
-// Whom the front has passed since the last search; a wave looks at the near edge, a line at the middle.
+// Fighters that the front has passed since the last search; a wave checks their near edge, a line their centre.
 template <bool IsWave>
 void PickSwept(AbilityPayload& payload, Targets& targets)
 {
@@ -220,14 +220,14 @@ void PickMostBuffed(AbilityPayload& payload, Targets& targets)
     PickMost(payload, targets,
              [debuffs](const ICombatObject* fighter) { return BuffManager::CountRemovable(fighter->ICO_Id, debuffs); });
     if (targets.empty() || BuffManager::CountRemovable(targets.front()->ICO_Id, debuffs) > 0) return;
-    // Nobody has any: whom the ability aimed at, if he may be struck at all.
+    // No fighter has any: take the ability's original target, if it can be hit at all.
     std::vector<ICombatObject*> pool;
     GetPotentialTargets(payload, pool);
     targets.clear();
     if (std::ranges::find(pool, payload.PrimaryTarget.Get()) != pool.end()) targets.push_back(payload.PrimaryTarget);
 }
 
-// Beside him on the deploy grid. What is right of a friend is left of an enemy.
+// The neighbours on the deploy grid. Right and left are swapped for enemies.
 void PickNeighbours(AbilityPayload& payload, Targets& targets)
 {
     if (!payload.Owner) return;

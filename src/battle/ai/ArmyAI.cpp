@@ -36,7 +36,7 @@ void TriggerActive(int armyId)
 const bool s_fires = (AbilityQueue::fire = &TriggerActive, true);
 } // namespace
 
-// ---- his life
+// ---- creation and end
 
 BehaviorTree* ArmyAI::Tree() const { return GetObject().Get<BehaviorTree>(); }
 
@@ -89,7 +89,7 @@ void ArmyAI::CommandVictory()
     m_isRunning = false;
 }
 
-// ---- what he is asked
+// ---- requests
 
 void ArmyAI::TriggerActiveAbility() { MyAISM ? MyAISM->TriggerActive() : Tree()->Set(kActiveAbility, true); }
 void ArmyAI::Victory() { MyAISM ? MyAISM->TriggerVictory() : Tree()->Set(kVictory, true); }
@@ -116,7 +116,7 @@ void ArmyAI::ManualClearTarget()
     Post::SetArmyTarget(MyArmy->ICO_Id, 0, 0, COMBAT_PAIR_NONE);
 }
 
-// ---- what he sees
+// ---- perception
 
 bool ArmyAI::IsTargetInReach() const
 {
@@ -145,7 +145,7 @@ void ArmyAI::FindDeployLeader()
     }
 }
 
-// ---- what he does in each frame
+// ---- update
 
 void ArmyAI::UpdateAll()
 {
@@ -199,7 +199,7 @@ void ArmyAI::UpdateActiveAbility()
     ability.AiHasTarget = ability.Data().RequiresTarget && ability.Data().BehaviorType == ABT_Active && IsTargetInReach();
 }
 
-// ---- who watches him
+// ---- watchdog
 
 void ArmyAI::EnableWatchdog() { m_watchdogEnabled = kWatchdog; }
 

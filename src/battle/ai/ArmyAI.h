@@ -13,11 +13,11 @@ namespace kelmor
 class AISMBAse;
 class BehaviorTree;
 
-// Added to an army's range when it looks whom it can strike, and once more for its active ability.
+// Added to an army's range when it checks for targets, and once more for the active ability.
 inline constexpr float kMoveRangeTolerance = 1, kActiveRangeTolerance = 1;
 
-// What an army wants: it looks, decides and posts commands. It never changes anything itself. How it decides stands in a tree
-// (data/resources/trees), whose tasks and conditions are in minds/; towers have a mind of states instead.
+// The AI of an army. It decides and posts commands, but changes nothing itself. The decisions are defined by a behaviour tree
+// (data/resources/trees), whose tasks and conditions are in minds/. Towers use a state machine instead.
 //     mind.Initialize("trees/Army AI", army);
 //     mind.BeginCombat();
 class ArmyAI : public Component
@@ -27,14 +27,14 @@ class ArmyAI : public Component
     void Initialize(std::string_view tree, Army& army);
     void Initialize(std::shared_ptr<AISMBAse> machine, Army& army);
     Ref<Army> MyArmy;
-    std::shared_ptr<const TargetInfo> CurrentTarget; // whom he attacks; a new record whenever that changes
+    std::shared_ptr<const TargetInfo> CurrentTarget; // the current target; a new record whenever it changes
 
     void BeginCombat();
     void EndCombat();
-    bool IsRunning() const { return m_isRunning; } // until he has fallen, won or gone
+    bool IsRunning() const { return m_isRunning; } // until the army has died, won or retreated
     static void UpdateAll();
 
-    // What the battle asks of him.
+    // Orders from the battle.
     void TriggerActiveAbility();
     void Victory();
     void Retreat();
@@ -51,30 +51,30 @@ class ArmyAI : public Component
     bool IsRanged() const { return MyArmy->IsRanged(); }
     bool IsFlankEnabled() const { return MyArmy->IsFlankEnabled(); }
     bool HasHP() const { return MyArmy->ICO_Stats.CurrentHp() > 0; }
-    bool IsTargetInReach() const;       // of his active ability
-    bool IsOnBattleField() const;       // where he stands
-    bool DeployedOnBattleField() const; // where he was placed; others wait beside it
+    bool IsTargetInReach() const;       // for the active ability
+    bool IsOnBattleField() const;       // its current position
+    bool DeployedOnBattleField() const; // its initial position; reinforcements wait beside the field
 
-    // The way to the enemy at the beginning, before anybody chooses freely.
+    // The march towards the enemy at the beginning, before armies choose targets freely.
     bool MarchPhase() const { return m_marchPhase && !IgnoresMarch; }
     void SetMarchPhase(bool isMarching) { m_marchPhase = isMarching; }
-    void FindDeployLeader(); // whom he follows: the nearest friend ahead of him in his row
+    void FindDeployLeader(); // the army to follow: the nearest friend ahead in the same row
     Ref<ArmyAI> DeployLeader;
 
-    // After an active ability he takes a breath.
+    // A short pause after an active ability.
     void StartInterlude();
     bool IsInterlude() const { return m_interlude > 0; }
 
     bool IgnoresMarch = false;
-    bool MarchInPlace = false;      // he waits until somebody comes
-    bool AmbushLock = false;        // whoever attacks him draws him into no duel
-    bool HasEngagedEnemy = false;   // he has struck
-    bool DisableSearch = false;     // nobody chooses for him
-    bool DisableSearchStun = false; // not while he is stunned
-    bool HideIndicators = false;    // whom he will attack isn't shown
-    bool Dummy = false;             // only stands there
+    bool MarchInPlace = false;      // waits for enemies to come
+    bool AmbushLock = false;        // doesn't turn to its attackers
+    bool HasEngagedEnemy = false;   // has attacked
+    bool DisableSearch = false;     // no automatic search for targets
+    bool DisableSearchStun = false; // likewise, while stunned
+    bool HideIndicators = false;    // doesn't show its target before the fight
+    bool Dummy = false;             // does nothing
 
-    // Whoever stands idle although he could strike first loses his target, and then his tree begins anew.
+    // If the army stays idle although it could attack, first its target is dropped and then the behaviour tree restarted.
     void EnableWatchdog();
 
 protected:

@@ -21,7 +21,7 @@
 #include <algorithm>
 #include <cmath>
 
-// How an army is made, and what it answers to whoever asks.
+// The creation of an army, and its queries.
 namespace kelmor
 {
 using namespace proto;
@@ -113,7 +113,7 @@ void Army::TakeAbilities(const HeroDef* def, const ArmyExtras& extras)
 
 void Army::FirePassiveAbilities()
 {
-    // As they stand in the log: troop and commander before awakening, guards, people, runes and craft.
+    // The order in the log: troop and commander before awakening, guards, synergies, runes and craft.
     static constexpr AbilitySlot kOrder[]{AS_Passive1,    AS_Passive2, AS_Passive3,  AS_Troop,    AS_TroopStar, AS_TroopSynergy,
                                           AS_TroopRamdom, AS_SoloCmd,  AS_TeamCmd,   AS_Guinness, AS_HeroEgg,   AS_Awaken,
                                           AS_Guard1,      AS_Guard2,   AS_Guard3,    AS_Guard4,   AS_Synergy,   AS_Rune1,

@@ -18,7 +18,7 @@ namespace kelmor
 
 struct HeroDef;
 
-// What an army brings besides its hero. Its abilities are made of names and levels.
+// An army's properties besides its hero. Abilities are given by name and level.
 struct ArmyExtras
 {
     std::string troop; // in the sheet "TroopUpgradeDef"; empty: the hero's own soldiers
@@ -29,28 +29,28 @@ struct ArmyExtras
     std::vector<proto::AbilityInfo> guards, runes;
     std::string guinnessAbility; // of a challenge
     bool hasProfession = true;   // its ability counts
-    bool isTeamCommander = true; // he leads his side, if he can
+    bool isTeamCommander = true; // whether a hero with the ability to lead does so
     bool activeAbilityOff = false;
     bool hasSoldiers = true;
     int maxHp = 0;    // 0: the hero's own
     int casualty = 0; // hit points that are missing already
 };
 
-// A hero and his troop: one fighter of a battle. Commands move and hurt it, its states carry them out:
-//     MovePathState, MoveTargetState, MarchState         on the way, once its leader walks
-//     DefaultAbilityState, ActiveAbilityState            until the blow has fallen and the leader stands again
+// A hero and his troop: one fighter of a battle. Commands move and damage it, its states carry them out:
+//     MovePathState, MoveTargetState, MarchState         the army moves as soon as its commander walks
+//     DefaultAbilityState, ActiveAbilityState            until the ability has taken effect and the commander is idle again
 //     StunState, TurtleState, HideState, TeleportState
 //     IdleState, DeathState, VictoryState
-// Nothing here depends on its soldiers: they show how strong it is.
+// Nothing here depends on the soldiers: they only show the army's strength.
 class Army : public Component, public ICombatObject
 {
     PLAIN_COMPONENT(Army)
 
     void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column, const ArmyExtras& extras = {});
     void ShowBodies();                      // fetches the models
-    void UpdateArmyStats(const Hero& hero); // he has grown since
+    void UpdateArmyStats(const Hero& hero); // after the hero's stats have changed
 
-    // ---- who it is
+    // ---- identity
     const Hero& GetHero() const { return m_hero; }
     proto::UnitType UnitType() const { return m_unitType; }
     bool IsBoss = false;
@@ -59,9 +59,9 @@ class Army : public Component, public ICombatObject
     {
         int current = 0, max = 0, extend = 0; // the last by shields
     };
-    HitPoints ShownHitPoints() const; // a boss and his partners share a bar in some modes
+    HitPoints ShownHitPoints() const; // in some modes a boss and his partners share a bar
     bool IsEnemy(const Army& other) const;
-    bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // lies there and waits
+    bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // a mine: it neither strikes nor moves
 
     // ---- its abilities, by slot; most are empty
     std::array<Ability, proto::AS_HeroEgg + 1> abilities;
@@ -94,7 +94,7 @@ class Army : public Component, public ICombatObject
     void RelocateArmy(const Vec3& position, const Quat& rotation); // with all its people, at once
     void FaceTarget(const ICombatObject* target);
     bool IgnoresFaceTarget = false;
-    bool IgnoresCameraWatcher = false; // it may stand outside the picture
+    bool IgnoresCameraWatcher = false; // the camera doesn't have to keep the army in view
     DeployGridPosition DeployCell() const { return {m_column, m_row}; }
     void SetDeployCell(DeployGridPosition cell) // before the fight
     {
@@ -106,21 +106,21 @@ class Army : public Component, public ICombatObject
     std::uint32_t PathAttributes = 0; // one bit: its own obstacle isn't in its way
     bool IPBO_ShouldBlock() const;    // others walk round it
 
-    // ---- whom it fights
+    // ---- the army's target
     Ref<Army> CurrentTarget;
-    int CurrentTargetSlot = 0; // 1 to 8, the place beside him
+    int CurrentTargetSlot = 0; // 1 to 8, the place beside the target
     proto::CombatPairType CurrentBonusType{};
     Ref<ICombatObject> AbilityTarget; // of the blow at hand
-    bool DisableTargeting = false;    // nobody may choose it
+    bool DisableTargeting = false;    // no army may choose this one as its target
 
     // ---- its people
     Ref<Commander> MyCommander;
     Troop Soldiers;
 
-    // ---- orders. They take the running command: who has none can't give one.
-    void MovePath(const CommandBase&, std::vector<Vec3> path);             // empty: stands
-    void MoveTarget(const CommandBase&, Army* target, const Vec3& offset); // follows him; nobody: stands
-    void March(const CommandBase&);                                        // with his side
+    // ---- orders. They take the running command, so that only commands can give them.
+    void MovePath(const CommandBase&, std::vector<Vec3> path);             // empty: the army stops
+    void MoveTarget(const CommandBase&, Army* target, const Vec3& offset); // follows the target; null: the army stops
+    void March(const CommandBase&);                                        // together with the army's side
     void MoveStop(const CommandBase&, const Vec3& position);
     void MoveTeleport(const CommandBase&, const Vec3& location);
     void StunArmy(const CommandBase&, bool activate);
@@ -230,7 +230,7 @@ private:
     bool m_executedTold = false;   // of the active ability
     std::vector<Vec3> m_path;      // the next point last
     Ref<Army> m_followed;
-    Vec3 m_offset{0};          // from him
+    Vec3 m_offset{0};          // from the target
     Vec3 m_destination{0};     // of a teleport
     bool m_hasArrived = false; // there
     EffectHandle m_stunFx;

@@ -3,7 +3,7 @@
 #include "battle/army/Army.h"
 #include "engine/Log.h"
 
-// What the log can tell an army.
+// The commands for armies.
 namespace kelmor
 {
 using namespace proto;

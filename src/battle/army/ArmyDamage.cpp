@@ -12,17 +12,17 @@
 #include <algorithm>
 #include <map>
 
-// What hits, heals and shields do to an army. All that follows from a hit is posted, so it stands in the log.
+// The effects of hits, healing and shields on an army. All consequences of a hit are posted, so that they are in the log.
 namespace kelmor
 {
 using namespace proto;
 
 static const Setting<bool> kPreemptiveStrike{"EnablePreemptiveStrike", false};
 
-// How far a blow throws him whom it hits.
+// The force with which a hit pushes its target.
 static float ForceOf(const Army& army, int damage)
 {
-    constexpr float kLeast = 0.3f, kThrown = 0.15f; // of his life: then he is thrown as far as can be
+    constexpr float kLeast = 0.3f, kThrown = 0.15f; // the share of hit points whose loss gives the full force
     if (army.ICO_IsTower()) return 0;
     const float force = static_cast<float>(damage) / (static_cast<float>(std::max(army.ICO_Stats.MaxHp(), 1)) * kThrown);
     return std::clamp(force, kLeast, 1.0f) * (army.IsBoss ? 0.5f : 1.0f);
@@ -39,7 +39,7 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
     const AbilityData& ability = AbilityData::GetAbilityData(hit.abilityName);
     const AbilityDataPayload& payload = AbilityDataPayload::GetAbilityDataPayload(hit.payloadName);
     const AbilityDataBehavior& behavior = AbilityDataBehavior::GetAbilityDataBehavior(hit.behaviorName);
-    // Others may have written the log: a row that doesn't exist hurts nobody.
+    // The log may come from another player: unknown rows cause no damage.
     if (ability.Name != hit.abilityName.Get() || payload.Name != hit.payloadName.Get() ||
         behavior.Name != hit.behaviorName.Get())
         return 0;
@@ -139,7 +139,7 @@ void Army::ICO_AddBuffText(std::string_view text)
     CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Said, .text = text});
 }
 
-// ---- who comes from the side
+// ---- flank attacks
 
 void Army::SetTargetInfo(const CommandBase&, Army* target, int slot, CombatPairType pair)
 {
@@ -160,7 +160,7 @@ FlankBonus Army::GetFlankBonus() const
 FlankBonus Army::ICO_FlankBonusClear()
 {
     const FlankBonus bonus = GetFlankBonus();
-    m_flankBonusAvailable = false; // his first blow alone
+    m_flankBonusAvailable = false; // only for the first blow
     return bonus;
 }
 

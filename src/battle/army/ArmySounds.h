@@ -7,11 +7,12 @@ namespace kelmor
 
 class Army;
 
-// What an army lets hear. Names tell the kind of its people, what happens and to how many: "fx_infantry_die_small".
+// The sounds of an army. A sound's name consists of the unit type, the event and the number of soldiers:
+// "fx_infantry_die_small".
 class ArmySounds
 {
 public:
-    // An empty name: nothing. The preset says how far it carries, and with what it is mixed.
+    // An empty name plays nothing. The preset determines the sound's range and its mixer group.
     static void Play(const Army& army, std::string_view sound, std::string_view preset = "Magic");
     static void GetHit(const Army& army);
     static void Fall(const Army& army, int soldiers);

@@ -33,7 +33,7 @@ const Setting<std::string> kTeleportOut{"ArmyTeleportOutFx", ""}, kTeleportIn{"A
     kTeleportSound{"ArmyTeleportSound", ""}, kStunFx{"ArmyStunFX", ""};
 const Setting<float> kSlowest{"DefaultAttackSlowdownClamp", 0}, kQuickest{"DefaultAttackSpeedupClamp", 0};
 constexpr float kTeleportDelay = 0.1f; // seconds, twice
-constexpr float kBehindSlower = 0.05f; // how much slower than who walks before him
+constexpr float kBehindSlower = 0.05f; // how much slower than the army in front
 
 void PlayHere(const std::string& effect, const Vec3& place)
 {
@@ -42,7 +42,7 @@ void PlayHere(const std::string& effect, const Vec3& place)
 
 bool IsSyncing() { return Battle::Current().catchingUp; }
 
-// How much faster than usual his blow is.
+// The speed of the basic attack, relative to the normal one.
 float AttackSpeedRatio(const ArmyStats& stats, FlankBonus bonus)
 {
     const float usual = stats.Base().Float(HeroStatsEnum::BasicAttackCycleTime), now = stats.BasicAttackCycleTime();
@@ -167,7 +167,7 @@ void Army::RunAbility(const CommandBase&, AbilitySlot slot)
 {
     if (slot <= AS_Invalid || slot > AS_HeroEgg || !abilities[static_cast<std::size_t>(slot)])
         return LogWarning("Army.RunAbility Error: ArmyId={}, Name={}, AbilitySlot={}", ICO_Id, ICO_Name(), EnumName(slot));
-    // Nothing but his end breaks off an active ability: the battle would stand still for ever.
+    // Only death interrupts an active ability; otherwise the battle would wait for it forever.
     const bool isCasting = m_sm->IsState(kStartActiveAbility) || (m_sm->IsState(kActiveAbility) && !ActiveAbility().IsDone());
     if (!IsAlive() || (slot <= AS_Active && isCasting)) return;
     Ability& ability = abilities[static_cast<std::size_t>(slot)];
@@ -212,7 +212,7 @@ void Army::StepFollow()
     Battlefield::IsWithinRange(Position(), goal, 0) ? m_sm->Transition(kIdle) : GoTo(goal);
 }
 
-// Nobody runs into who walks before him in his row.
+// An army doesn't run into the one in front of it in the same row.
 float Army::GetMarchSpeed() const
 {
     float speed = ArmySpeed();
@@ -281,7 +281,7 @@ void Army::UpdateStartActiveAbility()
 void Army::ExitStartActiveAbility(StateName next)
 {
     if (next == kActiveAbility) return;
-    if (next != kDeath && !Battle::Current().isReplay) // whose log may run without frames
+    if (next != kDeath && !Battle::Current().isReplay) // a replay's log may run without frames
         LogError("OnExitStartActiveAbility - exit active ability start is not going to active state.  Aborting ability.");
     AbortActiveAbility(ICO_Id);
 }
@@ -300,7 +300,7 @@ void Army::EnterActiveAbility(StateName)
     MyCommander->StartActiveAbility();
     Soldiers.EnableAbility(1);
     TurnToOverride(ability);
-    if (ICO_Team == TEAM_FRIEND) Lessons::Trigger(TutorialEventTrigger::HeroAbilityCast);
+    if (ICO_Team == TEAM_FRIEND && !Battle::Current().isReplay) Lessons::Trigger(TutorialEventTrigger::HeroAbilityCast);
 }
 
 void Army::UpdateActiveAbility()
@@ -390,7 +390,7 @@ void Army::EnterDeath(StateName)
     m_sm->Lock = true;
     m_path.clear();
     ICO_Stats.SetCurrentHp(0);
-    ActiveAbility().Cancel(); // it may have waited for its turn: the energy comes back
+    ActiveAbility().Cancel(); // returns the energy if the ability was still waiting for its turn
     AbilityQueue::Remove(ICO_Id);
     ICO_OnDeath(*this);
     MyCommander->Die();

@@ -45,7 +45,7 @@ void TellDamage(const CombatNews& news, const std::function<void(const Line&)>& 
         print({Printer::Critical, std::to_string(news.absorbed) + UIUtility::GetLocal("COMBAT/ABSORB_MSG"), color});
 }
 
-// What an enemy is about to do. On the player's own side the card tells it.
+// Announces an enemy's ability. For the player's own armies their card shows it.
 void TellThreat(const Army& army, std::string_view ability, const std::function<void(const Line&)>& print)
 {
     const AbilityData& data = AbilityData::GetAbilityData(ability);
@@ -80,7 +80,7 @@ Color ArmyTexts::ColorOf(int damageType)
 void ArmyTexts::Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print)
 {
     if (news.what == CombatNews::Damage) TellDamage(news, print);
-    constexpr int kWorthATell = 10; // small healing comes all the time
+    constexpr int kWorthATell = 10; // small healing is too frequent to be shown
     if (news.what == CombatNews::Heal && news.amount >= kWorthATell) print(NumberOf(news, std::to_string(news.amount), kHeal));
     if (news.what == CombatNews::Buff && s_showsBuffs) TellBuff(army, news.amount, print);
     if (news.what == CombatNews::Ability) TellThreat(army, news.ability, print);

@@ -11,7 +11,7 @@ namespace kelmor
 class Army;
 struct CombatNews;
 
-// What floats up over an army when something happens to it.
+// The texts that float up over an army: damage, healing, buffs.
 //     ArmyTexts::Tell(army, news, [&](const ArmyTexts::Line& line) { PrinterOf(line.printer).Enqueue(line.text, line.color);
 //     });
 class ArmyTexts
@@ -35,7 +35,7 @@ public:
     };
     static void Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print);
     static Color ColorOf(int damageType);
-    inline static bool s_showsBuffs = true; // what grows and shrinks, as words
+    inline static bool s_showsBuffs = true; // whether changes of stats are shown as words
 };
 
 } // namespace kelmor

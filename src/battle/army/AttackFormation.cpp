@@ -26,7 +26,7 @@ void DescribeFormation(Columns<FormationRow>& column)
 }
 const SheetTable<FormationRow> s_rows{"AttackFormation", &DescribeFormation};
 
-// West of whoever marches east; the player's side always does.
+// West; the player's side always marches east.
 Vec3 WestAxis() { return Battlefield::GetMarchDirection(proto::TEAM_ENEMY); }
 Vec3 SouthAxis() { return {-WestAxis().z, 0, WestAxis().x}; }
 } // namespace
@@ -44,7 +44,7 @@ int AttackFormation::DirectionOf(const Vec3& way)
                                   : None);
 }
 
-// ---- who stands where
+// ---- occupation of nodes
 
 int AttackFormation::OccupyNext()
 {
@@ -93,7 +93,7 @@ int AttackFormation::GetPreferredDirection(int node) const
     return most.first;
 }
 
-// The first free place; none behind whatever can't be passed.
+// The first free node; none behind a node that can't be passed.
 int AttackFormation::FindOpen(Search search, bool stopsAtOccupied) const
 {
     for (int found; (found = GetNode(search.column, search.row)) != kNoNode;
@@ -107,7 +107,7 @@ int AttackFormation::FindOpen(Search search, bool stopsAtOccupied) const
     return kNoNode;
 }
 
-// Straight on; else past those who stand there, to either hand.
+// The next node straight ahead; if it is occupied, one to the left or right.
 int AttackFormation::FindNext(int node, MigrateDirection side) const
 {
     const auto [column, row] = std::pair(At(node).column, At(node).row);
@@ -189,7 +189,7 @@ AttackFormation AttackFormationMgr::CreateFormation(proto::UnitType type, bool i
     const int columns = static_cast<int>(made.m_columns.size());
     made.m_columns.push_back(static_cast<int>(made.m_nodes.size()));
     made.MarkEdges();
-    if (invert) // who is first in front of the one stands in front of the other, too
+    if (invert) // swaps the priorities of the two halves
         for (int row = 0; row < columns; ++row)
             for (int column = 0; column < columns / 2; ++column) {
                 const int one = made.GetNode(column, row), other = made.GetNode(columns - 1 - column, row);

@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// The places round an army's leader on which its soldiers stand. It doesn't turn with him: whoever attacks finds the soldiers
-// gathering on his side, place by place.
+// The places round an army's commander on which its soldiers stand. The formation doesn't turn with the commander: the soldiers
+// move place by place to the side from which the army is attacked.
 //     AttackFormation places = AttackFormationMgr::CreateFormation(unitType, invert);
 //     places.SetAttackDirection(AttackFormation::DirectionOf(enemy - army));
 //     node = places.GetMyNode(node, places.GetPreferredDirection(node));
-// The sides have names of their own: the player's side marches east, its right hand is south.
+// Directions are named like on a map: the player's side marches east, south is to its right.
 class AttackFormation
 {
 public:
@@ -26,16 +26,16 @@ public:
         East = 4,
         West = 8
     };
-    static int DirectionOf(const Vec3& way); // towards somebody; up to two sides
+    static int DirectionOf(const Vec3& way); // one or two directions, as flags
 
     static constexpr int kNoNode = -1;
     int MaxLocations() const { return static_cast<int>(m_byPriority.size()); }
     int OccupyNext(); // the first free place by priority
-    // Keeps the place, or moves on towards these sides. Who has none gets one.
+    // Returns the same node, or the next one in these directions. A soldier without a node gets a free one.
     int GetMyNode(int node, int directions);
-    int GetPreferredDirection(int node) const; // where somebody is missing
+    int GetPreferredDirection(int node) const; // towards free nodes
     void SetAttackDirection(int directions) { m_attackDirection = directions; }
-    bool IsCombatActive(int node) const; // stands where the army is attacked
+    bool IsCombatActive(int node) const; // whether the node is on the side that is attacked
     void ReleaseNode(int node);
     const Vec3& Offset(int node) const { return At(node).offset; } // from the leader
 
@@ -44,7 +44,7 @@ private:
     enum class NodeType : std::uint8_t
     {
         Normal,
-        Restricted, // nobody stands there, but one passes
+        Restricted, // soldiers may pass but not stay
         Blocked
     };
     struct Node

@@ -34,9 +34,9 @@ struct Moves
     float execute, end;
 };
 constexpr Moves kBlow{0.5f, 1}, kCast{0.8f, 1.5f};
-constexpr float kWarning = 0.6f; // how fast an enemy raises his arm for a great blow: there is time to answer it
+constexpr float kWarning = 0.6f; // the animation speed of enemies before an active ability: the player has time to react
 
-constexpr float kFollows = 0.1f;                  // seconds behind his army
+constexpr float kFollows = 0.1f;                  // seconds of delay behind the army
 constexpr float kTurnSpeed = 360, kTurnsFrom = 2; // degrees a second; degrees
 constexpr float kWatchdog = 3, kCheers = 0.5f;    // seconds; the last at most
 
@@ -65,7 +65,7 @@ Commander& Commander::Create(Army& army)
     return self;
 }
 
-// ---- his body
+// ---- the model
 
 void Commander::SetBody(Object& model)
 {
@@ -125,7 +125,7 @@ void Commander::SetLocation(const Vec3& position, const Quat& rotation)
     GetObject().SetLocalRotation(rotation);
 }
 
-// ---- what he is asked
+// ---- requests
 
 void Commander::GoState(State state)
 {
@@ -165,7 +165,7 @@ void Commander::TakeHit(const Vec3& direction, float force)
     if (m_state == State::Idle || m_state == State::Move || m_state == State::Stun) m_animator.SetTrigger(kTakeHit);
 }
 
-// ---- what he does
+// ---- states
 
 Name Commander::FlagOf(State state)
 {
@@ -179,7 +179,7 @@ Name Commander::FlagOf(State state)
 
 void Commander::Exit()
 {
-    // An order that he hasn't begun to follow is void: else he would break off the next thing for it.
+    // Clears triggers that haven't taken effect; they would interrupt the next animation.
     for (const Name order : {kMoveStart, kAttack, kAbility}) m_animator.ResetTrigger(order);
     if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, false);
     if (m_state == State::Vanish && m_body) {
@@ -236,7 +236,7 @@ void Commander::Step()
 {
     const auto seconds = static_cast<float>(Clock::Frame());
     Object& object = GetObject();
-    // Who cheers turns away from the last one who fell, to where all of them looked at first.
+    // Winners turn to the direction in which their side marched.
     const bool cheers = m_state == State::Victory || (m_state == State::End && m_army->IsAlive());
     const Vec3 place = OnGround(m_army->Position()),
                ahead = (cheers ? Battlefield::GetMarchDirection(m_army->ICO_Team) : m_army->Forward()) * Vec3(1, 0, 1);
@@ -258,7 +258,7 @@ void Commander::Step()
     }
 }
 
-// The army waits until his legs move.
+// The army waits until the walking animation has started.
 void Commander::Walk()
 {
     if (!m_animator.IsValid() || m_animator.IsState(kLocomotion)) {
@@ -276,7 +276,7 @@ void Commander::Walk()
     Enter(State::Move);
 }
 
-// A clip that doesn't tell its end is over when another one plays, or when it should have come long ago.
+// A clip without an end event is over when another one plays, or after a time limit.
 void Commander::Strike()
 {
     const bool isActive = m_state == State::ActiveAttack;

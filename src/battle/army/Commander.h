@@ -12,12 +12,13 @@ namespace kelmor
 
 class Army;
 
-// The hero who leads an army, as he is seen: he follows its place and does what it is about to do. His clips say when his blows
-// fall and when he walks. Until his body is there, and where nobody looks, he keeps the usual clips' time.
+// The visible hero of an army: follows the army's position and plays the animations of its actions. The animation clips
+// determine when blows take effect and when the hero walks. Until the model is loaded, and in battles that aren't shown,
+// default durations are used.
 //     army.MyCommander->EnabledMove(speed);               each frame while the army is on its way
-//     if (army.MyCommander->IsMoving()) ...               he has set out: the army may, too
-//     army.MyCommander->StartDefaultAbility(ratio);       until he IsIdle again
-// What he is asked while he strikes waits until he has done; the last request counts.
+//     if (army.MyCommander->IsMoving()) ...               the hero walks: the army may move, too
+//     army.MyCommander->StartDefaultAbility(ratio);       until IsIdle() again
+// A request during a blow waits until the blow is finished; only the last request counts.
 class Commander : public Component
 {
     PLAIN_COMPONENT(Commander)
@@ -26,7 +27,7 @@ class Commander : public Component
     void SetBody(Object& model);
     Object* Body() const { return m_body.Get(); }
     AbilityPoints Points() const;
-    void DestroyCommander(); // his body goes back to where it came from
+    void DestroyCommander(); // returns his model to the pool
 
     void SetLocation(const Vec3& position, const Quat& rotation); // at once
 
@@ -34,7 +35,7 @@ class Commander : public Component
     void DisableMove() { GoState(State::Idle); }
     void StartDefaultAbility(float speedRatio);
     void StartActiveAbility() { GoState(State::ActiveAttack); }
-    void TakeHit(const Vec3& direction, float force); // where it throws him; 0 to 1
+    void TakeHit(const Vec3& direction, float force); // the direction of the push; force from 0 to 1
     void Die() { GoState(State::Death); }
     void Victory();
     void BeginStun() { GoState(State::Stun); }
@@ -46,7 +47,7 @@ class Commander : public Component
     bool IsIdle() const { return m_state == State::Idle; }
     void Step(); // each frame, also while the battle is paused
 
-    // What his clips tell.
+    // Events of the animation clips.
     void SwipeStart();
     void Execute();
     void ExecuteActive();

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// One way in which whoever dies leaves the field; a model may have several. They run on the battle's clock, also while their
-// object is hidden.
+// An effect with which a dead fighter disappears from the field; a model may have several. They run on the battle's clock, also
+// while their object is hidden.
 class DeathFxBase : public Component
 {
     COMPONENT(DeathFxBase)
@@ -51,7 +51,7 @@ private:
     std::vector<Ref<Renderer>> m_renderers;
 };
 
-// Goes into the ground, and stays there.
+// The body sinks into the ground and stays there.
 class DeathDecaySink : public DeathDecay
 {
     PLAIN_COMPONENT(DeathDecaySink)

@@ -2,11 +2,11 @@
 
 #include "engine/Object.h"
 
-// What a leader's model bears for when he vanishes for a while, and for when one of his buffs wants to be seen.
+// Components of a commander's model: effects for hiding and for visible buffs.
 namespace kelmor
 {
 
-// Effects and sounds of his vanishing and coming back; each may be empty.
+// Effects and sounds for hiding and reappearing; each may be empty.
 class HideFXs : public Component
 {
     COMPONENT(HideFXs)

@@ -5,13 +5,14 @@
 namespace kelmor
 {
 
-// One sees that a blow has landed: whoever is struck lights up and gives way, whatever he does meanwhile.
+// Shows a hit: the body lights up and is pushed back for a moment, whatever its animation is.
 //     m_hit.Strike(*body, place - attacker, 0.5f);
 //     m_hit.Step(seconds);                             each frame
 class HitFx
 {
 public:
-    void Strike(Object& body, const Vec3& direction, float force); // where it throws him, in the world; 0 to 1
+    // The direction of the push in world space; force from 0 to 1.
+    void Strike(Object& body, const Vec3& direction, float force);
     void Step(float seconds);
     void Restore(); // the body is as it was
 

@@ -17,7 +17,7 @@ void ShootingTower::Describe(Type<Self>& type) { type.Fields<&Self::type, &Self:
 
 void ShootingTower::Started()
 {
-    if (!Battle::Current().isDebug) Join(); // there everybody joins anew for each fight
+    if (!Battle::Current().isDebug) Join(); // in debug battles all fighters join at the beginning of each fight
 }
 
 void ShootingTower::Join()

@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// A cannon that stands in a scene and shoots at whoever is nearest. It is no army: nobody can strike, choose or hold it. The
-// towers that defend a team are armies of their own kind.
+// A cannon in a scene that shoots at the nearest enemy. It isn't an army: it can't be attacked, targeted or stunned. The towers
+// that defend a team are armies.
 //     Watch
 //         [ShootingTower]
 //             type: Ballista
 //             team: TEAM_ENEMY
 //             mainCannon: muzzle
-// Stats and ability are those of the hero who stands for its type in "ShootingTowerDef".
+// "ShootingTowerDef" names a hero for each type, whose stats and ability the tower has.
 class ShootingTower : public Component, public ICombatObject
 {
     COMPONENT(ShootingTower)
@@ -21,7 +21,7 @@ class ShootingTower : public Component, public ICombatObject
     std::string type;
     int level = 1;
     proto::Team team = proto::TEAM_ENEMY;
-    Ref<Object> mainCannon; // where its shots leave; without one, where it stands
+    Ref<Object> mainCannon; // the origin of its shots; without one, the tower's position
 
     void Init(int id); // it joins the battle
     void Join();       // with an id of its own, and shoots

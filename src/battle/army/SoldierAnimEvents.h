@@ -7,7 +7,7 @@ namespace kelmor
 
 class Commander;
 
-// On the model of whoever fights: hands on what its clips tell, to the leader whose body it is, or else to the soldiers.
+// On the model of a commander or soldier: passes the events of its animation clips on to the Commander or to the Troop.
 class SoldierAnimEvents : public Component
 {
     COMPONENT(SoldierAnimEvents)

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// Soldiers whom a mighty blow hurls through the air.
+// Throws soldiers through the air after a strong hit.
 namespace kelmor
 {
 using namespace proto;
@@ -47,7 +47,7 @@ void Troop::UpdateThrows(float seconds)
     }
     std::erase_if(m_throws,
                   [](const Throw& sweep) { return sweep.left <= 0 || glm::distance(sweep.begin, sweep.point) > kDistance; });
-    if (m_throws.empty() && m_isDead) Die(); // whom it didn't reach
+    if (m_throws.empty() && m_isDead) Die(); // soldiers that the front didn't reach
 }
 
 void Troop::Pass(Throw& sweep)

@@ -34,7 +34,7 @@ struct State
 Session<State> s;
 const BattleWork s_work{BattleStep::Soldiers, &Troop::UpdateAll};
 
-// What only a window shows takes no number from the rules' chance: a seeded battle goes the same with and without it.
+// Visual effects use random numbers of their own, so that a seeded battle has the same result with and without a window.
 float Draw(float from, float to) { return from + (to - from) * Chance(++s->draws, 7); }
 std::size_t DrawPlace(std::size_t count)
 {
@@ -53,7 +53,7 @@ Name FlagOf(SoldierState state)
                                            : Name();
 }
 
-constexpr float kNear = 0.2f;                     // squared: he stands where he should
+constexpr float kNear = 0.2f;                     // squared distance at which a soldier has reached his place
 constexpr float kTurnSpeed = 360, kTurnsFrom = 5; // degrees a second; degrees
 constexpr float kStrikes = 1;                     // seconds: a blow without a clip
 
@@ -171,7 +171,7 @@ void Troop::Relocate(const Quat& rotation)
     }
 }
 
-// ---- what they are told
+// ---- requests
 
 void Troop::Begin(SoldierState state)
 {
@@ -200,7 +200,7 @@ void Troop::AdjustCount(const Loss& loss)
     if (loss.throws >= AD_ThrowUp || loss.isFromSide)
         return BeginThrow(loss.throws >= AD_ThrowUp ? loss.throws : AD_ThrowForward, count, loss);
     ArmySounds::Fall(*m_army, count);
-    for (int i = 0; i < count; ++i) { // first who fights
+    for (int i = 0; i < count; ++i) { // fighting soldiers first
         std::vector<std::size_t> fighting;
         for (std::size_t place = 0; place < static_cast<std::size_t>(m_standing); ++place)
             if (formation.IsCombatActive(Row()[place].node)) fighting.push_back(place);
@@ -333,7 +333,7 @@ Vec3 Troop::FormationPlace(Soldier& soldier, const Vec3& center)
     return soldier.node == AttackFormation::kNoNode ? soldier.place : center + formation.Offset(soldier.node);
 }
 
-// Each at a pace of his own, now a little behind, now catching up.
+// Each soldier walks at a slightly different, changing speed.
 void Troop::StepMove(Soldier& soldier, const Around& around)
 {
     Vec3 way = FormationPlace(soldier, around.center) - soldier.place;

@@ -36,41 +36,41 @@ enum class SoldierState : std::uint8_t
 struct Soldier
 {
     SoldierState state = SoldierState::Idle;
-    bool mayStrike = false; // once for each blow of his leader
+    bool mayStrike = false; // set once for each blow of the commander
     bool isTurning = false;
-    bool isSeen = false;    // the clip of his blow
+    bool isSeen = false;    // whether the clip of the blow is playing
     std::int16_t node = -1; // of the formation
     int id = 0;
     Vec3 place{0};
     float facing = 0, wanted = 0; // degrees about the vertical
     float speed = 0, speedChange = 0;
-    float lag = 0;                            // the share by which he is slower; below 0: he catches up
+    float lag = 0;                            // the share by which the soldier is slower; below 0: faster, to catch up
     float lagLeft = 0, lagTime = 0, damp = 0; // seconds
-    float nodeLeft = 0;                       // until he looks for a better place
-    float wait = 0;                           // until the next blow, or whatever his state waits for
+    float nodeLeft = 0;                       // seconds until the search for a better node
+    float wait = 0;                           // seconds until the next blow, or until his state's next action
     Ref<Object> body;
     AnimatorProxy animator;
     DeathFx death;
 };
 
-// The soldiers of one army. They show how strong it is and never decide anything: they close ranks on the side from which it is
-// attacked, strike when their leader does, and fall as its hit points do.
+// The soldiers of one army. They show its strength and have no influence on the battle: they gather on the side from which the
+// army is attacked, strike together with their commander, and fall as the army loses hit points.
 //     army.Soldiers.AdjustCount({.throws = payload.DeathBehavior, .place = where});
 //     army.Soldiers.Begin(SoldierState::Stun);
-// All of a battle stand in one row, walked in order; here is an army's share of it: first who stands, then the fallen.
+// All soldiers of a battle are stored in one array; a Troop is the army's section of it: first the living, then the fallen.
 class Troop
 {
 public:
-    // As many as the hero can lead; fewer stand if he is wounded.
+    // Creates `capacity` soldiers; fewer are alive if the hero is wounded.
     void Muster(Army& army, int capacity, std::string model, std::string_view ability);
     void ShowBodies();
-    void Disband(); // their bodies go back to where they came from
+    void Disband(); // returns their models to the pool
 
     int Count() const { return m_standing; }
-    std::vector<Ref<Object>> Bodies() const; // of those who stand
+    std::vector<Ref<Object>> Bodies() const; // of the living
     AttackFormation formation;
 
-    // What an army's hit points cost it: they lie where they stood, or fly.
+    // How soldiers fall when the army loses hit points: on the spot, or thrown through the air.
     struct Loss
     {
         proto::AbilityDeathType throws{};
@@ -82,14 +82,14 @@ public:
     void Begin(SoldierState state);
     void EnableAbility(float speedRatio); // their leader strikes: so may they
     void Relocate(const Quat& rotation);
-    std::optional<Vec3> TargetPoint() const; // somebody's, of those who fight if there are any
+    std::optional<Vec3> TargetPoint() const; // the position of a soldier, preferably a fighting one
 
-    static void Execute(const Object& model); // his clip tells that the blow falls
+    static void Execute(const Object& model); // called by his clip when the blow takes effect
     static void Dye(Object& model, proto::Team team);
     static void UpdateAll();
 
 private:
-    // Goes through the troop and throws whoever it passes.
+    // A front that moves through the troop and throws the soldiers it reaches.
     struct Throw
     {
         proto::AbilityDeathType type;
@@ -107,14 +107,14 @@ private:
     Vec3 FormationPlace(Soldier& soldier, const Vec3& center);
     static void Turn(Soldier& soldier, float seconds);
     static void Face(Soldier& soldier, const Vec3& direction);
-    static void Show(const Soldier& soldier); // his place
+    static void Show(const Soldier& soldier); // moves the model to his position
     void SetBody(Soldier& soldier, Object& model);
     static void Release(Soldier& soldier);
-    Soldier& Fall(std::size_t place); // he leaves those who stand
+    Soldier& Fall(std::size_t place); // moves him from the living to the fallen
     void Kill(std::size_t place);
     void BeginThrow(proto::AbilityDeathType type, int count, const Loss& loss);
     void UpdateThrows(float seconds);
-    void Pass(Throw& sweep); // throws whom it has reached
+    void Pass(Throw& sweep); // throws the soldiers that the front has reached
     void Launch(std::size_t place, const Vec3& direction);
     void Land(int id, const Vec3& where);
 

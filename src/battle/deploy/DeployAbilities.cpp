@@ -17,7 +17,7 @@ namespace kelmor
 {
 using namespace proto;
 
-// A medallion whose tip points at whom it helps.
+// A medallion whose tip points at the army that gets the bonus.
 class DeployAbilityIndicator : public UIWidget
 {
     PLAIN_COMPONENT(DeployAbilityIndicator)
@@ -64,7 +64,7 @@ private:
     Look m_look;
 };
 
-// ---- who helps whom
+// ---- bonuses between armies
 
 std::vector<DeployGridPosition> DeployAbilities::CellsHelpedBy(const Army& army)
 {

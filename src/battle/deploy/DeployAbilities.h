@@ -9,8 +9,8 @@
 namespace kelmor
 {
 
-// Some abilities help whoever stands beside their hero. Their pictures lie between the two: bright while somebody stands there.
-// Once an army has been put down, everybody for whom something has changed says so.
+// Some abilities help the armies beside their hero. Their icons lie between the two cells: bright while an army stands there.
+// After an army has been placed, each army whose bonuses have changed shows it.
 //     for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) icons.push_back(help.ability->Data().Icon);
 class DeployAbilities : public Component
 {
@@ -38,7 +38,7 @@ private:
     Mark& Take(std::size_t number);
     void Placed();
     std::vector<Mark> m_marks;
-    std::map<int, std::set<int>> m_applied; // who helps whom, by army
+    std::map<int, std::set<int>> m_applied; // by army: the armies that help it
 };
 
 } // namespace kelmor

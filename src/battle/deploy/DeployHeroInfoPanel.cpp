@@ -59,14 +59,14 @@ void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
     text.Draw(canvas, {words.x, words.y + 33});
 }
 
-// ---- all of him
+// ---- the description of an army
 
 static const Setting<bool> kMayChoose{"NewEnableChangeAwakeningAbilityInDeploy", true};
 static constexpr float kHead = 262, kRow = 128, kMostRows = 4;
 
 void UIDeployHeroInfoPanel::Created()
 {
-    back->SetTouchable(true); // nobody is touched through it
+    back->SetTouchable(true); // touches don't reach the armies behind it
     abilityList->SetRoom({448, kMostRows * kRow});
 }
 
@@ -94,7 +94,7 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
                         .isHelp = isHelp});
     };
     for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, help.by->ICO_Stats, true);
-    // What he does, then what he always has.
+    // The active ability first, then the passive ones.
     for (const AbilitySlot slot : {AS_Active, AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken, AS_Synergy, AS_Profession,
                                    AS_SoloCmd, AS_TeamCmd, AS_HeroEgg})
         if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)]) add(ability, army.ICO_Stats, false);
@@ -153,7 +153,7 @@ void UIDeployHeroInfoPanel::Choose()
     if (const Army* army = CombatObjMgr::GetArmy(m_army)) awakeningAbility->Show(army->GetHero().info);
 }
 
-// He comes anew, and is looked at again.
+// The army is created anew with the awakening and selected again.
 void UIDeployHeroInfoPanel::Select(const std::string& type)
 {
     const Army* before = CombatObjMgr::GetArmy(m_army);

@@ -5,7 +5,7 @@
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
 
-// Who an army is, while the player looks at it before a fight.
+// Information about an army that is selected before a fight.
 namespace kelmor
 {
 
@@ -15,8 +15,8 @@ struct ArmyAbilityRow
 {
     std::string icon, name, text; // the last two are texts
     int level = 0, cells = 0;     // of energy; 0: it costs none
-    bool isHelp = false;          // somebody beside him gives it
-    bool isSecret = false;        // a boss's: only what it does is told
+    bool isHelp = false;          // given by an army beside this one
+    bool isSecret = false;        // an ability of a boss: only its effect is shown
 };
 
 class UIDeploySkillInfoItem : public UIWidget
@@ -30,8 +30,8 @@ private:
     ArmyAbilityRow m_ability;
 };
 
-// One of the player's armies, at the edge of the screen. A tap selects it on the field; beside it stands what its neighbours do
-// for it.
+// One of the player's armies, at the edge of the screen. A tap selects it on the field; beside it the bonuses from its
+// neighbours are shown.
 struct UIDeployArmyInfo
 {
     int army = 0;
@@ -43,11 +43,11 @@ struct UIDeployArmyInfo
 class UIDeployHeroInfoPanel : public Component
 {
     COMPONENT(UIDeployHeroInfoPanel)
-    Ref<UISurface> back; // as high as what it tells
+    Ref<UISurface> back; // adapts its height to the content
     Ref<UIPresetHeroItem> heroItem;
     Ref<UILabel> heroName, profession, labelPower, description;
     Rows<UIDeploySkillInfoItem> abilityList;
-    // Who has awakened more than once can bring another of his awakenings.
+    // A hero with several awakenings can fight with another one.
     Ref<UIButton> btnOption;
     Ref<UIHeroAwakeningAbilitySelect> awakeningAbility;
     void Show(const Army* army);                         // null: hides

@@ -22,10 +22,10 @@ namespace
 constexpr Color kFree = Color::Hex(0xDDF0AC), kTaken = Color::Hex(0x9DBFE8), kAimed = Color::Hex(0xF4C869),
                 kRefused = Color::Hex(0xE0604C), kHelped = Color::Hex(0xFFE9A8), kBlocked = Color::Hex(0xA79F8F);
 constexpr float kLift = 1.6f;                      // how high a carried army is held
-constexpr float kFollows = 0.05f, kGlides = 0.12f; // seconds behind the finger, and to another cell
-constexpr float kReach = 4.6f;                     // from the middle of an army: who touches its soldiers means it
+constexpr float kFollows = 0.05f, kGlides = 0.12f; // smoothing in seconds: behind the finger, and to another cell
+constexpr float kReach = 4.6f;                     // radius round an army's centre in which a touch selects it
 
-// An edge on the ground, so that the armies are what one sees; filled where something can happen now.
+// Only an outline on the ground, so that it doesn't distract from the armies; filled while the cell is a target.
 Renderer::Look LookOf(const Color& color)
 {
     constexpr float kWide = DeployArea::kCell - 1, kEdge = 0.3f;
@@ -40,7 +40,7 @@ Renderer::Look LookOf(const Color& color)
     return edge;
 }
 
-// What lies below the finger, at the height of a chest.
+// The point of the field below the finger, at the height of a fighter's chest.
 std::optional<Vec3> FieldAt(Vec2 finger)
 {
     constexpr float kChest = 1;
@@ -93,7 +93,7 @@ void DeployMgr::Created()
     PaintCells();
 }
 
-// Whoever is in the air comes down, and those on their way arrive.
+// Puts down a dragged army and finishes all movements.
 void DeployMgr::Destroyed()
 {
     if (Engine::IsQuitting()) return;
@@ -103,7 +103,7 @@ void DeployMgr::Destroyed()
         if (glide.army) glide.army->RelocateArmy(glide.army->Position(), glide.army->GetObject().LocalRotation());
 }
 
-// ---- the finger
+// ---- touches
 
 void DeployMgr::Touch(const Gesture& gesture)
 {
@@ -121,7 +121,7 @@ void DeployMgr::Touch(const Gesture& gesture)
 
 void DeployMgr::Drag(const Gesture& gesture)
 {
-    if (gesture.fingers > 1 || m_guest) return; // their middle carries nobody
+    if (gesture.fingers > 1 || m_guest) return; // two fingers don't drag an army
     const auto place = FieldAt(gesture.position);
     if (!m_held || !place) return;
     if (!std::exchange(m_isCarried, true)) {
@@ -169,13 +169,13 @@ void DeployMgr::Release()
         GlideOf(*m_held).lands = true;
         m_held = nullptr;
         onPlaced();
-        SelectArmy(nullptr); // who is put somewhere isn't asked about, and the field matters again
+        SelectArmy(nullptr); // hides the army's description to show the whole field
     }
     m_held = nullptr;
     PaintCells();
 }
 
-// ---- who comes from the interface
+// ---- armies from the interface
 
 void DeployMgr::Bring(Army& army, Guest guest)
 {

@@ -9,9 +9,9 @@
 namespace kelmor
 {
 
-// The player looks at the armies and moves his own by finger. Over another one both change places, beside the field it goes
-// back. What follows from it is seen before he lets go: while he carries an army, it already counts as standing below his
-// finger.
+// Before a fight the player can look at all armies and drag his own. An army that is dropped on another one changes places with
+// it; dropped beside the field, it returns. While an army is dragged, it already counts as standing below the finger, so that
+// ways and bonuses show the result in advance.
 class DeployMgr : public Component
 {
     PLAIN_COMPONENT(DeployMgr)
@@ -19,24 +19,24 @@ class DeployMgr : public Component
     static DeployMgr* Current() { return s_current.Get(); }
     static bool IsMovingArmy() { return s_current && s_current->m_held; }
 
-    void SelectArmy(Army* army); // of whom the screen tells; null: nobody
+    void SelectArmy(Army* army); // the army that the screen describes; null: none
     Army* Selected() const { return m_selected.Get(); }
     Army* Dragged() const { return m_isCarried ? m_held.Get() : nullptr; }
-    // Somebody who isn't on the field yet, drawn out of the interface: the finger that lies there carries him. Where he may be
-    // let go, and what comes of it, is the bringer's to say.
+    // An army that is dragged from the interface onto the field, with the finger that is already down. The caller decides where
+    // it may be dropped and handles the result.
     //     deploying->Bring(army, {.mayLand = [](DeployGridPosition) { return true; }, .landed = &Place});
     struct Guest
     {
         std::function<bool(DeployGridPosition)> mayLand;
-        std::function<void(std::optional<DeployGridPosition>)> landed; // nowhere: he goes again
+        std::function<void(std::optional<DeployGridPosition>)> landed; // nullopt: dropped nowhere, the army is removed
     };
     void Bring(Army& army, Guest guest);
     void CarryTo(Vec2 finger); // pixels
     void Release();
-    void Seat(Army& army, DeployGridPosition cell); // he comes down there
+    void Seat(Army& army, DeployGridPosition cell); // places the army in the cell
 
     inline static Event<Army*> onArmySelect;
-    inline static Event<> onPlaced; // somebody has let go: everybody stands where he will
+    inline static Event<> onPlaced; // an army has been dropped: all positions are final
 
     // A lesson wants one army in one place. None: all may be moved, and everywhere.
     inline static std::function<bool(const Army&)> armySelectPreHandler;
@@ -51,15 +51,15 @@ private:
     void Touch(const Gesture& gesture);
     void Drag(const Gesture& gesture);
     void Hover(DeployGridPosition cell, bool isAllowed);
-    void Exchange(DeployGridPosition one, DeployGridPosition other); // whoever stands there
+    void Exchange(DeployGridPosition one, DeployGridPosition other); // swaps the armies in the two cells, if any
     void PaintCells();
 
-    // An army stands in its cell at once, as far as rules are asked; its people follow.
+    // For the rules an army is in its new cell at once; its models move there gradually.
     struct Glide
     {
         Ref<Army> army;
         Vec3 shown, speed{0};
-        bool lands = false; // the finger let it go
+        bool lands = false; // it has been dropped by the finger
     };
     Glide& GlideOf(Army& army);
     void MoveTo(Army& army, DeployGridPosition cell);
@@ -70,7 +70,7 @@ private:
     DeployGridPosition m_origin, m_hovered;
     bool m_isAllowed = true;       // to let go there
     std::optional<Guest> m_guest;  // the held one is one
-    Vec3 m_offset{0}, m_finger{0}; // from the finger to his middle; where that is now
+    Vec3 m_offset{0}, m_finger{0}; // from the finger to the army's centre; the finger's position on the field
     std::vector<Glide> m_glides;
     std::vector<Ref<Object>> m_tiles;
 };

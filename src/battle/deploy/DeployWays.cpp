@@ -8,13 +8,14 @@
 #include "battle/flow/CreateArmy.h"
 #include "battle/flow/DeployArea.h"
 #include "engine/Geometry.h"
+#include "player/UserMgr.h"
 
 namespace kelmor
 {
 namespace
 {
-// Along his row or column until he can turn to his place beside the enemy, and a few steps on. Two who walk up to each other
-// keep to their left.
+// The way along the army's row or column, then to its place beside the enemy. Two armies that walk towards each other keep to
+// their left.
 std::vector<Vec3> WayOf(const Army& army, const TargetInfo& pair)
 {
     constexpr float kOn = 3;
@@ -55,7 +56,8 @@ void DeployWays::Show(Army& army, Way& way)
 {
     constexpr float kJustAhead = 32, kShortOfTarget = 3;
     const ArmyAI* mind = CombatObjMgr::GetAI(army.ICO_Id);
-    const bool isShown = mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
+    const bool isWanted = army.ICO_Team == proto::TEAM_FRIEND || UserMgr::EnemyDeployTargetLines;
+    const bool isShown = isWanted && mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
     const TargetInfo* pair = isShown ? TargetMgr::GetDeployTargetFor(*mind) : nullptr;
     std::vector<Vec3> points;
     auto style = GamePath::EndStyle::Normal;
@@ -72,7 +74,7 @@ void DeployWays::Show(Army& army, Way& way)
             points = {from, from + Battlefield::GetMarchDirection(army.ICO_Team) * kJustAhead};
         }
     }
-    constexpr float kQuick = 6.5f; // who walks faster is drawn faster
+    constexpr float kQuick = 6.5f; // the ways of fast armies are drawn faster
     way.path->Set(std::move(points), style, !pair ? 50 : army.ArmySpeed() > kQuick ? 160 : 100);
 
     const DeployMgr* deploying = DeployMgr::Current();

@@ -9,8 +9,8 @@ namespace kelmor
 
 class Army;
 
-// Who will meet whom, as they stand now. Two who walk up to each other meet half-way; whoever falls on somebody from the side
-// goes all the way, and who shoots draws a line. An army that is looked at stands out, with all that concerns it.
+// Shows which armies will fight each other from their present cells. Two armies that attack each other meet half-way; an army
+// that flanks goes all the way, and for an army that shoots a line is drawn. The ways of the selected army are highlighted.
 class DeployWays : public Component
 {
     PLAIN_COMPONENT(DeployWays)
@@ -26,7 +26,7 @@ private:
         Ref<GameProjectile> line;
     };
     void Show(Army& army, Way& way);
-    void Shot();               // whoever was put down shows whom he will shoot at
+    void Shot();               // shows the target of the shooting army that has just been placed
     std::map<int, Way> m_ways; // by army
 };
 

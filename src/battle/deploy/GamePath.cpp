@@ -14,7 +14,7 @@ namespace
 constexpr float kStillSame = 1.5f; // an end that moves less doesn't make them come anew
 constexpr float kAboveGround = 0.1f;
 
-// The side's colour, paler while nobody asks.
+// The side's colour, paler if the way isn't highlighted.
 Color ColorOf(bool isPlayer, bool isHighlighted)
 {
     const Color side = Color::Hex(isPlayer ? 0x2B73FF : 0xFF4227);
@@ -39,7 +39,7 @@ void PaintPiece(Object& piece, const Color& color, const Color& trim = kWhite)
     renderer.SetLook(look);
 }
 
-// An arrow's head: its tip lies ahead, its corners are cut a little.
+// An arrow's head with slightly cut corners; the tip points ahead.
 Renderer::Look HeadLook(float width, float length)
 {
     const std::array corners{Vec2(0, length), Vec2(width / 2, 0), Vec2(0, length * 0.28f), Vec2(-width / 2, 0)};
@@ -69,7 +69,7 @@ Spot At(std::span<const Vec3> points, float distance)
     for (std::size_t i = 1; i < points.size(); ++i) {
         const Vec3 leg = points[i] - points[i - 1];
         const float length = glm::length(leg);
-        if (length <= 0) continue; // nobody walks it
+        if (length <= 0) continue; // an empty way
         spot = {points[i - 1] + leg * std::min(distance / length, 1.0f), leg / length};
         if (distance <= length) break;
         distance -= length;
@@ -78,7 +78,7 @@ Spot At(std::span<const Vec3> points, float distance)
 }
 } // namespace
 
-// ---- who walks
+// ---- melee armies
 
 GamePath& GamePath::Create(Object& parent, bool isPlayer)
 {
@@ -169,7 +169,7 @@ void GamePath::Place(float lead)
     if (m_end) put(*m_end, m_nodes.back(), true);
 }
 
-// ---- who shoots
+// ---- ranged armies
 
 GameProjectile& GameProjectile::Create(Object& parent, bool isPlayer)
 {

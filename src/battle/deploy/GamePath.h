@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
-// What is drawn on the field before a fight: whoever walks leaves dots with an arrow at their end, whoever shoots a line.
-//     path->Set({from, corner, enemy}, GamePath::EndStyle::Flanking);       each frame, if need be: the same way costs nothing
+// The ways that are drawn on the field before a fight: dots with an arrow for armies that walk, a line for those that shoot.
+//     path->Set({from, corner, enemy}, GamePath::EndStyle::Flanking);       may be called each frame: an unchanged way is cheap
 namespace kelmor
 {
 
@@ -18,17 +18,18 @@ class GamePath : public Component
     enum class EndStyle
     {
         Normal,
-        Flanking // he falls on somebody from the side
+        Flanking // attacks from the side
     };
     static GamePath& Create(Object& parent, bool isPlayer);
 
-    // Fewer than two points: nothing to be seen. A new way's dots come out of the army like a train, so many units a second.
+    // With fewer than two points nothing is shown. The dots of a new way move out of the army, at this speed in units per
+    // second.
     void Set(std::vector<Vec3> points, EndStyle style, float leadSpeed = 100);
     void SetHighlighted(bool isHighlighted);
-    void SetPulsing(bool isPulsing); // a wave runs along the dots: he is under the finger
+    void SetPulsing(bool isPulsing); // a wave runs along the dots while the army is dragged
 
     static constexpr float segSpacing = 2.5f, endSpacingMin = 2, endMargin = 1;
-    // How far along the way its dots stand; the last one is the arrow.
+    // The distances of the dots along the way; the last one is the arrow.
     static std::vector<float> NodesOf(std::span<const Vec3> points);
 
 protected:
@@ -57,7 +58,7 @@ class GameProjectile : public Component
     void Hide();
     void SetHighlighted(bool isHighlighted);
     void Flash(); // a shot runs along it
-    // Far shots pass over who stands between.
+    // The arc is higher for distant targets, so that it passes over the armies between.
     static float HeightOf(float distance);
 
 protected:

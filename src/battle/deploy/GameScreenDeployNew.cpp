@@ -69,7 +69,7 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
     ShowSelected();
 }
 
-// While a finger lies on somebody to carry him the field is what matters.
+// Hides the interface while an army is dragged.
 void GameScreenDeployNew::Update()
 {
     const bool isHeld = DeployMgr::IsMovingArmy();
@@ -93,7 +93,7 @@ void GameScreenDeployNew::ShowSelected()
     const bool isOurs = army && army->ICO_Team == TEAM_FRIEND;
     playerHeroInfo->Show(isOurs ? army : nullptr);
     OpponentHeroInfo->Show(isOurs ? nullptr : army);
-    playerArmy->GetObject().SetActive(!army || isOurs); // else he is told of there
+    playerArmy->GetObject().SetActive(!army || isOurs); // an enemy is described there instead
     playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
     hint->GetObject().SetActive(!army && !isHeld);
     GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
@@ -130,7 +130,7 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
     const auto until = BattleModeFeature::Of(Battle::Current().mode->mode).deployUntil;
     labelTime->Show(until ? until(Battle::Current()) : Deadline(), "TOURNAMENT/DEPLOY_PHASE", &Self::TimeIsUp);
-    // Somebody has to stand there before he can be moved.
+    // Without armies there is nothing to place: open the team first.
     if (battle.Defenders().heros.empty()) Later(0, &GameScreenDefendDeploy::EditTeam);
 }
 
@@ -147,11 +147,11 @@ void GameScreenDefendDeploy::TestDefenderBattle()
 
 Process GameScreenDefendDeploy::TryOut()
 {
-    if (co_await GetProvider()->SaveDefenderCfg(true))
+    if (co_await GetProvider()->SaveDefenderCfg(true) && GetProvider())
         GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
 }
 
-// Whoever still arranges them keeps what is complete.
+// When the time is over, a complete defence is saved.
 void GameScreenDefendDeploy::TimeIsUp()
 {
     CombatMgr* battle = GetProvider();

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// Over the field before a fight: what it costs, who stands there, and the way on.
+// The screen before a fight: its price, the player's armies, and the button that starts it.
 class GameScreenDeployNew : public CombatChoicesScreen
 {
     COMPONENT(GameScreenDeployNew)

@@ -34,7 +34,7 @@ void Place(const BattleHero& hero, Team team, const std::optional<std::string>& 
     CreateArmy(plan);
 }
 
-// Who still stands cheers, or leaves: until then the log isn't whole.
+// Continues until the survivors have finished their last animation; only then the log is complete.
 void PlayOut(bool friendsWin)
 {
     constexpr double kLongest = 6; // seconds
@@ -53,7 +53,7 @@ Fight Result(float seconds)
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
         fight.left[fighter->ICO_Id] = fighter->ICO_IsAlive() ? fighter->ICO_Stats.CurrentHp() : 0;
     const bool friendsStand = Battlefield::HasEnemies(TEAM_ENEMY), enemiesStand = Battlefield::HasEnemies(TEAM_FRIEND);
-    if (!friendsStand || !enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY; // nobody left: lost, as always
+    if (!friendsStand || !enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY; // no survivors at all: a defeat
     return fight;
 }
 
@@ -78,7 +78,7 @@ Fight Arena::Run() const
     Random::Seed(seed);
     CombatTimebase::Instance();
     EnergyMgr::ResetBoth();
-    const auto drilled = [this](const std::string& id, Team team) { // two abilities, as deep as he is
+    const auto drilled = [this](const std::string& id, Team team) { // two abilities at the level of the hero
         const int own = team == TEAM_ENEMY && enemyLevel ? enemyLevel : level;
         MemHero hero = NewHero(id, 1);
         hero.level = own;
@@ -146,6 +146,7 @@ Fight Replay(const MsgCombatCommandSet& log, double frame)
 Fight Fold(const MsgCombatCommandSet& log)
 {
     BeginReplay(log);
+    Battle::Current().catchingUp = true; // without effects and sounds
     CommandRunner::RunAll();
     return Result(CombatTimebase::TotalTime());
 }

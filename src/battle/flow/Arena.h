@@ -15,7 +15,7 @@ namespace kelmor
 // How a fight went.
 struct Fight
 {
-    proto::Team winner = proto::TEAM_UNKNOWN; // unknown: nobody in time
+    proto::Team winner = proto::TEAM_UNKNOWN; // unknown: no winner before the time was up
     float seconds = 0;                        // until the last blow
     std::map<int, int> left;                  // hit points by army
     proto::MsgCombatCommandSet log;
@@ -34,8 +34,8 @@ struct Arena
     int level = 10, enemyLevel = 0; // 0: the same
     float timeLimit = 120;
     double frame = 1.0 / 30;
-    std::vector<proto::BattleHero> players{}, opponents{};    // instead: whoever they are, where they stand
-    std::optional<std::string> commander{}, enemyCommander{}; // who leads his side; none: all who can
+    std::vector<proto::BattleHero> players{}, opponents{};    // instead of generated armies: these heroes with their cells
+    std::optional<std::string> commander{}, enemyCommander{}; // the leader of the side; none: all heroes that are able to lead
     std::vector<proto::SiegeBuilding> helpers{};              // of the enemies: buildings of their city
     std::string realm{};                                      // a dungeon's: it has its own enemies and rules
 

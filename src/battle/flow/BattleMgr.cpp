@@ -28,7 +28,7 @@ struct State
     CombatResult result = CombatResult_Unknown;
     int score = 0;
     float progress = 0;
-    std::optional<std::vector<int>> bosses; // those of the first moment: who comes later doesn't count
+    std::optional<std::vector<int>> bosses; // the bosses at the beginning; later ones don't count
 };
 Session<State> s;
 
@@ -59,7 +59,7 @@ std::vector<Army*> Bosses()
     return bosses;
 }
 
-// Tells the screen how much is left of them. False: none of them lives.
+// Shows the bosses' remaining health on the screen. False: all are dead.
 bool HaveBosses()
 {
     if (!s->bosses) {
@@ -95,7 +95,7 @@ void BattleMgr::Watch()
 bool BattleMgr::IsComplete() { return s->isComplete; }
 CombatResult BattleMgr::Result() { return s->result; }
 int BattleMgr::Score() { return s->score; }
-// Who leaves a battle with rules of its own keeps what he has reached.
+// In battles with special rules the player keeps the progress after leaving.
 void BattleMgr::SetRetreat()
 {
     const auto rules = Battle::Current().rules;

@@ -18,11 +18,11 @@ public:
     static void SetRetreat(); // also of a battle that has just been won
     static bool IsComplete();
     static proto::CombatResult Result();
-    static int Score();      // 90 if nobody has fallen, 70 for one, 40 for more; or by the battle's own rules
+    static int Score();      // 90 without losses, 70 with one fallen hero, 40 with more; or by the battle's own rules
     static float Progress(); // by those
     static void Watch();     // of a replay: its bar moves, nothing ends
 
-    static std::vector<Army*> needShowHeroes(); // living bosses whose bars stand on the screen
+    static std::vector<Army*> needShowHeroes(); // living bosses whose bars are shown on the screen
 };
 
 } // namespace kelmor

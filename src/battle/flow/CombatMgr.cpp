@@ -5,7 +5,6 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
-#include "battle/show/BattleSounds.h"
 #include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "engine/Localisation.h"
@@ -39,7 +38,7 @@ void CombatMgr::Created()
     m_sm->AddState({.id = kReplay,
                     .onEntry = {*this, &CombatMgr::EnterReplay},
                     .onUpdate = {*this, &CombatMgr::UpdateReplay},
-                    .onExit = &BattleSounds::Disable});
+                    .onExit = {*this, &CombatMgr::ExitReplay}});
     m_sm->AddState(
         {.id = kReplayEnd, .onEntry = {*this, &CombatMgr::EnterReplayEnd}, .onUpdate = {*this, &CombatMgr::UpdateReplayEnd}});
     m_sm->AddState({.id = kDebug, .onEntry = {*this, &CombatMgr::EnterDebug}, .onUpdate = {*this, &CombatMgr::UpdateDebug}});

@@ -18,17 +18,17 @@ namespace kelmor
 struct BattleWay;
 struct CombatNews;
 
-// Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
-// posted; here are its phases, each with a file of its own:
-//     Entry         Load Scene State                    the answer is in: the field is loaded
-//     Installation  Install Battle State                the armies come, a few in each frame
-//     Deploying     Deploy State                        the player places them
-//     Defence       Deploy State                        or those who defend him: then nobody fights
-//     Fighting      Start Battle State, Battle State    until the mode's rule says that it is over
-//     Ending        End Battle State, Battle Report     the server hears of it
-//     Result                                            what it brought, and the report
-//     Leaving                                           whatever ends a battle before that, and the way back
-//     Replay        Start Replay, Replay, Replay End    a stored battle, watched again
+// Runs one battle at a time, from the server's answer to the report. Battle holds its data, commands are posted to change it.
+// Each phase has a file of its own:
+//     Entry         Load Scene State                    loads the battlefield after the server's answer
+//     Installation  Install Battle State                creates the armies, a few in each frame
+//     Deploying     Deploy State                        the player places his armies
+//     Defence       Deploy State                        the player places the armies of a defence; no fight follows
+//     Fighting      Start Battle State, Battle State    until the mode's rules end the fight
+//     Ending        End Battle State, Battle Report     reports the result to the server
+//     Result                                            rewards and report
+//     Leaving                                           a battle that is aborted, and the way back
+//     Replay        Start Replay, Replay, Replay End    plays a stored battle
 //     DebugBattle   Debug State                         a scene that brings its own armies
 class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask, public Post
 {
@@ -47,15 +47,15 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
     Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode,
                                 std::shared_ptr<const struct UIReplayInfo> info = {});
-    // With what the list that it was chosen from knows of it, and how it is shown.
+    // `watched` holds the data from the list in which the replay was chosen, and display options.
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, const struct CombatReplay& watched);
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
-    // Whoever has the log itself. False: it is empty, or another battle is on.
+    // For callers that have the log itself. False: it is empty, or another battle is running.
     bool LoadReplay(const proto::MsgCombatCommandSet& log, struct CombatReplay watched, const std::string& realm = {});
-    // What happens in a led one that was loaded by its log's header alone. False: it has to be loaded anew.
+    // The commands of a guided replay that was loaded with the log's header only. False: it has to be loaded anew.
     bool LoadReplayCommands(const proto::MsgCombatCommandSet& log);
 
-    // For whoever tries out scenes: one that brings its own armies, or the log that lies in his documents.
+    // For developers: a scene that brings its own armies, or the log in the documents folder.
     void StartDebugBattle(const std::string& scene);
     void RestartDebug();
     void HandleDebugReplay();
@@ -66,16 +66,16 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool IsEnding() const;
     void FinishDeploy(); // the player's "start"
     void AbortDeploy();
-    // One of his awakenings instead of another, for this battle alone. He stands where he stood.
+    // Changes a hero's awakening for this battle only. The cell stays the same.
     void ChangeAwakening(std::string_view heroId, const std::string& type);
 
-    // Who defends the player, as he left them. They stand on a field of their own; what he changes there counts once it is
-    // saved.
+    // Opens the editor of a defence, with the armies as they were saved. Changes take effect when they are saved.
     void DeployDefender(proto::BattleMode kind, const std::string& place);
-    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
-    Task<bool> SaveDefenderCfg(bool isTest = false);                             // only to try them out; false: refused
-    bool AreDefendersChanged();                                                  // something would be lost without saving
-    const proto::DefenderInfo& Defenders() const;                                // on their field; else the arena's
+    // Exchanges armies; the others keep their cells.
+    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
+    Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
+    bool AreDefendersChanged();                      // something would be lost without saving
+    const proto::DefenderInfo& Defenders() const;    // on their field; else the arena's
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it
@@ -83,11 +83,11 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // Out of it, at any time. Each way out is one of these: to where the battle leads, or there.
     void Leave();
     void Leave(BattleWay way);
-    void AbortCombat();     // stays where he is
+    void AbortCombat();     // the player stays on the present screen
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
 
-    // The player's choices, kept for each mode while the game runs. Before the fight they are for the one that comes.
+    // The player's choices, stored for each mode while the game runs. Before a fight they apply to the coming one.
     bool AutoBattleMode() const;
     void SetAutoBattleMode(bool isAuto);
     bool CanAutoBattleMode() const;
@@ -99,17 +99,17 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     std::pair<int, int> PlayerLevels() const { return m_levels; } // before and after the last result
     void ShowReport(proto::MsgCombatEndRsp result);
 
-    // Close-ups of the player's own are as short as the enemy's: always in a replay, else if he wants it.
+    // Whether close-ups of the player's heroes are as short as those of enemies: always in replays, otherwise an option.
     static bool UseEnemyAnimationCamera();
 
-    // Whoever shows a battle hangs on here; nothing depends on it.
-    inline static Event<> OnFieldSeen;     // the scene is there
-    inline static Event<bool> OnDeploying; // it begins, it ends
-    inline static Event<Army&> OnArmySeen; // a new one, if it has a body
+    // For parts that only show the battle; the battle's course doesn't depend on them.
+    inline static Event<> OnFieldSeen;     // the scene has been loaded
+    inline static Event<bool> OnDeploying; // true: deploying begins, false: it ends
+    inline static Event<Army&> OnArmySeen; // a new army that has a model
 
     Event<> onCombatReady;
     Event<> onCombatPause;
-    Event<> onCombatFinish;               // of a replay: its armies still stand
+    Event<> onCombatFinish;               // end of a replay; its armies still exist
     Event<float, float> onProgressUpdate; // what is left of the bosses: the part, and their hit points
 
     void OnEnterState() override {}
@@ -167,6 +167,7 @@ private:
     void BeginReplay();
     void EnterReplay(StateName);
     void UpdateReplay();
+    void ExitReplay(StateName);
     void EnterReplayEnd(StateName);
     void UpdateReplayEnd();
     // Debug battles
@@ -192,19 +193,18 @@ private:
     bool m_auto = false, m_2XBattleMode = false;
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
-    // Who will defend a place, from the moment in which he begins to change it until he saves it or goes. It outlives the
-    // fight in which he tries them out.
+    // A defence while it is edited, until it is saved or the editor is left. It is kept during a test fight.
     struct Draft
     {
         proto::BattleMode mode{};
         std::string place;
         proto::DefenderInfo defenders;
-        std::optional<std::string> before; // as they stood when he came, in bytes
+        std::optional<std::string> before; // serialized state at the beginning, to detect changes
         bool isTried = false;
     };
     std::optional<Draft> m_draft;
     bool m_awaitsReplay = false;
-    struct Reported // the battle whose end the server has been told
+    struct Reported // the battle whose result has been sent to the server
     {
         std::int64_t id = 0;
         const struct BattleModeRow* mode = nullptr;

@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// What the player did in a battle. It goes to the server with the result.
+// The player's actions in a battle, sent to the server with the result.
 struct CombatTracker
 {
     float CombatTime = 0;                                     // seconds, without pauses
     bool AutoBattleModeUsed = false, Use2XBattleMode = false; // at any time
-    std::vector<std::string> abilityFired;                    // his heroes' active abilities, in this order
+    std::vector<std::string> abilityFired;                    // the active abilities of his heroes, in the order of use
 
     proto::MsgBattleTrack LoadBattleTracking() const;
     static void TraceStart(); // both for analytics

@@ -23,7 +23,7 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
     return back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
 }
 
-static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away
+static constexpr int kAlways = -1; // the id of permanent buffs, which are never removed
 
 static bool FightWithoutTroops(proto::BattleMode mode, proto::Team team)
 {

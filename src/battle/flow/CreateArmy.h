@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// The one way in which an army comes to the field.
+// Creates an army on the battlefield. All armies are created here.
 //     CreateArmy({.hero = hero, .id = CommandRunner::CreateHeroId(TEAM_FRIEND), .team = TEAM_FRIEND, .row = 2});
 struct ArmyPlan
 {
@@ -14,27 +14,27 @@ struct ArmyPlan
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
     int row = 0, column = 0;                    // 5 rows; column 0 is in front
-    std::optional<DeployGridPosition> facing{}; // the cell that he looks at; none: his enemies
+    std::optional<DeployGridPosition> facing{}; // the cell that the hero faces; none: the enemy's side
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
     ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 
-// He looks as before and stays where he is, but counts for the other side: the player can't place him.
+// Changes only the army's side, not its look or position: the player can't place it any more.
 inline void ForceSetTeam(Army& army, proto::Team team) { army.ICO_Team = team; }
 
-// From what the server tells of him to what his army needs: wounds, abilities of his runes, how well his soldiers know him.
-// Once, before he stands in a log. False: he fell in the fight before.
+// Completes the server's data with what the army needs: wounds, abilities of runes, tacit level. Call it once, before the hero
+// is written to a log. False: the hero fell in the previous fight.
 bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::CombatHeroState>& before);
-// What he brings along, in all fights and their replays. Enemies have their craft only where the battle says so.
+// The hero's additional bonuses, the same in a fight and its replay. Enemies have those of crafts only if the battle says so.
 ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);
 
-// All that the server or a log tells of somebody who fights: who he is, where he stands, what he brings along.
+// The plan for a hero from the server or from a log: stats, cell and bonuses.
 //     CreateArmy(PlanOf(hero, TEAM_ENEMY, opponentCmdHeroId));
 ArmyPlan PlanOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);
 
-// The middle of a cell. The rows stand side by side, the armies look at each other.
+// The centre of a cell. Rows are side by side, and the two sides face each other.
 Vec3 PlaceOf(proto::Team team, int row, int column);
 
 } // namespace kelmor

@@ -11,8 +11,8 @@
 namespace kelmor
 {
 
-// An army laid into a battle scene by hand, for whoever tries out scenes and abilities: such a scene is fought without the
-// server's word, and again from the start when it is over.
+// An army that is placed in a battle scene by hand, to try out scenes and abilities. Such a battle needs no server and starts
+// again when it is over.
 //     ./play --battle battle/Trial
 class ArmyProxy : public Component
 {
@@ -22,13 +22,13 @@ class ArmyProxy : public Component
     int heroLevel = 1, heroColor = 1, heroStar = 1;
     int activeAbilityLevel = 1, passiveAbility1Level = 1, passiveAbility2Level = 1, passiveAbility3Level = 1;
     bool noSoldiers = false;
-    bool dummy = false; // stands there and is hit
+    bool dummy = false; // it doesn't fight
 
     proto::MemHero GetMemHero() const;
-    void Fire() const; // the army comes, on the cell nearest to the proxy
+    void Fire() const; // creates the army on the cell nearest to the proxy
 };
 
-// Names that are no scene but a whole fight: whoever knows one says who fights there, and by which rules.
+// Names of whole fights instead of scenes: `s_find` returns the armies and rules for a name.
 //     ./play --battle goblins_2
 struct DebugFight
 {

@@ -18,7 +18,7 @@
 
 #include <algorithm>
 
-// The player places those who defend him while he is away.
+// The player places the armies of a defence.
 namespace kelmor
 {
 using namespace proto;
@@ -101,7 +101,8 @@ const DefenderInfo& CombatMgr::Defenders() const
     return Me().defInfo;
 }
 
-// Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
+// Heroes that no longer exist are left out. If an old team has two heroes on one cell or one outside the field, they get free
+// cells.
 void CombatMgr::PlaceDefenders()
 {
     const DefenderInfo& defenders = m_draft->defenders;
@@ -142,7 +143,7 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     EnterField();
 }
 
-// Whoever stays keeps his cell; who is new has none yet.
+// Heroes that stay in the team keep their cells; new ones have none yet.
 static DefenderInfo WithTeam(const DefenderInfo& before, const TeamBaseInfo& team, const std::string& towerUid,
                              const BattlePlan& plan)
 {
@@ -238,7 +239,7 @@ bool CombatMgr::AreDefendersChanged()
     return m_draft->before != Write(m_draft->defenders);
 }
 
-// The server tells it to attackers.
+// Sends the defence to the server.
 Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
 {
     if (!m_draft || !Battle::Current().isDefence) co_return false;

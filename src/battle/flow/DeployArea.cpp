@@ -16,7 +16,7 @@ namespace kelmor
 {
 using namespace proto;
 
-// Whose places are kept. Lessons ask for their battles without a plan; a defence has none of these teams.
+// The team whose cells are stored. Battles of the tutorial have no plan, and defences none of these teams.
 struct WhoseTeam
 {
     BattleTeamType type = BattleTeam_None;
@@ -28,7 +28,7 @@ static WhoseTeam TeamOf(const Battle& battle)
     return {battle.mode && battle.mode->mode == BATTLE_MODE_TUTORIAL ? BattleTeam_Tutorial : BattleTeam_None};
 }
 
-// ---- what lies in the way
+// ---- obstacles
 
 static std::vector<DeployObstacle*>& Obstacles()
 {
@@ -112,7 +112,7 @@ std::optional<DeployGridPosition> DeployArea::FindCell(std::string_view hero)
     };
     if (const auto own = cellOf(hero); own && IsFree(*own)) return own;
 
-    const auto isSomebodys = [&](DeployGridPosition cell) { // who still comes
+    const auto isSomebodys = [&](DeployGridPosition cell) { // armies that haven't arrived yet
         return std::ranges::any_of(battle.playerHeroes, [&](const BattleHero& one) { return cellOf(one.memHero->id) == cell; });
     };
     const HeroDef* def = HeroTables::GetDef(hero);

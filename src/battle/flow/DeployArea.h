@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Something in the way: nobody stands in its cell before the fight, but whoever is dragged there changes places with it.
+// An obstacle: no army is placed in its cell, but an army that is dragged there changes places with it.
 class DeployObstacle : public Component
 {
     COMPONENT(DeployObstacle)
@@ -19,8 +19,8 @@ protected:
     void Disabled() override;
 };
 
-// Where the player's armies stand before the fight: five rows side by side, three columns, the first in front. Who edits a
-// defence sees it on the far side, as its attackers will.
+// The cells of the player's armies before a fight: five rows side by side with three columns each, the first in front. In the
+// editor of a defence they are on the far side, as attackers see them.
 class DeployArea
 {
 public:
@@ -28,21 +28,21 @@ public:
     static constexpr float kCell = 8;
 
     static Vec3 GridToWorld(DeployGridPosition cell);
-    static DeployGridPosition WorldToGrid(const Vec3& place);              // may lie outside
+    static DeployGridPosition WorldToGrid(const Vec3& place);              // the result may be outside the grid
     static DeployGridPosition CellOf(proto::Team team, const Vec3& place); // in that side's own grid: they mirror each other
     static bool IsInside(DeployGridPosition cell);
     static Army* At(DeployGridPosition cell); // the player's army there, or null
     static DeployObstacle* ObstacleAt(DeployGridPosition cell);
-    static bool IsHeld(DeployGridPosition cell); // by a tower of the place that the player defends: nobody takes it over
+    static bool IsHeld(DeployGridPosition cell); // by a fixed tower of the defended place
     static bool IsFree(DeployGridPosition cell) { return IsInside(cell) && !At(cell) && !ObstacleAt(cell) && !IsHeld(cell); }
-    // Seen from who stands there.
+    // The cell beside `cell`, from the point of view of the army that stands there.
     static DeployGridPosition TargetToGrid(DeployGridPosition cell, proto::AbilityDeployTargetLoc side);
 
-    // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind. None:
-    // there is no room.
+    // A hero's first cell: his last one if it is free, otherwise the free one nearest to the middle, for shooters in the back.
+    // None: all cells are taken.
     static std::optional<DeployGridPosition> FindCell(std::string_view hero);
-    // The free one nearest to the middle: first in this column, then in those behind it, then before it; in each to this side
-    // first, -1 or 1.
+    // The free cell nearest to the middle: first in this column, then in those behind it, then in those in front of it. `side`,
+    // -1 or 1, is the side that is tried first.
     template <class Test>
     static std::optional<DeployGridPosition> FindFreeCell(int column, int side, Test isFree)
     {

@@ -17,7 +17,7 @@ bool DeployHelper::IsTaken(DeployGridPosition cell) const
 void DeployHelper::Insert(int index, DeployGridPosition cell, UnitType type, bool allowAbnormalPosition)
 {
     const bool isInside = DeployArea::IsInside(cell);
-    // A tower may stand before the first column.
+    // Towers may be placed in front of the first column.
     const bool isTowers = cell.y >= 0 && cell.y < DeployArea::kRows && cell.x < DeployArea::kColumns;
     const bool mayStand = !allowAbnormalPosition ? isInside : type != TOWER || isTowers;
     (mayStand && !IsTaken(cell) ? m_assigned : m_unassigned).push_back({index, cell, type});

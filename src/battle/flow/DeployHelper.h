@@ -9,17 +9,17 @@
 namespace kelmor
 {
 
-// Cells for a team whose places somebody has written down: no two share one, and whoever has none gets the free one nearest to
-// the middle, shooters behind.
+// Assigns the cells of a team with given positions: no two armies share a cell, and an army without a position gets the free
+// cell nearest to the middle, for shooters in the back.
 //     DeployHelper cells;
 //     cells.Insert(0, {.x = 0, .y = 2}, INFANTRY);
 //     if (const auto cell = cells.GetLocation(0)) ...
 class DeployHelper
 {
 public:
-    // Bosses and those who come later may stand beside the field: `allowAbnormalPosition`.
+    // `allowAbnormalPosition`: the cell may be outside the grid, for bosses and armies that arrive later.
     void Insert(int index, DeployGridPosition cell, proto::UnitType type, bool allowAbnormalPosition = false);
-    std::optional<DeployGridPosition> GetLocation(int index); // none: there is no room, or nobody knows him
+    std::optional<DeployGridPosition> GetLocation(int index); // none: no cell is free, or the index is unknown
 
     static void Arrange(std::vector<proto::BattleHero>& heroes, bool allowAbnormalPosition = true);
 

@@ -8,12 +8,12 @@
 #include "core/Lessons.h"
 #include "ui/GameUI.h"
 
-// The player places his armies, or just begins.
+// The player can place his armies before the fight.
 namespace kelmor
 {
 using namespace proto;
 
-// First he sees the whole field. Whoever has gone on or away meanwhile isn't called back.
+// First the camera flies over the field. If the player has started or left the fight meanwhile, nothing more happens.
 void CombatMgr::EnterDeploy(StateName)
 {
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
@@ -34,7 +34,7 @@ void CombatMgr::EnterDeploy(StateName)
     begin();
 }
 
-// He sees the field, and it begins.
+// The camera flies over the field, then the fight begins without deploying.
 void CombatMgr::EnterWalkIn(StateName)
 {
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);

@@ -22,7 +22,7 @@
 
 #include <fmt/format.h>
 
-// The last cheers, and how it went: the server hears of it.
+// The end of a battle: victory animations, then the report to the server.
 namespace kelmor
 {
 using namespace proto;
@@ -61,7 +61,7 @@ void CombatMgr::EnterBattleReport(StateName)
     SendServerResults();
 }
 
-// Without an answer the player would stay here, and what he has won would be lost: the report goes once more if he likes.
+// Without an answer the rewards would be lost and the player couldn't continue, so the player can send the report again.
 Process CombatMgr::TellServer(MsgCombatEndReq report)
 {
     m_reported = {.id = report.battleId, .mode = Battle::Current().mode};

@@ -19,14 +19,14 @@
 #include <algorithm>
 #include <cctype>
 
-// From the server's word to the field.
+// From the server's answer to the loaded battlefield.
 namespace kelmor
 {
 using namespace proto;
 
 namespace
 {
-// A name, never a path: it comes from the server, or from somebody's log.
+// Accepts only a name, never a path, because it comes from the server or from another player's log.
 bool IsSceneName(std::string_view scene)
 {
     constexpr std::string_view kOthers = "_-/@ ";
@@ -62,7 +62,7 @@ void CombatMgr::EnterAhead(MsgCombatInitRsp own)
     Battle::Current().isAhead = true;
 }
 
-// The server has said against whom: he comes to the field, and the fight begins.
+// The server has found an opponent: his armies are added to the field, and the fight begins.
 void CombatMgr::Join(MsgCombatInitRsp& answer)
 {
     Battle& battle = Battle::Current();

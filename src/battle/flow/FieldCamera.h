@@ -18,11 +18,11 @@ public:
         Tutorial
     };
     virtual ~IFieldCamera() = default;
-    // False: there is no way for it here, and neither call comes. Else each comes once: when the player may see what he can
-    // do, and when it has arrived.
+    // False: the scene has no camera path, and neither function is called. Otherwise each is called once: when the interface
+    // can be shown, and when the camera has arrived.
     virtual bool BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd) = 0;
     virtual void EndDeploy() = 0;                   // the fight begins
-    virtual void ShowWinners(proto::Team team) = 0; // it has ended: from close by, until something else begins
+    virtual void ShowWinners(proto::Team team) = 0; // a close-up after the end of the fight
     inline static IFieldCamera* s_current = nullptr;
 };
 

@@ -17,6 +17,7 @@
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
@@ -77,7 +78,7 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
     const Battle& battle = Battle::Current();
     MsgCombatCommandSetHeader header{
         .battleId = battle.id, .mode = battle.mode->mode, .opponentUserId = battle.opponent, .scene = battle.scene};
-    const auto asEntered = [&](const Army& army) { // with what the server knows of him besides
+    const auto asEntered = [&](const Army& army) { // completed with the data from the server
         const auto& heroes = army.ICO_Team == TEAM_FRIEND ? battle.playerHeroes : battle.enemyHeroes;
         const auto entered = std::ranges::find(heroes, army.ICO_Id, &BattleHero::heroId);
         return entered == heroes.end() ? BattleHero{.heroId = army.ICO_Id} : *entered;
@@ -105,7 +106,8 @@ void CombatMgr::BeginCombat()
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
-    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle); // whom it brings stands in the header
+    // Armies that it creates are part of the log's header.
+    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);
     CommandRunner::CombatInitData() = CreateBattleData();
     SpellAbilityBot::Bring(battle, CommandRunner::CombatInitData());
     if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);
@@ -117,6 +119,7 @@ void CombatMgr::BeginCombat()
     EnemyBot::StartCombat();
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
     BattleSounds::Enable();
+    GameCore::PreventSleep();
     HalcyraMgr::StartTimedSnapshot("CombatBegin");
     RefreshIncompleteBattle();
 }
@@ -164,6 +167,7 @@ void CombatMgr::ExitBattle(StateName)
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);
     BattleSounds::Disable();
+    GameCore::RestoreSleep();
 }
 
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }

@@ -105,14 +105,14 @@ ArmyPlan PlanOf(const BattleHero& hero, Team team, std::string_view commander)
             .extras = ExtrasOf(hero, team, commander)};
 }
 
-// Whoever is met on the road has awakened as far as his rank lets him; another player's heroes have done it themselves.
+// Enemies of the campaign are awakened according to their rank; the data of other players' heroes contains their awakening.
 static void Awaken(MemHero& met)
 {
     const std::string type = met.awakening.Has() ? std::string() : GetAwakeningByRank(met.colorRank);
     if (!type.empty()) met.awakening = AwakeningData{.awakenings = {type}, .selected = type};
 }
 
-// In a replay everybody stands as the log says. Else he gets his id and place, and the log will say so.
+// In a replay, ids and cells come from the log. Otherwise they are assigned here and written to the log.
 void CombatMgr::Install(BattleHero& hero, Team team)
 {
     const Battle& battle = Battle::Current();
@@ -125,7 +125,7 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !battle.isDefence) {
             const DeployGridPosition own{hero.column, hero.row};
-            const bool hasOwn = battle.isAhead && hero.row.Has() && DeployArea::IsFree(own); // he was placed before
+            const bool hasOwn = battle.isAhead && hero.row.Has() && DeployArea::IsFree(own); // the hero was already placed
             const auto cell = hasOwn ? std::optional(own) : DeployArea::FindCell(hero.memHero->id);
             if (!cell) return LogWarning("{} finds no place on the field", hero.memHero->id);
             hero.row = cell->y;
@@ -138,7 +138,7 @@ void CombatMgr::Install(BattleHero& hero, Team team)
     if (army && army->ICO_IsTower() && AreTowersFixed(battle)) ForceSetTeam(*army, TEAM_ENEMY);
 }
 
-// Until the armies stand: then each keeps what is its own. What still isn't there after a while is left out.
+// Keeps a bundle loaded until the armies exist and hold their own assets. Bundles that take too long are left out.
 Process CombatMgr::HoldBundle(std::string bundle)
 {
     using enum ResourceMgr::AssetStatus;
@@ -157,7 +157,7 @@ Process CombatMgr::HoldBundle(std::string bundle)
     co_await Until([this] { return !IsInstalling(); });
 }
 
-// `joins`: only the enemy; the player stands there already.
+// `joins`: create only the enemy's armies; the player's already exist.
 Process CombatMgr::InstallBattleProcess(bool joins)
 {
     Battle& battle = Battle::Current();
@@ -205,7 +205,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
         m_sm->Transition(kStartReplay);
     } else if (joins) {
         m_sm->Transition(kStartBattle);
-    } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
+    } else if (battle.mode->end == EndRule::Never) { // controlled by the tutorial: no deploying and no server
         m_sm->Transition(kWalkIn);
     } else {
         if (!kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());

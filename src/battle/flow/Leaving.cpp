@@ -63,7 +63,7 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 void CombatMgr::AbortCombat()
 {
     if (IsInDeploy()) OnDeploying(false);
-    CombatCommandSender::Close(); // no result: the server keeps what it has heard
+    CombatCommandSender::Close(); // without a result: the commands sent so far remain valid
     m_sm->Transition(kIdle);
     Battle::Current().rules = nullptr;
     Battle::Current().isDefence = false;
@@ -82,7 +82,7 @@ void CombatMgr::Leave(BattleWay way)
 {
     const bool hasBegun = !IsInDeploy() && !m_sm->IsState(kStartBattle), isDefence = Battle::Current().isDefence;
     AbortCombat();
-    if (HandleWaittingTask()) return; // that one comes instead
+    if (HandleWaittingTask()) return; // the waiting battle starts instead
     Follow(std::move(way));
     if (hasBegun) return Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
     if (!isDefence) return Lessons::Trigger(TutorialEventTrigger::DeployExit);
@@ -91,7 +91,7 @@ void CombatMgr::Leave(BattleWay way)
         Lessons::Add(TutorialEventCondition::In_PvpBuilding);
 }
 
-// To where it was asked for: the team, mostly.
+// Returns to the screen from which the battle was requested, usually the team.
 void CombatMgr::AbortDeploy() { Leave(BattleWay{}); }
 
 void CombatMgr::GiveUp(const Text& why)

@@ -10,6 +10,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/GameCore.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -26,7 +27,7 @@ namespace
 {
 const Setting<float> kStartDelay{"ReplayStartDelayTime", 4}, kEndDelay{"ReplayEndDelayTime", 3}; // seconds
 
-// Who led a side. The log doesn't say it, but only a leader has this ability.
+// The leader of a side. The log doesn't contain him, but only leaders have this ability.
 std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatCommandSet& log)
 {
     for (const MsgCombatCommand& command : log.commands) {
@@ -88,7 +89,7 @@ bool CombatMgr::LoadReplay(const MsgCombatCommandSet& log, CombatReplay watched,
     return true;
 }
 
-// Who led a side stands among the commands alone, and would have to know it since he came.
+// The leader of a side can only be found in the commands, but his army needs the information when it is created.
 bool CombatMgr::LoadReplayCommands(const MsgCombatCommandSet& log)
 {
     const Battle& battle = Battle::Current();
@@ -123,6 +124,7 @@ void CombatMgr::EnterReplay(StateName)
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
     BattleSounds::Enable(true);
+    GameCore::PreventSleep();
 }
 void CombatMgr::UpdateReplay()
 {
@@ -130,11 +132,17 @@ void CombatMgr::UpdateReplay()
     if (CommandRunner::IsReplayDone()) m_sm->Transition(kReplayEnd);
 }
 
+void CombatMgr::ExitReplay(StateName)
+{
+    BattleSounds::Disable();
+    GameCore::RestoreSleep();
+}
+
 void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = kEndDelay; }
 void CombatMgr::UpdateReplayEnd()
 {
     m_sm->Transition(kIdle);
-    const bool isHeard = onCombatFinish.HasHandlers(); // they offer what comes next
+    const bool isHeard = onCombatFinish.HasHandlers(); // the handlers decide what follows
     onCombatFinish();
     if (!isHeard) Leave();
 }

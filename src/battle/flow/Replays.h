@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-// What lists, links and the replay bar tell of a battle that can be watched again.
+// Information about a replay, for lists, links and the replay bar.
 namespace kelmor
 {
 
@@ -23,7 +23,7 @@ struct UIReplayPlayerInfo
 struct UIReplayInfo
 {
     bool isDefender = false;                       // the player was
-    std::string userId, opponentUserId, revengeId; // whose history it stands in
+    std::string userId, opponentUserId, revengeId; // the player in whose history it is listed
     std::int64_t battleId = 0;
     proto::BattleMode mode{};
     proto::CombatResult result{};
@@ -33,12 +33,12 @@ struct UIReplayInfo
     bool hasBeenRevenged = false, hasBeenReported = false;
     std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // where one raid had several
     std::string place;                                           // that each of these was about
-    // Whoever owns the list does it; none: it isn't offered.
+    // Set by the owner of the list; without a function the action isn't offered.
     std::function<void()> shareCallback, revengeCallback, replayCallback, statsCallback, subMenuCallback, cheatReportCallback;
 
     UIReplayInfo() = default;
     UIReplayInfo(std::string_view user, const proto::PvpBattleHistory& battle);
-    void SetDefender(); // the player was: from now on the result is his
+    void SetDefender(); // the player defended: the result is now from his point of view
     bool IsVictory() const { return result == proto::CombatResult_Victory; }
     const UIReplayPlayerInfo& Own() const { return isDefender ? defender : attacker; }
     const UIReplayPlayerInfo& Opponent() const { return isDefender ? attacker : defender; }
@@ -49,25 +49,26 @@ proto::CombatResult InvertResult(proto::CombatResult result); // the other side'
 struct CombatReplay
 {
     proto::ReplayMode mode{};
-    UIReplayPlayerInfo owner; // who shared it
-    std::string descId;       // what he called it
+    UIReplayPlayerInfo owner; // the player that shared the replay
+    std::string descId;       // the name given by its owner
     std::shared_ptr<const UIReplayInfo> info;
-    // For who leads others through it.
-    std::string screen;           // stays; empty: the battle's own, and the way back is the player's
-    bool (*mayBegin)() = nullptr; // the armies wait on the field for it
+    // For guided replays, as in the tutorial.
+    std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave
+    bool (*mayBegin)() = nullptr; // the fight starts when it returns true
 };
 
 struct UICombatReplayInfo
 {
     bool showRevenge = false, showShare = false;
-    UIReplayPlayerInfo attacker, defender; // without a name: not told
+    UIReplayPlayerInfo attacker, defender; // not shown without a name
 };
 UICombatReplayInfo GetCombatReplayInfo();
 
-// How chat speaks of a battle. Names are other people's words: nothing in them may end the link or begin another one.
+// The chat link to a battle. Names come from other players: characters that could end the link or begin another one are
+// removed.
 std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name);
 
-// What the player can do with it. False: there is no such way.
+// Actions of the player. False: the action isn't available.
 namespace Replays
 {
 bool Replay();

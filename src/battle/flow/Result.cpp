@@ -24,12 +24,12 @@ namespace
 {
 const Setting<bool> kTellRecords{"EnableHallOfFameBreakRecordMsg", true};
 
-// The server tells the totals as well. Until they come, these hold.
+// Adds the rewards at once. The server sends the totals later.
 void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& mode)
 {
     if (const int gems = CountOf(result, GameGemCurrency)) player.SetGemCurrency(player.GemCurrency() + gems);
     if (const int exp = CountOf(result, GameExp)) player.AddExp(exp);
-    std::vector<GameThingInfo> rewards; // heroes among them are at his side from now on
+    std::vector<GameThingInfo> rewards; // contained heroes are added to the player's collection
     for (const auto* list : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
         rewards.insert(rewards.end(), list->begin(), list->end());
     ReceivedThings::LogSummonItemReceived(rewards);
@@ -45,7 +45,7 @@ void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& 
     }
 }
 
-// What others count, and what everybody should hear of.
+// Informs the statistics, and announces special results.
 void TellTheWorld(const MsgCombatEndRsp& result)
 {
     const BattleMode mode = Battle::Current().mode->mode;

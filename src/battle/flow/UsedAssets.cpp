@@ -55,13 +55,15 @@ void UsedAssets::AddBattleUsedCommander(const MemHero& hero, std::string_view tr
     if (!def) return;
     const std::string basic = HeroTables::GetAbility(*def, kDefault, hero.skinSlot);
     const bool isRanged = !basic.empty() && AbilityData::GetAbilityData(basic).BehaviorType == ABT_Ranged;
-    const std::string soldier = troop.empty() ? std::string() : GetTroopOverrideData(troop).GetCombatModel(isRanged);
+    const TroopOverrideData none, &chosen = troop.empty() ? none : GetTroopOverrideData(troop);
+    const std::string& soldier = chosen.GetCombatModel(isRanged);
+    const std::string& attack = isRanged ? chosen.SoldierRangedAbility : chosen.SoldierMeleeAbility;
     AddModel(soldier.empty() ? def->SoldierPrefab : soldier);
     AddModel(HeroTables::GetModel(*def, hero.star, hero.skinSlot));
-    AddUsedFX(hero, *def);
+    AddUsedFX(hero, *def, attack.empty() ? def->soldierAbility : attack);
 }
 
-void UsedAssets::AddUsedFX(const MemHero& info, const HeroDef& hero)
+void UsedAssets::AddUsedFX(const MemHero& info, const HeroDef& hero, const std::string& soldierAbility)
 {
     const auto ability = [&](int slot) -> const AbilityData* {
         const std::string name = HeroTables::GetAbility(hero, slot, info.skinSlot);
@@ -73,9 +75,8 @@ void UsedAssets::AddUsedFX(const MemHero& info, const HeroDef& hero)
         if (const AbilityData* other = isOpen ? ability(slot) : nullptr) AddUsedFX(*other, 1, true);
     }
     if (const AbilityData* active = ability(kActive); active && kSounds) AddUsedSound(*active);
-    if (!hero.soldierAbility.empty())
-        AddUsedFX(AbilityData::GetAbilityData(hero.soldierAbility), HeroTables::GetTroopCapacity(info.colorRank, hero.type),
-                  false);
+    if (!soldierAbility.empty())
+        AddUsedFX(AbilityData::GetAbilityData(soldierAbility), HeroTables::GetTroopCapacity(info.colorRank, hero.type), false);
 }
 
 void UsedAssets::AddUsedFX(const AbilityData& ability, int count, bool isCommander)

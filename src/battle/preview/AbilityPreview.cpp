@@ -24,15 +24,15 @@ namespace
 constexpr const char *kFriend = "RIG_INF_Footman", *kEnemy = "RIG_MC001_Reaver";
 constexpr float kDown = 14, kMiddle = 1.3f; // degrees of the eye; the height that it looks at
 constexpr float kHigh = 3.6f, kWide = 4.4f; // half of what it sees at least
-constexpr double kBefore = 0.4;             // seconds until he begins
-constexpr double kLongest = 3;              // until his blow has fallen, whatever his movement tells
+constexpr double kBefore = 0.4;             // seconds until the demonstration starts
+constexpr double kLongest = 3;              // time limit for the animation's event
 constexpr double kShown = 2;                // of what lasts
 constexpr float kRolls = 16, kFar = 9;      // units a second of a wave; how far there is room for it
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 
 const Message<> ACT_CastEvent_{"ACT_CastEvent"}, ACT_ExecuteEvent_{"ACT_ExecuteEvent"};
 
-// On the model of whoever shows an ability: hands on what his clip tells.
+// On the hero's model: passes the events of its animation clips on to the preview.
 class PreviewEvents : public Component
 {
     COMPONENT(PreviewEvents)
@@ -60,7 +60,7 @@ const AbilityDataPayload* Next(const AbilityDataPayload& payload)
                                               : &AbilityDataPayload::GetAbilityDataPayload(payload.ChainedPayloadName);
 }
 
-// Nobody else is needed where he only strengthens himself.
+// The number of other fighters that the ability needs; 0 if it only affects the hero.
 std::size_t Wanted(const AbilityData& ability, AbilityTargetType whom)
 {
     std::size_t count = 0;
@@ -92,7 +92,7 @@ void AbilityPreview::UnloadCharacter()
     m_model.clear();
 }
 
-// ---- who stands there
+// ---- the fighters
 
 void AbilityPreview::CreateHero(std::string model, std::string awakeningType, std::string ability)
 {
@@ -171,7 +171,7 @@ void AbilityPreview::Zoom(const float& notches)
     Look();
 }
 
-// ---- what he does
+// ---- the ability
 
 void AbilityPreview::FireAbility()
 {
@@ -181,7 +181,7 @@ void AbilityPreview::FireAbility()
 Process AbilityPreview::Cast()
 {
     const Guard isOver = [this] { m_isAsked = m_isPlaying = false; };
-    do { // somebody else may be asked for meanwhile
+    do { // another hero may be requested meanwhile
         co_await Until([this] { return IsReady(); });
         co_await Seconds(kBefore);
     } while (!IsReady());
@@ -218,7 +218,7 @@ void AbilityPreview::ExecuteEvent()
     for (const AbilityDataPayload* payload : ability.Payloads) Release(*payload, 0);
 }
 
-// Those whom it finds among them: one, or everybody of that side.
+// The payload's targets: one fighter, or all of that side.
 std::vector<std::size_t> AbilityPreview::Targets(const AbilityDataPayload& payload) const
 {
     std::vector<std::size_t> targets;
@@ -251,7 +251,7 @@ void AbilityPreview::Release(const AbilityDataPayload& payload, std::size_t from
     if (payload.Type == APT_Persistent && !payload.FXPack->TargetFX.empty()) Burn(payload);
 }
 
-// From whom it has struck, the next one of the chain.
+// Continues a chain from the last target to the next one.
 void AbilityPreview::GoOn(const AbilityDataPayload& payload, std::size_t from, int link)
 {
     constexpr int kMostLinks = 8; // some lead back to themselves
@@ -295,7 +295,7 @@ Process AbilityPreview::Fly(const AbilityDataPayload& payload, std::size_t from,
     GoOn(payload, to, link);
 }
 
-// Over whoever stands in its way.
+// Moves a wave over all fighters in its way.
 Process AbilityPreview::Roll(const AbilityDataPayload& payload)
 {
     const Ref<Object> carried = Carry("wave", payload.FXPack->TargetFX);
@@ -314,7 +314,7 @@ Process AbilityPreview::Roll(const AbilityDataPayload& payload)
     }
 }
 
-// On the ground, below all whom it reaches: again and again.
+// Repeats an area effect on the ground below its targets.
 Process AbilityPreview::Burn(const AbilityDataPayload& payload)
 {
     const std::vector<std::size_t> targets = Targets(payload);

@@ -13,9 +13,8 @@ namespace kelmor
 struct AbilityData;
 struct AbilityDataPayload;
 
-// A hero shows what one of his abilities does, to a few who stand about. No battle is involved: his own movement tells when its
-// effects come, when its missiles fly and when its sounds are heard. A finger walks round them, the
-// mouse's wheel brings one nearer.
+// A hero demonstrates one of his abilities on a few other fighters. No battle is involved: events of his animation start the
+// effects, missiles and sounds. Dragging turns the camera, the mouse wheel zooms.
 class AbilityPreview : public UISceneView, public IAbilityPreview
 {
     COMPONENT(AbilityPreview)
@@ -23,7 +22,7 @@ class AbilityPreview : public UISceneView, public IAbilityPreview
     void FireAbility() override;
     bool IsPlaying() const override { return m_isPlaying; }
 
-    void CastEvent(); // told by his movement
+    void CastEvent(); // called by his animation
     void ExecuteEvent();
     int Struck() const; // how many it has reached
 
@@ -35,7 +34,7 @@ private:
     struct Actor
     {
         Ref<ModelSlot> slot;
-        proto::AbilityTargetType side{}; // as the hero sees him
+        proto::AbilityTargetType side{}; // from the hero's point of view
         bool isStruck = false;
     };
     Process Cast();
@@ -60,11 +59,11 @@ private:
     void UnloadCharacter();
 
     std::string m_model, m_awakeningType, m_ability;
-    std::vector<Actor> m_actors; // he is the first one
+    std::vector<Actor> m_actors; // the hero is the first one
     std::vector<EffectHandle> m_effects;
     float m_turned = 0, m_distance = 1; // degrees that the eye has gone round; how far it is, of the usual
     int m_underway = 0;                 // what flies, rolls or burns
-    bool m_isAsked = false;             // he will begin as soon as all are there
+    bool m_isAsked = false;             // the demonstration starts when all models are loaded
     bool m_isPlaying = false, m_isExecuted = false;
 };
 

@@ -37,7 +37,7 @@ std::string PortraitOf(const MemHero& hero)
     return def ? HeroTables::GetPortrait(*def, hero.skinSlot) : std::string();
 }
 
-// The armies still stand while the report is shown.
+// The armies still exist while the report is shown.
 float LeftOf(std::string_view hero)
 {
     for (const Army* army : CombatObjMgr::GetAllArmies())
@@ -128,7 +128,7 @@ std::vector<Thing> GetRewards(const Battle& battle, const MsgCombatEndRsp& resul
     const BattleMode mode = battle.mode->mode;
     const auto gold = std::ranges::find(brought, GameGoldCurrency, &GameThingInfo::thing);
     if (mode == BATTLE_MODE_RANDOM_DUNGEON && gold != brought.end())
-        gold->count -= std::min<int>(gold->count, result.randomDungeonResult->timeBonusGold); // told apart
+        gold->count -= std::min<int>(gold->count, result.randomDungeonResult->timeBonusGold); // shown separately
     if (mode == BATTLE_MODE_CITY_SIEGE && result.siegeBuilding != SIEGE_BUILDING_CITADEL)
         std::erase_if(brought, [](const GameThingInfo& reward) { return reward.thing == GameSiegeCurrency; });
     if (mode == BATTLE_MODE_CAMPAIGN && result.mana > 0)
@@ -140,7 +140,7 @@ int GetPlayerExp(const MsgCombatEndRsp& result) { return CountOf(result, GameExp
 
 int GetPlayerExp(const MsgCombatEndRsp& result, int star)
 {
-    if (result.playerXp.empty()) return GetPlayerExp(result); // it doesn't tell them apart
+    if (result.playerXp.empty()) return GetPlayerExp(result); // the server sent only the total
     std::int64_t sum = 0;
     for (const int one : result.playerXp | std::views::take(star)) sum += std::max(one, 0);
     return static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
@@ -170,14 +170,14 @@ std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
     return {};
 }
 
-// ---- who did what
+// ---- statistics
 
 UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
 {
     const std::string opponent = result.pvpOpponent->userName;
     UICombatReportStats stats{.playerName = Me().Name(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
-    const UICombatReplayInfo watched = GetCombatReplayInfo(); // somebody else's battle bears other names
+    const UICombatReplayInfo watched = GetCombatReplayInfo(); // a replay of other players has their names
     if (!watched.attacker.name.empty()) stats.playerName = watched.attacker.name;
     if (!watched.defender.name.empty()) stats.opponentName = watched.defender.name;
     stats.battleId = Battle::Current().id;

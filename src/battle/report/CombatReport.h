@@ -15,44 +15,45 @@ namespace kelmor
 
 struct Battle;
 
-// The player has seen a first victory: its node's full name. Whoever opens something by it may tell so now.
+// The report of a first victory has been closed; the argument is the node's full name. Now announcements of newly unlocked
+// features may follow.
 inline kelmor::Event<const std::string&> OnFirstVictorySeen;
 
-// One of those who fought, and what he has learned. His bar runs from 0 to 1 within a level; where wounds stay, it is his
-// health.
+// One of the player's heroes with the experience gained. The bar runs from 0 to 1 within a level; in modes where wounds remain,
+// it shows his health.
 struct UICombatReportHeroInfo
 {
     std::string id, model;
-    std::string troopIcon; // who followed him in the campaign; empty: his usual soldiers
+    std::string troopIcon; // his soldiers in the campaign; empty: his usual ones
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
     int addExp = 0;
-    int tacitGain = 0; // how much more his soldiers trust him
+    int tacitGain = 0; // gained tacit points
     bool levelUped = false, isDead = false;
-    bool capped = false; // he can't pass the player's level
-    float delay = 0;     // seconds until his card comes
+    bool capped = false; // the hero has reached the player's level and can't rise further
+    float delay = 0;     // seconds until his card appears
 };
 std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const proto::MsgCombatEndRsp& result);
 
-// One of those against whom it went, and what is left of him: 0 to 1.
+// An enemy and his remaining health, 0 to 1.
 struct UIReportEnemyInfo
 {
     std::string icon;
     int colorRank = 0, starRating = 0;
     float left = 0;
 };
-std::vector<UIReportEnemyInfo> GetEnemies(const proto::MsgCombatEndRsp& result); // while the armies still stand
+std::vector<UIReportEnemyInfo> GetEnemies(const proto::MsgCombatEndRsp& result); // while the armies still exist
 
-// Heroes first, then chests and stones. Experience is told elsewhere, and so is what was paid for speed or plundered.
+// Heroes first, then chests and stones. Without experience, speed bonuses and plunder, which are shown separately.
 std::vector<Thing> GetRewards(const Battle& battle, const proto::MsgCombatEndRsp& result);
 std::vector<Thing> SortedRewards(std::vector<proto::GameThingInfo> brought);
 
 // The player before this battle; its experience is in its rewards.
 int GetPlayerExp(const proto::MsgCombatEndRsp& result);
-int GetPlayerExp(const proto::MsgCombatEndRsp& result, int star); // up to this star; it tells what each new one brings
+int GetPlayerExp(const proto::MsgCombatEndRsp& result, int star); // the experience for the stars up to this one
 UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained);
 
-// Something brought by a first victory completes what a hero needs for his next rank.
+// A reward of a first victory was the last item that a hero needed for his next rank.
 struct PromotionReady
 {
     std::string hero, item;
@@ -85,7 +86,8 @@ struct UICombatReportStats
     std::int64_t battleId = 0;
     bool canReplay = true, canShare = false;
 };
-UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still stand
-UICombatReportStats GetStatsOfLog(const proto::MsgCombatCommandSet& log); // of one that nobody watches; between battles only
+UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still exist
+// Of a battle that isn't shown; only call it while no battle is running.
+UICombatReportStats GetStatsOfLog(const proto::MsgCombatCommandSet& log);
 
 } // namespace kelmor

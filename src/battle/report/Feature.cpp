@@ -31,7 +31,7 @@ MsgWorldBossCampaignResultRsp SampleBoss()
                           {.thing = GameFoodCurrency, .count = 30}}};
 }
 
-// A battle of this kind, as its server tells it.
+// Shows the report of a sample battle, for developers.
 template <BattleMode mode, CombatResult result = CombatResult_Victory, SiegeBuildingType building = SIEGE_BUILDING_CITADEL>
 void ShowSampleReport()
 {
@@ -54,7 +54,8 @@ void ShowSampleReport()
         if (troop) end.resultHeroes.back().lastTacit = troop->tacitValue - 1;
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
-    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}}; // it comes back
+    // A part of the price is returned.
+    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}};
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,
                                              .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},
@@ -103,18 +104,10 @@ UICombatReportStats SampleStats()
 }
 } // namespace
 
-// Both come without a battle, and are told like one.
-static void ShowReportOf(BattleMode mode, MsgCombatEndRsp end)
-{
-    Battle::Enter().mode = &ModeOf(mode);
-    CombatMgr::Instance().ShowReport(std::move(end));
-}
-
 const Feature battleReports = [](Game& game) {
-    game.answers.On(MSG_SIEGE_RETREAT_RSP,
-                    [](const MsgSiegeRetreatRsp& retreat) { ShowReportOf(BATTLE_MODE_CITY_SIEGE, ResultOfRetreat(retreat)); });
-    game.answers.On(MSG_ALLIANCE_CAMPAIGN_RAID_RSP, [](const MsgAllianceCampaignRaidRsp& raid) {
-        ShowReportOf(BATTLE_MODE_ALLIANCE_CAMPAIGN, {.allianceCampaignResult = raid.allianceCampaignResult});
+    game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
+        Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
+        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
     });
     const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
         game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;

@@ -7,8 +7,8 @@
 #include "ui/ProviderView.h"
 #include "ui/UIPortrait.h"
 
-// What the player has fought against others: whom he attacked, and who came while he was away. The list is the same for all;
-// its mode brings the fights, each with what can be done with it (UIReplayInfo):
+// The history of fights against other players, as attacker and as defender. All modes use the same list; each provides its
+// fights and their actions (UIReplayInfo):
 //     game.screens.Add<GameScreenHistory>("PvpHistory", {.indoors = true, .place = "fortress"});
 //     game.nodes.Add(ContextNodeType::PvpHistory, {.passby = &BattleHistoryMgr::Instance});
 namespace kelmor
@@ -38,7 +38,7 @@ class UIPvpHistroyItem : public UIButton
     bool Show(const std::shared_ptr<const UIReplayInfo>& fight);
 
 private:
-    void Tapped() override; // who it was, or what a raid was made of
+    void Tapped() override; // shows the opponent, or the details of a raid
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 6; }
     void Do(std::function<void()> UIReplayInfo::* deed);

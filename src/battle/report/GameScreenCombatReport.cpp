@@ -52,7 +52,7 @@ UIHeroSummonedInfo ArrivalOf(const std::string& hero)
             .locTagRarityDesc = def->LocTagRarityDesc};
 }
 
-// Whoever can be called back by these stones is the event, not the victory.
+// The hero that can now be summoned with these stones; this is then the main message. Null: none.
 const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
 {
     for (const GameThingInfo& reward : stones) {
@@ -194,7 +194,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     if (isWon) Celebrate();
 }
 
-// How many stars its chapter has, and the player before this battle: both grow before his eyes.
+// Shows the stars of the chapter and the player's experience as they were before the battle; both then increase visibly.
 void GameScreenCombatReport::ShowChapter()
 {
     const MsgCombatEndRsp& result = GetProvider()->Result();
@@ -244,7 +244,7 @@ void GameScreenCombatReport::ShowHeroes()
     heroes.Show(std::move(fought), {.most = kMostHeroes});
 }
 
-// They land one after the other, beside what lies there already.
+// Adds rewards one after the other, beside those already shown.
 void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay)
 {
     for (const Thing& thing : things) {
@@ -255,13 +255,13 @@ void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay
             m_brought.push_back({thing, delay});
         delay += kNextThing;
     }
-    rewards->GetObject().SetActive(!m_brought.empty()); // else it would take the touches of what lies there
+    rewards->GetObject().SetActive(!m_brought.empty()); // an empty list would block touches
     rewards->centered = true;
     PlaceRewards();
     rewards.Show(m_brought);
 }
 
-// A few of them stand larger; where they come with words or advice they keep to their line.
+// A few rewards are shown larger; together with text or advice they keep their normal size.
 void GameScreenCombatReport::PlaceRewards()
 {
     const bool isAdvised = advice->GetObject().IsActiveSelf() && !m_brought.empty();
@@ -284,7 +284,7 @@ void GameScreenCombatReport::ShowDefeat()
     const auto fallen = std::ranges::count_if(against, [](const UIReportEnemyInfo& enemy) { return enemy.left <= 0; });
     enemies->GetObject().SetActive(!against.empty());
     labelEnemies->GetObject().SetActive(!against.empty());
-    labelFacts->GetObject().SetActive(against.empty()); // else they stand beside it
+    labelFacts->GetObject().SetActive(against.empty()); // the enemies take their place
     const std::string facts = FactsOf(GetProvider()->Result());
     labelEnemies->SetText(Text("REPORT/ENEMIES", {std::to_string(fallen), std::to_string(against.size())}).Shown() +
                           (facts.empty() ? "" : "    " + facts));
@@ -292,7 +292,8 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
     const BattleMode mode = Battle::Current().mode->mode;
-    const bool areLent = mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT; // his own heroes don't count there
+    // The player's own heroes don't take part there.
+    const bool areLent = mode == BATTLE_MODE_AUTOCHESS || mode == BATTLE_MODE_TOURNAMENT;
     const bool canLearn = isLost && !areLent;
     advice->GetObject().SetActive(canLearn);
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
@@ -301,11 +302,11 @@ void GameScreenCombatReport::ShowDefeat()
     PlaceRewards();
 }
 
-// The gold one stands to the right: on, or once more after a defeat.
+// The golden button is on the right: "continue", or "retry" after a defeat.
 void GameScreenCombatReport::ShowButtons(bool areShown)
 {
     const Battle& last = Battle::Current();
-    const bool isWon = IsWon(), isNewTier = HasNewTier(); // who has opened one goes there
+    const bool isWon = IsWon(), isNewTier = HasNewTier(); // a newly opened tier is shown next
     const bool canRepeat = areShown && !isNewTier && last.plan && last.plan->mayRepeat && last.plan->mayRepeat();
     buttonConfirm->GetObject().SetActive(areShown);
     buttonConfirm->SetText(Text(isNewTier ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
@@ -324,10 +325,10 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     const Price price = canRepeat && last.plan->cost ? last.plan->cost() : Price();
     labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
     labelRetryFoodCost->Show(price);
-    labelRetryFoodCost->GetObject().SetLocalPosition(isAgain ? Vec3(245, 0, 0) : Vec3(0, 76, 0)); // above it stands advice
+    labelRetryFoodCost->GetObject().SetLocalPosition(isAgain ? Vec3(245, 0, 0) : Vec3(0, 76, 0)); // advice is shown above it
 }
 
-// ---- a victory, step by step. Whoever leaves meanwhile has seen enough.
+// ---- a victory, step by step. The player can leave at any time.
 
 Process GameScreenCombatReport::Celebrate()
 {
@@ -348,7 +349,7 @@ Process GameScreenCombatReport::Celebrate()
         if (only && !only->locShortDesc.empty()) gains.desc = only->locShortDesc; // what it is for
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
-            gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks
+            gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // the hero's words
             gains.desc = "HERO/CAN_BE_CALLED_DESC";
         }
         co_await ShowGains(std::move(gains));
@@ -374,8 +375,8 @@ Process GameScreenCombatReport::Celebrate()
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
 
-// One after the other: each is a moment of its own. New ones fly to those of the chapter, and bring experience; what all three
-// are worth comes last.
+// Shows the stars one after the other. New ones fly to the chapter's stars and give experience; the reward for three stars
+// comes last.
 Process GameScreenCombatReport::ShowStars(int score, int history)
 {
     co_await Seconds(0.5);
@@ -472,10 +473,11 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 
 // ---- what the player can do
 
-// With the same team at once, or after a change. The server's word loads the next battle; if it refuses, the report stays.
+// Fights again with the same team, or lets the player change it first. The server's answer loads the next battle; if it
+// refuses, the report stays open.
 void GameScreenCombatReport::Retry()
 {
-    const auto plan = Battle::Current().plan; // asking again makes another one
+    const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
     if (IsWon())
         StartBattle(*plan);
@@ -492,7 +494,7 @@ void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMea
     m_lockTurnForward =
         SwitchIn(ContextNodeType::HeroTempleSelect,
                  {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
-    if (!m_lockTurnForward) SwitchOut(); // the city is there in any case
+    if (!m_lockTurnForward) SwitchOut(); // return to the city
 }
 
 void GameScreenCombatReport::AdviseMore() { GameUI::OpenDialog("MoreTips"); }

@@ -10,26 +10,26 @@
 namespace kelmor
 {
 
-// What all reports have in common: the result on its ribbon, the way on, and who did what.
+// The common parts of all reports: the ribbon with the result, the buttons and the statistics.
 class CombatReportScreen : public ProviderScreen<CombatMgr>
 {
     COMPONENT(CombatReportScreen)
     Ref<UILabel> labelTitle;
     Ref<UIRays> rays;
     Ref<UIRibbon> ribbon;
-    Ref<UIWidget> panel; // all that is told below it
+    Ref<UIWidget> panel; // the content below the ribbon
     Ref<UICenteredRow> buttons;
     Ref<UIButton> buttonStats, buttonConfirm;
 
 protected:
     void Disabled() override;
-    // The first time for each report: what is heard, asked or celebrated comes once.
+    // True once for each report: sounds, questions and celebrations aren't repeated.
     bool IsFirstFill() { return !std::exchange(m_isShown, true); }
     void Announce(const Text& result, bool isVictory);
     virtual Process Confirm();
-    virtual bool MayReplay() { return true; } // asked before he watches the battle or tells of it
+    virtual bool MayReplay() { return true; } // whether the battle may be watched again or shared
     void TurnForward();
-    bool HasStats() const; // somebody has fought, and the player has come so far
+    bool HasStats() const; // there was a fight, and the player has unlocked the statistics
     bool m_lockTurnForward = false;
 
 private:
@@ -38,7 +38,8 @@ private:
     bool m_isShown = false;
 };
 
-// How it went, and what it brought. A victory is told step by step; a defeat shows how little was missing, and what helps.
+// The result and the rewards. A victory is shown step by step; a defeat shows the remaining enemies and ways to become
+// stronger.
 class GameScreenCombatReport : public CombatReportScreen
 {
     COMPONENT(GameScreenCombatReport)
@@ -52,13 +53,13 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UILabel> starCap, labelFacts, labelReward, labelEnemies, labelAdvice;
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;
-    Ref<UIWidget> brought; // where the rewards lie
+    Ref<UIWidget> brought; // the rewards
     Rows<UIBroughtItem> rewards;
     Ref<UIWidget> card, advice;
     Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
     Ref<UIButton> buttonRetry;
     Ref<UIAmount> labelRetryFoodCost;
-    float playerLevelUpDelay = 4.5f; // seconds until more is told
+    float playerLevelUpDelay = 4.5f; // seconds of the level-up animation before the report continues
 
 protected:
     void Fill(CombatMgr& battle) override;

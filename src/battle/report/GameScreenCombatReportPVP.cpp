@@ -76,7 +76,7 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
         TakeRating(team, player);
     } else
         TakePlayer(team, *end.pvpOpponent);
-    // Against his own defence the player fights for practice; how strong it is he knows better than the server.
+    // A test fight against the player's own defence: the client calculates its power, because the server doesn't send it.
     if (battle.isTest) {
         std::vector<std::string> heroes;
         for (const MemHero& hero : end.enemyHeroes) heroes.emplace_back(hero.id);
@@ -129,7 +129,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     if (!IsFirstFill()) return;
     Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
     const std::vector<Thing> brought = GetRewards(last, result);
-    // Where nothing was won there is room for those who fought.
+    // Without rewards there is room for the teams.
     for (const auto& side : {owner, opponent})
         side->teamView->GetObject().SetActive(brought.empty() && GetSiegeNote(last, result).empty());
     owner->isOwn = true;

@@ -13,10 +13,10 @@ using UIPVPReportTeamInfo = UIPVPTeamBaseInfo;
 UIPVPReportTeamInfo GetOwner(const Battle& battle, const proto::MsgCombatEndRsp& end);
 UIPVPReportTeamInfo GetOpponent(const Battle& battle, const proto::MsgCombatEndRsp& end);
 std::string GetSiegeNote(const Battle& battle, const proto::MsgCombatEndRsp& end); // empty: there is nothing to say
-// Who leaves a siege without a fight hears of it as if there had been one.
+// A siege that is left without a fight gets a report, too.
 proto::MsgCombatEndRsp ResultOfRetreat(const proto::MsgSiegeRetreatRsp& retreat);
 
-// The arena and the siege of a city: both sides beside each other.
+// The report of the arena and of city sieges: both sides beside each other.
 class GameScreenCombatReportPVP : public CombatReportScreen
 {
     COMPONENT(GameScreenCombatReportPVP)

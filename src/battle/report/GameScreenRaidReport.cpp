@@ -48,7 +48,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     std::vector<BroughtThing> landing;
     for (const Thing& thing : m_report.rewards) landing.push_back({thing, 0.8f});
     rewards.Show(std::move(landing));
-    constexpr float kUp = 96; // where the damage brings nothing of its own
+    constexpr float kUp = 96; // if there are no rewards for damage
     lootRoot->GetObject().SetLocalPosition({0, m_report.rewards.empty() ? kUp : 0, 0});
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
     loot->SetRoom({1100, 200});
@@ -70,7 +70,7 @@ void GameScreenRaidReport::ShowTeam(const proto::MsgCombatEndRsp& result)
     team->SetModel(std::move(group));
 }
 
-// Painted grey it still answers: with a word why not.
+// A grey button still reacts: it tells why the loot can't be taken.
 void GameScreenRaidReport::ShowChoice()
 {
     const Thing* chosen = m_report.Selected();
@@ -95,7 +95,7 @@ Process GameScreenRaidReport::Confirm()
     const Thing taken = chosen ? *chosen : Thing();
     const bool isAsked = m_report.SaveSelectedThing();
     if (isAsked && m_report.wait) {
-        if (const Answer answer = co_await m_report.answer) // else he has heard why not
+        if (const Answer answer = co_await m_report.answer) // otherwise the player has already seen the error
             co_await Notice(taken.name, m_report.wait(answer));
     } else if (isAsked) {
         co_await ShowGains({.things = {taken}, .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});

@@ -17,7 +17,7 @@ private:
     Ref<UISprite> m_check; // made when first chosen
 };
 
-// After a boss: how much of him is done, and the player's choice of what he leaves.
+// The report after a raid boss: the damage so far, and the loot of which the player chooses one item.
 class GameScreenRaidReport : public CombatReportScreen
 {
     COMPONENT(GameScreenRaidReport)
@@ -26,7 +26,7 @@ class GameScreenRaidReport : public CombatReportScreen
     Ref<UILabel> progressValue, addProgressValue, damageValue, lootLabel, lblRefundFood;
     Rows<UIBroughtItem> rewards;
     Rows<UIRaidLootItem> loot;
-    Ref<UI3DHeroGroup> team; // where nothing has been won they stand for themselves
+    Ref<UI3DHeroGroup> team; // the heroes, shown if there is no loot
 
 protected:
     void Fill(CombatMgr& battle) override;

@@ -8,17 +8,17 @@
 namespace kelmor
 {
 
-// One side of a battle between players: who it is, who fights for him, and after a battle how his rating has changed.
+// One side of a battle between players: the player, his heroes, and after a battle the change of his rating.
 struct UIPVPTeamBaseInfo
 {
     std::string guildShortName, name, playerIcon, playerFrameIcon;
     int level = 0, power = 0, rating = 0;
-    std::vector<UIBattlePlayerHeroInfo> heroes;         // his tower is one of them
-    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // whom they lead; none: their usual soldiers
-    std::optional<int> addRating;                       // none: nobody has fought
+    std::vector<UIBattlePlayerHeroInfo> heroes;         // including the tower
+    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // the soldiers of the team; none: the heroes' usual ones
+    std::optional<int> addRating;                       // none: before the fight
 };
 
-// Held down, he tells of himself as he fights there.
+// A hero's card; a long press shows his details.
 class UITeamMemberItem : public UIPresetHeroItem
 {
     PLAIN_COMPONENT(UITeamMemberItem)
@@ -32,7 +32,7 @@ private:
     UIBattlePlayerHeroInfo m_member;
 };
 
-// Looked at before a fight and after it. A layout begins as "ui/PvpTeamPanel"; with a `teamView` all stand there in person.
+// Shown before and after a fight. Layouts are based on "ui/PvpTeamPanel"; with a `teamView` the heroes are shown as models.
 class UIPvpTeamPanel : public Component
 {
     COMPONENT(UIPvpTeamPanel)

@@ -83,7 +83,7 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
     return report;
 }
 
-// Currencies have no id: their kind tells them apart.
+// Currencies have no id and are compared by type.
 bool RaidReport::SetSelectedItem(const Thing& thing)
 {
     if (hasChoose) return false;

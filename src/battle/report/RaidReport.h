@@ -9,7 +9,7 @@ namespace kelmor
 
 struct Battle;
 
-// After a boss: how much of him is done, what this battle has added, and the things of which the player may take one.
+// The result against a raid boss: the progress, this battle's share of it, and the loot of which the player may take one item.
 struct RaidReport
 {
     float progress = 0, addProgress = 0; // 0 to 1
@@ -19,17 +19,18 @@ struct RaidReport
     std::vector<Thing> rewards; // for the damage
     std::vector<Thing> loot;    // to choose from
 
-    // The choice is made once, and then asked for.
+    // The item is selected first and then requested, once.
     bool HasToChoose() const { return !loot.empty() && !hasChoose; }
-    bool SetSelectedItem(const Thing& thing); // false: it isn't among them, and the last choice stays
+    bool SetSelectedItem(const Thing& thing); // false: it isn't in the loot, the selection is unchanged
     const Thing* Selected() const { return selected < 0 ? nullptr : &loot[static_cast<std::size_t>(selected)]; }
-    bool SaveSelectedThing(); // false: nothing is chosen, or it was asked for already
+    bool SaveSelectedThing(); // false: nothing is selected, or it was already requested
 
     int selected = -1;
     bool hasChoose = false;
     Outcome<Answer> (*claim)(const proto::GameThingInfo& loot, const std::string& campaign) = nullptr;
-    Outcome<Answer> answer;                       // to that question
-    Text (*wait)(const Answer& answer) = nullptr; // others want it as well: where the player stands; none: it is his
+    Outcome<Answer> answer; // to that question
+    // The player's place in the queue for the item; null: the item is granted at once.
+    Text (*wait)(const Answer& answer) = nullptr;
     std::string campaign;
     std::vector<proto::GameThingInfo> drops;
 };

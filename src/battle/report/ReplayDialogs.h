@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// A battle between players that somebody has told of: how it went, and a way to watch it. Opened as "ReplayInfo".
+// A shared battle between players: its result and a button to watch it. Opened as "ReplayInfo".
 class GameDialogReplayInfo : public Dialog<UIReplayInfo>
 {
     COMPONENT(GameDialogReplayInfo)
@@ -26,7 +26,7 @@ private:
     void Leave() { Reply(false); }
 };
 
-// Where a replay is to be told of. The answer is empty if nowhere.
+// Asks in which chat a replay is to be shared. The answer is empty if the player cancels.
 struct UIReplayShare
 {
     using Answer = std::optional<ChatWindowType>;

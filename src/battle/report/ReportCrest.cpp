@@ -51,7 +51,7 @@ void UIRibbon::Draw(Canvas& canvas, const Rect& area) const
 void UIReportStars::Created()
 {
     for (int i = 0; i < kMost; ++i) {
-        const int side = i - kMost / 2; // the one in the middle is larger, and stands higher
+        const int side = i - kMost / 2; // the middle star is larger and higher
         const float size = side == 0 ? 196.0f : 150.0f;
         const auto place = [&](Object& object) {
             object.SetLocalPosition({static_cast<float>(side) * 176, side == 0 ? 22.0f : -6.0f, 0});

@@ -6,7 +6,7 @@
 
 #include <array>
 
-// What stands over a report: light, a ribbon with the result, and the stars.
+// The top of a report: light, a ribbon with the result, and the stars.
 namespace kelmor
 {
 

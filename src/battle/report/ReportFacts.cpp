@@ -41,7 +41,7 @@ Text GetReportTitle(const Battle& battle, const MsgCombatEndRsp& end)
     }
 }
 
-// Into which he has just risen; null: he hasn't.
+// The league to which the player has just been promoted; null: none.
 static const AutoChessTiresInfo* NewLeague(const CombatPvpRatingNty& rating)
 {
     static const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessTire};

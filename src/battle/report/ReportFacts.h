@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-// What differs between the reports of the kinds of battles. Each answers from the battle that has just ended and the server's
-// word about it.
+// The parts of a report that differ between battle modes, taken from the battle that has just ended and from the server's
+// answer.
 namespace kelmor
 {
 

@@ -105,7 +105,7 @@ void UIBroughtItem::Disabled()
     m_landed.clear();
 }
 
-// ---- who did what
+// ---- statistics
 
 void UICombatReportStatsItem::Describe(Type<Self>& type)
 {

@@ -11,10 +11,10 @@
 namespace kelmor
 {
 
-// Comes into view with a little leap, after so many seconds.
+// Lets an object pop up after `delay` seconds.
 void PopIn(Object& object, double delay);
 
-// A hero after the fight: how far he is on his way to the next level. The fallen are pale.
+// A hero after the fight, with his progress to the next level. Fallen heroes are pale.
 class UIReportHeroItem : public Component
 {
     COMPONENT(UIReportHeroItem)
@@ -33,7 +33,7 @@ private:
     bool m_levelUped = false;
 };
 
-// An enemy, and how much of him is left.
+// An enemy and his remaining health.
 class UIReportEnemyItem : public Component
 {
     COMPONENT(UIReportEnemyItem)
@@ -43,7 +43,7 @@ class UIReportEnemyItem : public Component
     bool Show(const UIReportEnemyInfo& enemy);
 };
 
-// Something that the battle has brought. It lands after so many seconds, and can be heard.
+// A reward of the battle. It drops into place after `delay` seconds, with a sound.
 struct BroughtThing
 {
     Thing thing;
@@ -60,7 +60,7 @@ protected:
 
 private:
     void Land();
-    std::string m_landed; // what lies there; it comes once
+    std::string m_landed; // the reward that has already dropped, to animate it only once
 };
 
 // What one army did.
@@ -73,7 +73,7 @@ class UICombatReportStatsItem : public Component
     bool Show(const UICombatReportHeroStatsInfo& army);
 };
 
-// Both sides beside each other, and what can be done with it: to watch the fight again, or to tell others of it.
+// The statistics of both sides, with buttons to watch the fight again and to share it.
 class GameDialogCombatReportStats : public Dialog<UICombatReportStats>
 {
     COMPONENT(GameDialogCombatReportStats)

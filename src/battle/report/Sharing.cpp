@@ -7,6 +7,7 @@
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
 #include "player/Player.h"
+#include "ui/hud/GameUICommon.h"
 
 namespace kelmor
 {
@@ -19,19 +20,22 @@ const Setting<bool> kShareSieges{"SiegeReplayShare", false};
 
 bool CanShare(const Battle& battle)
 {
-    if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll) return false;
-    switch (battle.mode->mode) {
+    if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll || !MayShare(battle.mode->mode)) return false;
+    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
+}
+
+bool MayShare(BattleMode mode)
+{
+    switch (mode) {
     case BATTLE_MODE_CRUSADER:
     case BATTLE_MODE_AUTOCHESS:
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return false;
     case BATTLE_MODE_CITY_SIEGE:
-        if (!kShareSieges) return false;
-        break;
+        return kShareSieges;
     default:
-        break;
+        return true;
     }
-    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
 }
 
 bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }
@@ -62,7 +66,9 @@ void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType 
 void TellOfReplay(const std::string& link, ChatWindowType channel)
 {
     WorldChat* chat = WorldChat::s_current;
-    if (!chat || !chat->Share(link, channel == ChatWindowType::Alliance)) return;
+    const bool isAlliance = channel == ChatWindowType::Alliance;
+    if (!chat || !chat->Share(link, isAlliance)) return;
+    if (GameUICommon* hud = GameUICommon::Current()) hud->OpenChannel(isAlliance);
     Toast("REPLAY_SHARED_MSG", MessageType::Success);
 }
 

@@ -14,7 +14,7 @@ constexpr double UPDATE_INTERVAL = 2; // seconds
 struct BattleAmbienceCfg
 {
     std::string sound;
-    int troopCount = 0; // from so many soldiers on; ascending
+    int troopCount = 0; // minimum number of soldiers; in ascending order
 };
 const SheetTable<BattleAmbienceCfg> s_bands{"BattleAmbience",
                                             [](Columns<BattleAmbienceCfg>& column) {

@@ -11,15 +11,15 @@ namespace kelmor
 
 struct CombatNews;
 
-// What a battle sounds like as a whole, beside its abilities: its music, the din over the field, feet on the march, and who is
-// hit.
+// The general sounds of a battle, besides those of abilities: music, battle noise, marching and hits.
 class BattleSounds : public Singleton<BattleSounds>
 {
     PLAIN_COMPONENT(BattleSounds)
 public:
     static void Enable(bool atOnce = false); // else a moment after the fight has begun
     static void Disable();
-    // So that the first blow is heard when it falls. With names of abilities' sounds; those of armies are known.
+    // Loads sounds in advance, so that the first one isn't late. `sounds` are those of abilities; those of armies are always
+    // loaded.
     static void Preload(const std::set<std::string, std::less<>>& sounds);
 
 private:

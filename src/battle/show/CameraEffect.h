@@ -26,11 +26,11 @@ private:
     void FlashFadeout();
 };
 
-// Camera flights that a scene holds ready. Whoever asks gets a copy of his own.
+// The camera flights of a scene. Each caller gets its own copy.
 class CameraEffectProvider : public Component
 {
     COMPONENT(CameraEffectProvider)
-    std::vector<Ref<Object>> CameraMovementList;               // each is named "Auto_CM_" and what it is asked for by
+    std::vector<Ref<Object>> CameraMovementList;               // each is named "Auto_CM_" + the requested name
     static CameraPathAnimator* GetPath(std::string_view name); // null: there is none
 
 protected:

@@ -3,11 +3,12 @@
 #include "assets/characters/AutoPlayAnimations.h"
 #include "engine/Renderer.h"
 
-// Small parts of battlefields and of what stands on them, for their templates.
+// Small components for the templates of battlefields and their objects.
 namespace kelmor
 {
 
-// On a battlefield: what the last battle has hidden is there again for the next one, and nobody stays behind when it goes.
+// The root of a battlefield: shows objects again that the last battle has hidden, and removes all armies when the scene is
+// unloaded.
 class BattleScene : public Component
 {
     PLAIN_COMPONENT(BattleScene)

@@ -20,8 +20,8 @@ class SequenceMgr : public Component
     };
     std::vector<SequenceCfg> sequences;
 
-    // Of the scene that came last. False, and nothing happens, if it has no such cut scene. Who begins another one before
-    // the end isn't told of the first one's.
+    // Plays a cut scene of the last loaded scene. False if it has none of this name. If another one is started before the end,
+    // the first `finished` isn't called.
     using Finished = Callback<const std::string&>;
     static bool Play(std::string_view name, Finished finished = {});
 

@@ -31,7 +31,7 @@ void TroopMovementSoundMgr::Created()
         }
 }
 
-// Nobody on his way: silence, whatever the smallest size is called.
+// Silent if no soldiers are moving, regardless of the name of the smallest size.
 void TroopMovementSoundMgr::TroopMovementSound::SetTroopCount(int count)
 {
     const auto size = std::ranges::find(kSizes, ArmySounds::SizeName(count));
@@ -55,7 +55,7 @@ void TroopMovementSoundMgr::Update()
         int soldiers = 0;
         for (const Army* army : CombatObjMgr::GetAllArmies())
             if (army->UnitType() == march.type && army->IsAlive() && army->IsMoving()) soldiers += army->Soldiers.Count();
-        march.SetTroopCount(Clock::TimeScale() > 0 ? soldiers : 0); // during a pause everybody stands
+        march.SetTroopCount(Clock::TimeScale() > 0 ? soldiers : 0); // silent during a pause
     }
 }
 

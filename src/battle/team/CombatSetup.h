@@ -11,7 +11,7 @@
 #include <functional>
 #include <optional>
 
-// What waits at a place where one can fight, before anybody is chosen: the mode tells, one screen shows it.
+// Information about a fight before the team is chosen. The mode provides it, one screen shows it for all modes.
 namespace kelmor
 {
 
@@ -28,20 +28,20 @@ struct UICampaignBaseInfo
     Text campaignDescription;
     std::string link; // the place's own name
     int chapter = 0;
-    Price cost{.thing = proto::GameFoodCurrency}; // as the plan tells it
+    Price cost{.thing = proto::GameFoodCurrency}; // from the battle plan
     int enemiesPower = 0;
     std::vector<UIBattlePveHeroInfo> armyHeros;
     std::vector<Thing> loots; // possible ones, each with its chance
 
-    // What only some places have. Each shows itself where it is told.
-    std::vector<Thing> rewards;    // sure ones
-    Text beaten;                   // nobody is left to fight there, and why
-    Deadline until;                // the place closes, and the screen with it
+    // Optional information; each part is only shown if it is set.
+    std::vector<Thing> rewards;    // guaranteed rewards
+    Text beaten;                   // why no enemies are left
+    Deadline until;                // when the place closes; the screen closes, too
     std::optional<float> progress; // how much of it is done already, 0 to 1
     UIRuleInfo rule;               // what there is to know
     std::vector<SetupWay> ways;    // at most three: ranking, rewards, help
-    Text enter;                    // instead of "Choose your team", where something else comes first
-    Deadline rests;                // so long nobody can begin: the button is grey, and a tap says why
+    Text enter;                    // the button's text instead of "Choose your team"
+    Deadline rests;                // until then no fight can begin: the button is grey, and a tap tells the reason
 };
 
 class IBattleBaseSetupInfoProvider
@@ -49,15 +49,15 @@ class IBattleBaseSetupInfoProvider
 public:
     virtual ~IBattleBaseSetupInfoProvider() = default;
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
-    virtual bool Back();                                                   // to where the player came from; false: he stays
+    virtual bool Back();                           // returns to the previous screen; false: the screen stays open
     virtual bool EnterEdit() = 0;                  // on to the team; false: something is missing, and the player knows what
-    virtual Event<>* Updated() { return nullptr; } // raised when it tells something else; most change with the player's data
+    virtual Event<>* Updated() { return nullptr; } // raised when the information changes other than with the player's data
 };
 
-// One of the enemies. Who is unknown still gets a card.
+// The card of an enemy, also of an unknown one.
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
 std::vector<UIBattlePveHeroInfo> ArmyOf(const std::vector<EncounterInfo>& units);
-int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army); // of all together
+int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army); // the sum of all
 // All of an encounter, in its order; the first ones as strong as the server has said meanwhile.
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
                                         const std::vector<proto::DailyChallengeHeroDifference>& changed,

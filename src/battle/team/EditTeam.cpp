@@ -27,7 +27,7 @@ struct Expected
 };
 Session<Expected> s_expected;
 
-// Whoever comes back to his team meets the same ones.
+// The value is kept when the player returns to the team.
 int ExpectedIn(BattleMode mode)
 {
     if (!s_expected->whose) s_expected->whose = mode;
@@ -65,7 +65,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
     return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), std::move(team));
 }
 
-// ---- who is in it
+// ---- the heroes
 
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
 {
@@ -155,7 +155,7 @@ std::vector<bool> BattleEditTeamBasicSnapshot::GetActiveAbilityList() const
     return isOn;
 }
 
-// Who was hired goes home after each battle, and who is gone can't come again.
+// Removes hired heroes, which are available for one battle only, and heroes that no longer exist.
 void BattleEditTeamBasicSnapshot::ResetTeam()
 {
     m_team.clear();
@@ -241,7 +241,7 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHero
         for (UIBattlePlayerHeroInfo& card : cards) card.commander = {};
         return cards;
     }
-    // If the chosen leader isn't in the team, the first hero who can lead does.
+    // If the chosen leader is missing, the first hero that is able to lead is chosen.
     auto leader = std::ranges::find(cards, m_teamCmdHeroId, &UIBattlePlayerHeroInfo::id);
     if (leader == cards.end()) leader = std::ranges::find_if(cards, &UIBattlePlayerHeroInfo::unlockTeamCmd);
     if (leader != cards.end()) {

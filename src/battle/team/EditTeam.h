@@ -26,21 +26,21 @@ struct UITeamListItemBaseInfo
     std::string Key() const { return std::to_string(index); }
 };
 
-// A team while it is put together. A mode brings its plan; rules, cards, saved teams and hired heroes are the same for all.
+// A team while it is edited. The mode provides its plan; rules, cards, saved teams and hired heroes are the same for all modes.
 //     auto team = std::make_shared<BattleEditTeamBasicSnapshot>(plan, heroes.GetTeam(plan.team).value());
 //     SwitchIn(ContextNodeType::CampaignEditTeam, {key::Snapshot = Passby(team)});
-//     team->HeroSelected("HC004");                  a tap: in, or out again
-//     team->TurnForward();                          to battle
-// Hero ids may end in "@user": somebody who was hired from an ally.
+//     team->HeroSelected("HC004");                  a tap adds or removes the hero
+//     team->TurnForward();                          starts the battle
+// Hero ids that end in "@user" belong to heroes hired from an ally.
 class BattleEditTeamBasicSnapshot : public Living, public PassbyRecord
 {
 public:
     explicit BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening = {});
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Make(BattlePlan plan); // opened with the last team
-    // Who fought there last; whoever never did begins with those who fight on the road.
+    // The last team of this type; without one, the last team of the campaign.
     static TeamBaseInfo LastTeam(proto::BattleTeamType type, std::string_view secondary = {});
 
-    // ---- who is in it, by place
+    // ---- the heroes, by place
     const std::vector<TeamHeroInfo>& EditTeam() const { return m_team; }
     std::vector<std::string> HeroIdList() const;
     int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
@@ -51,7 +51,7 @@ public:
     std::function<bool(std::string_view spell)> SpellRule() const;
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);
-    bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if he was dropped beside the team
+    bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if the hero was dropped beside the team
     bool HeroActiveAbility(int slot);                                    // on, or off again
     std::vector<bool> GetActiveAbilityList() const;
     void SelectTeamCmdHero(const std::string& id) { m_teamCmdHeroId = id; }
@@ -61,26 +61,26 @@ public:
     // ---- their cards
     std::vector<UIBattlePlayerHeroInfo> GetReserveHeros(proto::UnitType type = {}) const; // best first; none: all
     virtual std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const;
-    std::vector<UIBattlePlayerHeroInfo> GetSelectedHeros(); // whoever is gone leaves the team
-    void SendAllianceGuardianHeroesReq() const;             // who can be hired
+    std::vector<UIBattlePlayerHeroInfo> GetSelectedHeros(); // removes heroes that no longer exist
+    void SendAllianceGuardianHeroesReq() const;             // requests the heroes that can be hired
 
-    // ---- the tower that stands among them: only in a defence
+    // ---- the tower of the team, only in a defence
     virtual const std::string& DeployTowerId() const { return m_none; }
     virtual bool DeployTower(const std::string&) { return false; }
     virtual bool HasTowers() const { return false; }
     virtual void NoticeTowerLock() const {}                   // says from when on
-    virtual bool HasAbilitySwitches() const { return false; } // who defends can be told not to cast
+    virtual bool HasAbilitySwitches() const { return false; } // whether defenders can be told not to use their ability
 
-    // ---- whom all of them lead; nobody chosen: each his own
+    // ---- the soldiers of the whole team; if none are chosen, each hero leads his own
     const std::string& DeployTroopId() const { return m_deployTroopId; }
-    bool DeployTroop(const std::string& id); // the chosen one again: nobody. False: it can't come
+    bool DeployTroop(const std::string& id); // choosing the same troop again clears the choice. False: not available
     virtual std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const;
     virtual std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const;
 
     // ---- saved teams. What is asked of the server counts once it has agreed.
     std::vector<UITeamListItemBaseInfo> GetTeamList() const;
     UITeamListItemBaseInfo PersetTeam2Info(const proto::PresetTeam& preset) const;
-    bool GetFilteredTeam(int index); // takes the saved one's place; false: there is none
+    bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty
     void SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only another name
     static void SendUnlockPresetTeams();                                  // one more place
@@ -88,23 +88,24 @@ public:
     static bool CanUnlockPreset();
 
     // ---- on, or back
-    virtual bool TurnForward(); // true: a battle has been asked for
+    virtual bool TurnForward(); // true: a battle has been requested
     virtual bool TurnBack();
     virtual bool TimeIsUp() { return TurnBack(); } // Until() has passed
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
-    // How strong those are who wait there; 0: nobody has said. A set-up screen says so to the team that is chosen next.
+    // The power of the enemies; 0: unknown. A set-up screen passes it to the team that is edited next with Expect().
     int enemiesPower;
     static void Expect(int enemiesPower);
 
-    // Every model hears every answer.
-    Event<std::string, bool> onHeroSelectedChanged; // he came, or left; both change places with it, too
-    Event<> onHeroListUpdate;                       // others can be hired
+    // Raised for all teams that are being edited.
+    // The hero was added or removed; also raised for both heroes when two change places.
+    Event<std::string, bool> onHeroSelectedChanged;
+    Event<> onHeroListUpdate; // the heroes that can be hired have changed
     Event<> OnHeroActiveAbilityUpdate;
     Event<proto::PresetTeam> onSavePresetTeamUpdate;
     Event<int> onUnlockPresetTeamUpdate;
 
 protected:
-    TeamBaseInfo Team() const; // as it is kept for the next time
+    TeamBaseInfo Team() const; // in the form in which it is saved
     std::vector<TeamHeroInfo> m_team;
     TeamBaseInfo m_teamInit;
     std::string m_deployTroopId, m_teamCmdHeroId;

@@ -19,7 +19,7 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTowers{"PvpTowerEnable", false};
-const Setting<int> kTowerLevel{"TowerUnlockLv", 0}; // 0: nobody is told of towers before they open
+const Setting<int> kTowerLevel{"TowerUnlockLv", 0}; // 0: towers aren't mentioned before they are unlocked
 
 TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 {
@@ -42,7 +42,7 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     const ShootingTower& tower = *CombatMgr::Instance().Defenders().tower;
     m_editTowerType = m_initTowerId = Tower::GetUid(tower.type, tower.donatedOwner);
     titleValue = "EDITTEAM/DEFENCE_TITLE";
-    enemiesPower = 0; // whoever comes, nobody has seen him
+    enemiesPower = 0; // the attackers are unknown
 }
 
 bool FortressEditTeamSnapshot::HasTowers() const
@@ -115,7 +115,7 @@ bool FortressEditTeamSnapshot::TurnForward()
     return TurnBack();
 }
 
-// To the field; if nobody stands there, away from it: it would only ask for a team again.
+// Returns to the field; if it is empty, leaves it, because it would only open this screen again.
 bool FortressEditTeamSnapshot::TurnBack()
 {
     CombatMgr& battles = CombatMgr::Instance();

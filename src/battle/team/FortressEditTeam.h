@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// Who defends the player. It begins with those who stand on the field and ends there: nothing is saved and nobody fights.
+// The team of a defence. It starts with the armies on the field and returns there: no fight begins, and nothing is saved yet.
 class FortressEditTeamSnapshot : public BattleEditTeamBasicSnapshot
 {
 public:
@@ -26,7 +26,7 @@ public:
     void ResetTeam() override;
     bool TurnForward() override;
     bool TurnBack() override;
-    bool TimeIsUp() override; // a complete team goes to the field
+    bool TimeIsUp() override; // a complete team is taken over
 
     static bool canDeployTower();
 
@@ -35,12 +35,12 @@ private:
     std::string m_editTowerType, m_initTowerId;
 };
 
-// Who attacks them while the player tries them out.
+// The attackers in a test fight against the player's own defence.
 class TestDefenderPvpBattleEditTeamSnapshot : public BattleEditTeamBasicSnapshot
 {
 public:
     TestDefenderPvpBattleEditTeamSnapshot();
-    bool TurnBack() override; // to the field where they stand
+    bool TurnBack() override; // to the field of the defence
 };
 
 } // namespace kelmor

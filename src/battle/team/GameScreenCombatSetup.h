@@ -10,16 +10,17 @@
 namespace kelmor
 {
 
-// Who waits there, in person and as they will stand; what can be won; and the way on to the team. Modes add their own parts.
+// The screen before a fight: the enemies as models in their formation, the rewards, and the button that opens the team. Modes
+// add their own parts.
 class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProvider>
 {
     COMPONENT(GameScreenCombatSetupBase)
     Ref<UILabel> labelCampainName, labelDescription, labelEnemiesPower;
-    Ref<UIAmount> labelFoodCost; // whatever it is paid in
+    Ref<UIAmount> labelFoodCost; // the price, in any currency
     Ref<UI3DHeroGroup> previewTexture;
     Rows<UIThingCell> rewardItemRoot;
     Ref<UIButton> btnBack, btnEnterBattle;
-    // Only where the place tells them.
+    // Only shown if the mode provides the information.
     Ref<UITimeLeft> labelResetTime;
     Ref<UIProgress> battleProgress;
     Ref<UILabel> powerCaption, rewardsCaption;

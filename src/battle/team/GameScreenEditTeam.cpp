@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/draw/Theme.h"
+#include "net/Send.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -19,6 +20,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+constexpr const char* kGuardianLesson = "GuardiansIntroA"; // the player has seen the guardians' tab
 
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
@@ -62,7 +65,7 @@ void GameScreenBasicEditTeam::Created()
     Fit();
 }
 
-// The row stands in the middle, larger where there is room; what lies beside it follows the edges of the screen.
+// The row is in the middle, larger if there is room; the parts beside it follow the edges of the screen.
 void GameScreenBasicEditTeam::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
@@ -192,7 +195,7 @@ void GameScreenBasicEditTeam::HeroDropped(const HeroDrop& drop)
     if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->SwapHero(drop.dragged, drop.other);
 }
 
-// Only his card looks different now, and the row.
+// Updates only the hero's card and the row.
 void GameScreenBasicEditTeam::HeroChanged(const std::string& id, const bool& isIn)
 {
     const auto& cards = grideReserveHeros->Records();
@@ -218,7 +221,7 @@ void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
     ShowTeam(*GetProvider());
 }
 
-// What all of them gain by the one who leads.
+// The leader's bonus for the whole team.
 Tip GameScreenBasicEditTeam::ExplainLeader()
 {
     for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
@@ -227,12 +230,12 @@ Tip GameScreenBasicEditTeam::ExplainLeader()
     return {};
 }
 
-// A dot on their tab while the player doesn't know them and one would make his team stronger.
+// Shows a dot on the tab of hired heroes if the player hasn't seen them yet and one would make the team stronger.
 void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
     const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
-    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone("GuardiansIntroA") && !own.empty() && !others.empty() &&
+    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone(kGuardianLesson) && !own.empty() && !others.empty() &&
                                                   std::ranges::max(others, {}, &UIBattleHeroInfo::power).power >
                                                       std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
     Changed();
@@ -245,6 +248,11 @@ void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
     if (!GetProvider()) return;
     m_filterStr = filter;
     if (filter == "towers") GetProvider()->NoticeTowerLock();
+    if (filter == "guardian" && !Lessons::IsDone(kGuardianLesson)) { // the dot on this tab has served its purpose
+        Lessons::SetDone(kGuardianLesson);
+        Send<MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = kGuardianLesson});
+        UpdateGuardianNotice();
+    }
     ShowList(*GetProvider());
 }
 

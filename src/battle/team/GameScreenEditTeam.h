@@ -13,8 +13,8 @@
 namespace kelmor
 {
 
-// Where a team is put together: who goes stands above, who could go below. One screen serves all modes; its model knows the
-// rules.
+// The screen on which a team is edited: the chosen heroes above, the available ones below. One screen serves all modes; the
+// rules are in its model.
 class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoProvider>
 {
     COMPONENT(GameScreenBasicEditTeam)
@@ -31,7 +31,7 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     Ref<UISprite> btnCommanderAbility;
     Ref<UISpellSelectButton> spell;
     Ref<UIGemUnlockItem> presetItemGemUnlock;
-    Ref<UIWidget> lineUp, choice; // who goes, and who could
+    Ref<UIWidget> lineUp, choice; // the chosen and the available heroes
     Ref<UISurface> tray;          // below the latter
 
 protected:

@@ -16,7 +16,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kHold = 0.5; // seconds until a finger asks who that is
+constexpr double kHold = 0.5; // seconds until a touch counts as a long press
 constexpr float kRadius = 16;
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area)
@@ -106,7 +106,7 @@ void UIBattleHeroItem::DrawStatus(Canvas& canvas, const Rect& body) const
     canvas.Outline(Shape().From(middle + Vec2(-15, 1)).To(middle + Vec2(-4, 13)).To(middle + Vec2(16, -12)), theme::kDark, 8);
 }
 
-// ---- somebody else's
+// ---- enemies
 
 void UIBattleOpponentHeroItem::Created()
 {
@@ -137,8 +137,7 @@ bool UIBattlePlayerHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     m_hero = hero;
     SetInfo(hero, hero.status);
-    if (iconIs3D && UI3DIcon::Use3DIcon() && !hero.heroModel.empty())
-        GetObject().GetOrAdd<UI3DIcon>().SetModel(hero.heroModel, hero.awakeningType);
+    if (iconIs3D && UI3DIcon::Use3DIcon()) GetObject().GetOrAdd<UI3DIcon>().SetModel(hero.heroModel, hero.awakeningType);
     return true;
 }
 
@@ -201,7 +200,7 @@ void UITeamHeroItem::SetHighLight(bool isAimed)
     if (std::exchange(m_isAimed, isAimed) != isAimed) Changed();
 }
 
-// Also from an empty place: somebody shall come there.
+// Also sent by empty places, to choose a hero for them.
 void UITeamHeroItem::Tapped()
 {
     SendUp(ForceSwitch_, "heroes");
@@ -241,7 +240,7 @@ void UITeamHeroItem::Draw(Canvas& canvas, const Rect& area) const
 
 namespace
 {
-// His portrait below the finger.
+// The portrait below the finger while a hero is dragged.
 class UIDragHeroTempView : public UIWidget
 {
     PLAIN_COMPONENT(UIDragHeroTempView)
@@ -270,11 +269,11 @@ struct Drag
 {
     Ref<UITeamHeroItem> card, aimed;
     Ref<Object> view;
-    bool isBeside = false; // the row: he would leave
+    bool isBeside = false; // outside the row: the hero would be removed
 };
 Session<Drag> s_drag;
 
-// The one of his row below the finger. All is compared in the row's own units, with some room round each card.
+// The card of the row below the finger, in the row's own units, with a margin round each card.
 UITeamHeroItem* Below(const UITeamHeroItem& dragged, Vec2 pixels, bool& isBeside)
 {
     constexpr float kRoom = 40;

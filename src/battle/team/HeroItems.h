@@ -7,7 +7,7 @@
 #include "ui/stage/UI3DIcon.h"
 #include "ui/stage/UIStage.h"
 
-// Heroes on cards: a portrait in the frame of its rank, his level and stars, and what is the matter with him.
+// The cards of heroes: a portrait with the frame of the hero's rank, level, stars and condition.
 namespace kelmor
 {
 
@@ -46,7 +46,7 @@ class UIPresetHeroItem : public UIBattleHeroItem
     }
 };
 
-// Somebody whom the player will meet. Held down, he tells of himself.
+// An enemy. A long press shows his details.
 class UIBattleOpponentHeroItem : public UIBattleHeroItem
 {
     PLAIN_COMPONENT(UIBattleOpponentHeroItem)
@@ -60,23 +60,24 @@ private:
     UIBattlePveHeroInfo m_hero;
 };
 
-// What the card of a hero tells the screen above it.
-inline Message<std::string> OnHeroReserveClicked_{"OnHeroReserveClicked"}; // his id
+// Messages from a hero's card to its screen.
+inline Message<std::string> OnHeroReserveClicked_{"OnHeroReserveClicked"}; // the hero's id
 inline Message<std::string> OnHeroSelectedClicked_{"OnHeroSelectedClicked"};
-inline Message<std::string> ForceSwitch_{"ForceSwitch"};                                       // the tab that a tap asks for
-inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"};                 // he shall lead
-inline Message<std::string> OnTeamActiveAbilityStateChange_{"OnTeamActiveAbilityStateChange"}; // may he use his ability?
+inline Message<std::string> ForceSwitch_{"ForceSwitch"};                       // the tab that is to be opened
+inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"}; // the hero is to lead the team
+// Whether the hero may use his ability.
+inline Message<std::string> OnTeamActiveAbilityStateChange_{"OnTeamActiveAbilityStateChange"};
 struct HeroDrop
 {
-    std::string dragged, other; // other: empty if he was dropped beside the team
+    std::string dragged, other; // other: empty if the hero was dropped beside the team
 };
 inline Message<HeroDrop> OnHeroDragSwap_{"OnHeroDragSwap"};
 
-// One of the player's own, to choose from. A tap is told; held down, he tells of himself.
+// One of the player's heroes, to choose from. A tap sends a message, a long press shows his details.
 class UIBattlePlayerHeroItem : public UIBattleHeroItem
 {
     COMPONENT(UIBattlePlayerHeroItem)
-    bool iconIs3D = true; // his bust, as far as the player wishes that
+    bool iconIs3D = true; // show a 3D bust, if the player's options allow it
     bool Show(const UIBattlePlayerHeroInfo& hero);
     const std::string& heroID() const { return m_hero.id; }
     const UIBattlePlayerHeroInfo& Hero() const { return m_hero; }
@@ -92,14 +93,14 @@ private:
     Tip Explain();
 };
 
-// One of the team, in person. Dragged onto another one, the two change places; beside the row, he leaves.
+// A hero of the team, as a model. Dragged onto another one, the two change places; dropped beside the row, the hero is removed.
 class UITeamHeroItem : public UIBattlePlayerHeroItem
 {
     COMPONENT(UITeamHeroItem)
     UITeamHeroItem()
     {
         SetSize({244, 344});
-        iconIs3D = false; // all of him stands there
+        iconIs3D = false; // the whole model is shown instead
     }
     Ref<UIStage> model;
     Ref<UIButton> btnSetLeader, btnActiveAbility;
@@ -121,7 +122,7 @@ private:
     bool m_isAimed = false;
 };
 
-// One hero at a time is carried over the screen: his portrait follows the finger.
+// Drags a hero over the screen, one at a time: his portrait follows the finger.
 class UIDragHeroMgr
 {
 public:

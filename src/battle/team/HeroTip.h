@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// The tool-tip of somebody who fights, on either side.
+// The tool-tip of a fighter of either side.
 class UIPopOpponentHeroPanel : public Component
 {
     COMPONENT(UIPopOpponentHeroPanel)

@@ -52,7 +52,7 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
     if (level < 1) return capped;
     capped.level = std::min<int>(hero.level, level);
     if (hero.mainAbilityLv.Has()) capped.mainAbilityLv = std::min<int>(hero.mainAbilityLv, level);
-    capped.power.Clear(); // all of them were his owner's
+    capped.power.Clear(); // the power was calculated for the owner's level
     capped.awakening.Clear();
     capped.troopId.Clear();
     return capped;

@@ -7,13 +7,13 @@
 namespace kelmor
 {
 
-// Heroes of one's allies who can be hired for a battle. They fight no better than the player's level allows.
-//     HireableGuardians::Ask(BATTLE_MODE_CAMPAIGN);            onChanged tells when the answer is there
+// Heroes of alliance members that can be hired for a battle. Their level is limited by the player's.
+//     HireableGuardians::Ask(BATTLE_MODE_CAMPAIGN);            onChanged is raised after the answer
 //     if (const HeroInfo* hero = HireableGuardians::Find("HC004@17")) ...
 namespace HireableGuardians
 {
-void Ask(proto::BattleMode mode); // nothing for who is in no alliance
-void Clear();                     // he has left it
+void Ask(proto::BattleMode mode); // does nothing without an alliance
+void Clear();                     // after the player has left the alliance
 const std::vector<proto::AllianceGuardianInfo>& All();
 const proto::HeroInfo* Find(std::string_view heroId);
 proto::HeroInfo CapHeroHired(const proto::HeroInfo& hero);

@@ -10,7 +10,7 @@ namespace kelmor
 {
 namespace
 {
-// Where the cards stand: shares of the room that is left beside one, from its middle.
+// The positions of the cards: shares of the free space around a card, from the centre.
 constexpr std::array<std::array<Vec2, 5>, 4> kLayouts{{
     {{{-0.5f, 0.46f}, {0.42f, 0.3f}, {-0.12f, 0.02f}, {0.5f, -0.26f}, {-0.46f, -0.42f}}},
     {{{0.48f, 0.48f}, {-0.44f, 0.28f}, {0.4f, 0.04f}, {-0.5f, -0.2f}, {0.34f, -0.46f}}},

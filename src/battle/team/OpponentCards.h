@@ -9,16 +9,16 @@
 namespace kelmor
 {
 
-// Somebody whom the player may fight.
+// An opponent: another player.
 struct UIOpponentInfo
 {
     std::string playerId, name, alliance, icon, frameIcon;
-    int level = 0, power = 0, rating = 0; // no power: it isn't told
-    std::optional<bool> wasBeaten;        // by the player, or he has beaten him
-    std::string button;                   // by which the tutorial points at him
+    int level = 0, power = 0, rating = 0; // power 0: not shown
+    std::optional<bool> wasBeaten;        // true: beaten by the player, false: the player lost
+    std::string button;                   // the button's name for the tutorial
 };
 
-// His card.
+// The card of an opponent.
 class UISelectPvpOpponentItem : public UIButton
 {
     COMPONENT(UISelectPvpOpponentItem)
@@ -36,7 +36,7 @@ private:
     bool m_isSelected = false;
 };
 
-// As the list of a mode tells of them; the tutorial points at "PvpOpponent_0" and so on.
+// Converts a mode's list of opponents. The buttons are named `button` + index, for example "PvpOpponent_0".
 template <class Teams>
 std::vector<UIOpponentInfo> CardsOf(const Teams& teams, const std::string& button)
 {
@@ -60,16 +60,16 @@ std::vector<UIOpponentInfo> CardsOf(const Teams& teams, const std::string& butto
     return cards;
 }
 
-// All who are offered, at most five, scattered over the widget. Others come in other places, the same ones keep theirs. One may
-// be chosen, by who it is, never by his place: the list may have changed meanwhile.
-//     opponents->Show(CardsOf(teams, "PvpOpponent_"));     who isn't offered any more isn't chosen any more
+// The cards of up to five opponents, scattered over the widget. Opponents that stay in the list keep their places. The selected
+// one is identified by player id, not by place, because the list may change.
+//     opponents->Show(CardsOf(teams, "PvpOpponent_"));     deselects an opponent that isn't in the list any more
 //     opponents->Toggle(playerId);                         on OnOpponentTapped_
-//     const auto* team = opponents->ChosenOf(teams);       null: nobody
+//     const auto* team = opponents->ChosenOf(teams);       null: none selected
 class UIOpponentCards : public UIWidget
 {
     PLAIN_COMPONENT(UIOpponentCards)
     void Show(const std::vector<UIOpponentInfo>& opponents);
-    void Select(std::string playerId); // empty: nobody
+    void Select(std::string playerId); // empty: none
     void Toggle(const std::string& playerId) { Select(playerId == m_selected ? std::string() : playerId); }
     const std::string& Chosen() const { return m_selected; }
     template <class Teams>
@@ -92,6 +92,6 @@ private:
     std::string m_selected;
     int m_layout = 0;
 };
-inline Message<std::string> OnOpponentTapped_{"OnOpponentTapped"}; // his id
+inline Message<std::string> OnOpponentTapped_{"OnOpponentTapped"}; // the player's id
 
 } // namespace kelmor

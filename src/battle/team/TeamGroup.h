@@ -7,10 +7,10 @@
 namespace kelmor
 {
 
-// What a held finger is told of one of a team, as he fights there; also of its tower.
+// The details of a team's hero or tower that a long press shows.
 Tip TipOf(const UIBattlePlayerHeroInfo& member);
 
-// A team in person, each in his place, its tower behind them. Whoever is touched tells of himself.
+// A team as models, each in its place, with the tower behind them. A touch shows a fighter's details.
 //     teamView->Show(opponent.heroes, true);
 class UITeamGroup : public UI3DHeroGroup
 {

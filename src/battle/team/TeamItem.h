@@ -23,7 +23,7 @@ class UITeamItem : public Component
     COMPONENT(UITeamItem)
     Ref<UILabel> teamName;
     Rows<UIPresetHeroItem> teamRoot;
-    Ref<UIAuxiliaryDeployItem> troop; // whom they lead
+    Ref<UIAuxiliaryDeployItem> troop; // the team's soldiers
     Ref<UIButton> btnLoad, btnSave, btnEdit;
     bool Show(const UITeamListItemBaseInfo& team);
 

@@ -58,7 +58,7 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
     return true;
 }
 
-// Only the player's own: who was hired may be away the next time.
+// Saves only the player's own heroes, because hired ones may not be available the next time.
 void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
 {
     PresetTeam preset{.troopType = troopId, .index = index, .name = name};

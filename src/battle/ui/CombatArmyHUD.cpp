@@ -163,7 +163,7 @@ void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return GetObject().Destroy();
     ShowHitPoints();
-    // Before the fight nobody has lost anything, and places matter more. After it bars would lie behind the report.
+    // Hidden before the fight, when all armies are unhurt, and after it, when bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
     m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
@@ -177,14 +177,14 @@ void CombatArmyHUD::LateUpdate()
     if (std::exchange(m_buffsChanged, false)) ShowBuffs();
 }
 
-// No bar lies on another one: whoever came later has his above.
-constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two; the picture before a bar; per second
+// Bars don't overlap: those of armies that were created later are raised.
+constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two bars; the icon before a bar; speed per second
 
 void CombatArmyHUD::Stagger()
 {
     Object* root = HP->GetObject().Parent();
     if (!root) return;
-    if (!Bar->target) return PlaceNumbers(); // some stand on the screen
+    if (!Bar->target) return PlaceNumbers(); // this bar has a fixed place on the screen
     const Vec2 own(Bar->GetObject().LocalPosition());
     float lift = 0;
     for (const Ref<CombatArmyHUD>& other : s_all) {
@@ -201,11 +201,11 @@ void CombatArmyHUD::Stagger()
     PlaceNumbers();
 }
 
-// Nor do its numbers lie on the bar of another, on the clock or on what stands below it; and none leaves the screen.
+// Keeps the numbers on the screen and away from other armies' bars, the clock and the parts below it.
 void CombatArmyHUD::PlaceNumbers()
 {
     constexpr float kClockWide = 190, kClockLow = 400, kBossWide = 380, kBossLow = 360, kTop = 530, kRise = 150;
-    constexpr float kNameFoot = 40, kSwells = 1.2f; // over his own bar; as it appears
+    constexpr float kNameFoot = 40, kSwells = 1.2f; // above the army's own bar; scale while the text appears
     const UIRoot* screen = UIRoot::Above(GetObject());
     if (!screen) return;
     const bool isOnScreen = !Bar->target; // its bar
@@ -228,7 +228,7 @@ void CombatArmyHUD::PlaceNumbers()
     }
 }
 
-// How far a text has to rise so that it lies on nobody's bar, nor on what stands over it.
+// How far a text has to be raised to avoid all bars and the parts above them.
 float CombatArmyHUD::LiftOf(const Vec2& place, const Vec2& size) const
 {
     float lift = 0;
@@ -270,7 +270,7 @@ void CombatArmyHUD::ShowHitPoints()
     HP->SetHP(segment.left, segment.size, extend);
     if (std::exchange(m_segment, segment.number) == segment.number) return;
     const float share = std::min(static_cast<float>(segment.number) * 100 / static_cast<float>(m_divide), 100.0f);
-    percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("×{}", segment.number)); // so many bars are left
+    percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("×{}", segment.number)); // the number of remaining bars
     static constexpr Color kLayers[]{Color::Hex(0xFF4227), Color::Hex(0xF08A24), Color::Hex(0xC93A6B)};
     HP->SetLayer(kLayers[segment.number % 3], segment.number > 1 ? kLayers[(segment.number - 1) % 3] : kClear);
 }
@@ -279,7 +279,7 @@ void CombatArmyHUD::OnPresentation(bool begins)
 {
     if (!begins)
         m_hpBarEnabled = true;
-    else if (!CombatMgr::UseEnemyAnimationCamera()) // it would stand before whoever is shown from close by
+    else if (!CombatMgr::UseEnemyAnimationCamera()) // it would cover the hero in the close-up
         m_hpBarEnabled = false;
 }
 
@@ -325,8 +325,8 @@ KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
 // Damage has a style for each side. An ability's shows its icon in place of the symbol.
 void CombatArmyHUD::ShowTexts(const CombatNews& news)
 {
-    if (!m_army || !Numbers->IsVisible()) return; // a text that nobody can see isn't shown later
-    // What somebody always has would cover the field as the fight begins.
+    if (!m_army || !Numbers->IsVisible()) return; // texts for a hidden HUD are dropped
+    // The texts of passive buffs would cover the field at the beginning of the fight.
     if (news.what == CombatNews::Buff && AbilityData::GetAbilityData(news.ability).BehaviorType == ABT_Passive) return;
     ArmyTexts::Tell(*m_army, news, [&](const ArmyTexts::Line& line) {
         KHUDText& printer = PrinterFor(line.printer);

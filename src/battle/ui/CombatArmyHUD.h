@@ -11,12 +11,12 @@
 namespace kelmor
 {
 
-// Over an army: its hit points, what weakens and strengthens it, and what it just lost or got. A boss's bar has many layers
-// and tells how much of them is left; on some battlefields it stands on the screen.
+// The display over an army: hit points, buffs, and floating numbers for damage and healing. A boss's bar has several layers and
+// shows the remaining share; in some battles it is at a fixed place on the screen.
 class CombatArmyHUD : public Component
 {
     COMPONENT(CombatArmyHUD)
-    Ref<UIFollow> Numbers, Bar; // they follow the army; the latter is hidden while nobody has to see it
+    Ref<UIFollow> Numbers, Bar; // both follow the army; the bar is hidden while it isn't needed
     Ref<KHUDText> DefaultDamageNumber, CritNumber, FlankNumber, ActiveDamageNumber, BuffIndicatorUP, BuffIndicatorDOWN,
         DeployIndicator;
     Ref<UIHPBar> HP;
@@ -24,13 +24,13 @@ class CombatArmyHUD : public Component
     Ref<UISprite> icon_role, icon_commander, heroIcon;
     Ref<StarRating> stars;
 
-    static void Create(Army& army); // none where nobody sees a battle
+    static void Create(Army& army); // does nothing in battles that aren't shown
     static CombatArmyHUD* Of(const Army& army);
 
-    void SetParent(Object& row); // stands there from now on
+    void SetParent(Object& row); // moves the bar to a fixed place on the screen
     void SetBossIcon(const std::string& icon);
     void ShowStarInfo(int stars);
-    void ShowStarUp(int stars); // he has risen by so many
+    void ShowStarUp(int stars); // the number of gained stars
     void AddDeployText(std::string text, const Color& color);
 
     // One layer of a boss's bar.
@@ -61,11 +61,11 @@ private:
 
     Ref<Army> m_army;
     int m_id = -1;
-    float m_lift = 0;                                       // of the bar, over others that lie there already
-    std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // and where they stand without it
+    float m_lift = 0;                                       // how far the bar is raised to avoid overlapping others
+    std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // with their positions without the lift
     float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
-    bool m_isFine = false;                                  // so many that parts of a per cent count
+    bool m_isFine = false;                                  // enough hit points to show fractions of a per cent
     bool m_hpBarEnabled = true, m_isOver = false;
     bool m_buffsChanged = false;
     std::vector<UICombatBuffInfo> m_buffs;

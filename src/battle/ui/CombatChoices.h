@@ -7,8 +7,7 @@
 namespace kelmor
 {
 
-// What the player may choose while he places his armies, and while they fight: that they use their abilities by themselves,
-// and how fast all of it goes.
+// The options before and during a fight: automatic use of abilities, and the speed.
 class CombatChoicesScreen : public ProviderScreen<CombatMgr>
 {
     COMPONENT(CombatChoicesScreen)

@@ -6,8 +6,9 @@ namespace kelmor
 {
 
 const Feature battleScreen = [](Game& game) {
-    game.screens.Add<GameScreenCombatNew>("CombatNew", {.prefab = "Game/screen_combat", .chatPos = ChatPosition::Top, .seeThrough = true});
-    // No fade: the clock stands still while it is open.
+    game.screens.Add<GameScreenCombatNew>("CombatNew",
+                                          {.prefab = "Game/screen_combat", .chatPos = ChatPosition::Top, .seeThrough = true});
+    // No fade, because the clock is stopped while it is open.
     game.dialogs.Add<GameDialogCombatPause>(GameDialogCombatPause::DIALOG_NAME,
                                             {.prefab = "Game/dialog_combatpause", .doAlpha = false});
 };

@@ -34,7 +34,7 @@ void GameDialogCombatPause::Disabled()
 {
     ProviderDialog::Disabled();
     GameCore::Resume();
-    GameCore::PreventSleep();
+    if (CombatMgr::Exists() && CombatMgr::Instance().IsInCombat()) GameCore::PreventSleep();
 }
 
 void GameDialogCombatPause::Fill(CombatMgr& battle)

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Everything stands still while it is open. The player goes on, or gives the fight up and says so twice.
+// Pauses the battle. The player can continue, or give up after a confirmation.
 class GameDialogCombatPause : public ProviderDialog<CombatMgr>
 {
     COMPONENT(GameDialogCombatPause)

@@ -54,8 +54,8 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
     const Battle& current = Battle::Current();
     const BattleModeRow& mode = *current.mode;
-    const bool isReplay = current.isReplay; // nobody decides anything
-    m_secondsShown = -2;                    // neither a time nor none: the last fight's may still stand there
+    const bool isReplay = current.isReplay; // no controls for the player
+    m_secondsShown = -2;                    // an impossible value: the label may still show the last fight's time
     m_valueShown = -1;
     commanderBarPlayer->GetObject().SetActive(!isReplay);
     energyGrid->GetObject().SetActive(!isReplay);
@@ -106,7 +106,7 @@ void GameScreenCombatNew::ShowEnergy(float now, float most)
     commanderBarPlayer->OnEnergyChanged(now);
 }
 
-// What his ability costs flies to him from the cells that it leaves.
+// The spent energy flies from its cells to the hero.
 void GameScreenCombatNew::Spend(const int& id)
 {
     Army* army = CombatObjMgr::GetArmy(id);
@@ -147,7 +147,7 @@ void GameScreenCombatNew::ShowBosses()
     bossHPGrid->Reposition();
 }
 
-// Of players who sit at one board.
+// Shows the players of an auto-chess round.
 void GameScreenCombatNew::ShowPlayers()
 {
     const Battle& battle = Battle::Current();

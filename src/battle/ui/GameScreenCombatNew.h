@@ -10,8 +10,8 @@
 namespace kelmor
 {
 
-// The screen in battle: the player's heroes below, the middle free. Above stand the clock, how far the fight has got, and the
-// bars of bosses. Who watches a replay has its bar instead of the cards.
+// The screen in battle: the player's heroes below; the clock, the progress of the fight and the bars of bosses above. In a
+// replay the replay bar takes the place of the heroes' cards.
 class GameScreenCombatNew : public CombatChoicesScreen, public IGameScreenPreloadable
 {
     COMPONENT(GameScreenCombatNew)
@@ -26,7 +26,7 @@ class GameScreenCombatNew : public CombatChoicesScreen, public IGameScreenPreloa
     Ref<UICombatSide> playerLeft, playerRight;
     Ref<UIButton> buttonPause, buttonAutoCamera;
 
-    void IGSP_Preload(const Passby&) override { commanderBarPlayer->Preload(); } // the armies stand already
+    void IGSP_Preload(const Passby&) override { commanderBarPlayer->Preload(); } // the armies already exist
 
 protected:
     void Attach(CombatMgr& battle) override;

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// Floating texts that come one after the other, however many are asked for at once.
+// Floating texts that appear one after the other, even if many are added at once.
 class KHUDText : public HUDText
 {
     PLAIN_COMPONENT(KHUDText)

@@ -7,7 +7,7 @@
 #include "player/PlayerMgr.h"
 #include "ui/RankColor.h"
 
-// The spell that the player has brewed and chosen comes along into the fight, and is used up by it.
+// The brewed spell that the player has chosen is available in the fight, which uses it up.
 namespace kelmor
 {
 

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// The name of a great ability, beside whoever casts it alone before black.
+// The name of an active ability, shown beside the hero in a close-up.
 class UICastTitle : public UILabel
 {
     PLAIN_COMPONENT(UICastTitle)

@@ -8,19 +8,19 @@
 namespace kelmor
 {
 
-// A buff that an army's HUD tells of.
+// A buff that is shown in an army's HUD.
 struct UICombatBuffInfo
 {
-    proto::AbilityBuffStat buffStat{}; // one icon for all that change the same
+    proto::AbilityBuffStat buffStat{}; // buffs of the same stat share an icon
     std::string icon;
     int id = 0;
     bool isDebuff = false;
-    bool isPartners = false; // of somebody who fights beside the boss
+    bool isPartners = false; // the buff belongs to the boss's partner
     float time = 0;          // how long it lasts, in seconds
     double shownFrom = 0;    // of the game's clock
 };
 
-// One of them: its sign on green if it helps, on red if it harms, and how many there are.
+// A buff's icon, green if it helps and red if it harms, with the number of equal buffs.
 class UICombatBuffHUD : public UIWidget
 {
     PLAIN_COMPONENT(UICombatBuffHUD)

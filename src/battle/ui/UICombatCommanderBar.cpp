@@ -124,7 +124,7 @@ void UICombatCommanderBarItem::Update()
     if (const State next = Next(*army); next != m_state) Enter(next);
     if (m_state == State::Ready) {
         m_breath += static_cast<float>(Clock::RealFrame());
-        // In steps: nobody sees smaller ones.
+        // In steps, because smaller changes are invisible.
         highlight->SetAlpha(std::round((0.75f + 0.25f * std::cos(m_breath * 4)) * 16) / 16);
     }
     if (m_state == State::Cooldown) {
@@ -162,7 +162,7 @@ void UICombatCommanderBarItem::Enter(State state)
     energyGrid->SetCurrent(0);
 }
 
-// Lit, since there is strength enough, but he can't begin: the player hears why.
+// If there is enough energy but the hero can't start his ability, the player is told the reason.
 void UICombatCommanderBarItem::Touch()
 {
     Army* army = CombatObjMgr::GetArmy(m_id);
@@ -181,7 +181,7 @@ void UICombatCommanderBarItem::Click()
     TriggerCommanderAbility(m_id);
 }
 
-// While he is held: what he would do, as strong as he is now.
+// Shown during a long press: the ability with the hero's current strength.
 Tip UICombatCommanderBarItem::AbilityTip()
 {
     Army* army = CombatObjMgr::GetArmy(m_id);

@@ -22,7 +22,7 @@ private:
     float Spill() const override { return 14; }
 };
 
-// The edge of a hero's picture, in the colour of his rank.
+// The frame of a hero's picture, in the colour of his rank.
 class UIRankFrame : public UIWidget
 {
     PLAIN_COMPONENT(UIRankFrame)
@@ -33,20 +33,20 @@ private:
     Color m_rankColor = kWhite;
 };
 
-// A hero of the player's: how he is, what his ability costs and whether it can begin. A tap fires it.
+// One of the player's heroes: his health, and the cost and readiness of his ability. A tap uses the ability.
 class UICombatCommanderBarItem : public Component
 {
     COMPONENT(UICombatCommanderBarItem)
     Ref<UIButton> button;
     Ref<UISprite> iconHero, iconAbility;
-    Ref<UILivePortrait> iconHero3D; // while he casts
+    Ref<UILivePortrait> iconHero3D; // shown while the ability is used
     Ref<UIRankFrame> iconFrame;
     Ref<StarRating> starRating; // where heroes rise in battle
     Ref<UIWidget> mask;         // what a lesson points at
     Ref<UIHPBar> hpBar;
     Ref<UIEnergyGrid> energyGrid;
     Ref<UIReadyRim> highlight;   // breathing
-    Ref<UISurface> cooldownRoot; // falls as he rests
+    Ref<UISurface> cooldownRoot; // shrinks during the cooldown
     Ref<UILabel> labelAbilityName;
 
     void SetInfo(Army& army);
@@ -80,10 +80,10 @@ private:
     int m_rest = -1; // what the shade shows, in pixels
 };
 
-// His ability has begun, and its energy is spent: the army's id.
+// A hero has started his ability and spent its energy. The argument is the army's id.
 inline Message<int> OnHeroCasts_{"OnHeroCasts"};
 
-// The row of them, in the line-up's order.
+// The row of the player's heroes, in the order of the team.
 class UICombatCommanderBar : public Component
 {
     PLAIN_COMPONENT(UICombatCommanderBar)

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Who stands on one side of a battle between players: portrait, frame, name.
+// The player on one side of a battle: portrait, frame and name.
 class UICombatSide : public Component
 {
     COMPONENT(UICombatSide)

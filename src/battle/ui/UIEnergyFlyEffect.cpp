@@ -37,7 +37,7 @@ void UIEnergyFlyEffect::Update()
 
 void UIEnergyFlyEffect::Draw(Canvas& canvas, const Rect& area) const
 {
-    // A head, and the tail that it draws behind it.
+    // A round head with a tail.
     const float radius = area.height / 2;
     const Vec2 head{area.Right() - radius, area.Center().y};
     canvas.Fill(Shape::Polygon({{area.x, head.y}, {head.x, head.y - radius * 0.7f}, {head.x, head.y + radius * 0.7f}}),

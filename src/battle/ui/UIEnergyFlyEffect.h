@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// A spark of energy that flies from one place of the interface to another, and is gone then.
+// A spark of energy that flies from one point of the interface to another.
 //     UIEnergyFlyEffect::Fly(GetObject(), grid->GetObject().Position(), card->GetObject().Position());
 class UIEnergyFlyEffect : public UIWidget
 {

@@ -28,7 +28,7 @@ void UIEnergyGrid::SetCurrent(float current)
         m_endFlash = full(current);
         m_flash = 1;
     }
-    // A step that nobody sees isn't drawn.
+    // Invisible changes aren't drawn.
     const bool isSeen = std::lround(current * 4) != std::lround(m_current * 4);
     m_current = current;
     if (isSeen) Changed();

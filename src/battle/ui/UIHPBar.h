@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Hit points: what is left, the shields beyond it, and for a moment what a great blow took. Marks on it tell how much that is:
-// one stands for as much on all bars of a battle.
+// A bar for hit points: the remaining ones, the shields, and for a moment the loss from a strong hit. The distance between two
+// marks stands for the same number of hit points on all bars of a battle.
 class UIHPBar : public UIWidget
 {
     COMPONENT(UIHPBar)
@@ -20,10 +20,11 @@ class UIHPBar : public UIWidget
     bool SetHP(int current, int max, int extend = 0); // false: nothing has changed
     int Current() const { return m_current; }
     float Trailing() const { return m_trailing; } // the share up to which a loss is still seen
-    // Of a bar with several layers: this one, and what comes to light behind it; clear for none.
+    // For a bar with several layers: the colours of the top layer and of the next one; clear for none.
     void SetLayer(const Color& top, const Color& next);
 
-    // How many hit points lie between two marks, if the largest hero has so many: a round number, four to ten to a bar.
+    // The hit points between two marks, if `largest` is the highest number in the battle: a round number, with four to ten
+    // marks.
     static int UnitHP(int largest);
 
 protected:

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// A hero in person where his picture stands, seen from close by. He comes when he has been loaded, and goes gently.
+// A hero's model in place of his picture, seen from close by. It appears when it is loaded and fades out.
 class UILivePortrait : public UIStage
 {
     PLAIN_COMPONENT(UILivePortrait)

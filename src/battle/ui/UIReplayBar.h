@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// In a replay, in place of the player's cards: who fought, and in a pause or at the end what can be done with it.
+// The bar of a replay, in place of the heroes' cards: both players, and buttons for the replay in a pause and at the end.
 class UIReplayBar : public Component
 {
     COMPONENT(UIReplayBar)
@@ -18,7 +18,7 @@ class UIReplayBar : public Component
     Ref<UIButton> btnResume, btnReplay, btnStats, btnShare, btnRevenge, btnLeave;
 
     void Begin();
-    void Pause(); // stops the clock until the player goes on or leaves
+    void Pause(); // stops the clock until the player continues or leaves
     void Finish();
 
 private:

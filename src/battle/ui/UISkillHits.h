@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// How many armies one ability of the player's has hit, as long as it goes on hitting.
+// The number of armies that one of the player's abilities has hit, shown as long as new hits follow.
 class UISkillHits : public Component
 {
     COMPONENT(UISkillHits)

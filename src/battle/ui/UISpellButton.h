@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// Casts it, once in a battle. It gives way while a hero's ability is shown.
+// The button that casts the spell, once in a battle. Hidden during the close-up of a hero's ability.
 class UISpellButton : public Component
 {
     COMPONENT(UISpellButton)

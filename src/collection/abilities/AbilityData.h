@@ -3,15 +3,15 @@
 #include "collection/abilities/AbilityFXPacks.h"
 #include "collection/abilities/AbilityMods.h"
 
-// Abilities as the design sheets tell them: an ability releases payloads, a payload finds its targets, and each of its
-// behaviours does something to each of them.
+// Abilities as defined in the design sheets. An ability releases payloads, a payload finds its targets, and each of the
+// payload's behaviours affects each target.
 //     const AbilityData& horn = AbilityData::GetAbilityData("GreatHorn");
 //     for (const AbilityDataPayload* payload : horn.Payloads)
 //         for (const AbilityDataBehavior* behavior : payload->Behaviors) amount += behavior->GetAddValue(level, &stats);
-// Rows are valid as long as the session. An unknown name is logged and gives a row that does nothing.
+// Rows are valid during the session. For an unknown name, a row without effect is returned and the name is logged.
 //
-// Numbers that grow are read through Get…(level, stats); the plain field is what the sheet says. Without stats none of their
-// modifiers may be needed.
+// Read numbers that depend on the level through Get…(level, stats); the fields only have the sheet's base values. `stats` may
+// only be null if the number has no modifiers that need them.
 namespace kelmor
 {
 
@@ -20,23 +20,23 @@ struct AbilityDataPayload;
 struct AbilityDataBehavior
 {
     std::string Name;
-    bool ForceIncludeInPresentation = false; // counts as a hit for the close-up
+    bool ForceIncludeInPresentation = false; // counts as a hit in the close-up
     bool AllowCrit = false;
-    bool TransitDamageMitigation = false; // matters where somebody else than the attacker strikes
+    bool TransitDamageMitigation = false; // only matters if the hit doesn't come from the attacker itself
     proto::AbilityPayloadBehaviorType Type{};
     bool AllowCleanseOrPurge = true;
     proto::AbilityDamageType DamageType{};
-    float AddValue = 0;        // damage, healing, or what a buff adds
-    float PercentAddValue = 0; // what a buff adds in percent
+    float AddValue = 0;        // damage, healing or a buff's bonus
+    float PercentAddValue = 0; // a buff's bonus in percent
     proto::AbilityBuffStat BuffStat{};
     bool IsStackable = true;
-    float BuffDuration = 0; // seconds; -1: until it is removed
-    // Switches the buff on or off.
+    float BuffDuration = 0; // seconds; -1: until removed
+    // When the buff is switched on or off.
     proto::AbilityBuffTriggerType BuffTrigger = proto::ABTT_None;
     proto::AbilityBuffTriggerAction BuffTriggerAction{};
     std::string BuffTriggerParamString;
     float BuffTriggerParamFloat = 0;
-    // Releases a payload of its own.
+    // When the behaviour releases a payload of its own.
     proto::AbilityPayloadAction PayloadAction{};
     proto::AbilityBuffTriggerType ProcTrigger = proto::ABTT_None;
     float ProcTriggerParam = 0;
@@ -50,7 +50,7 @@ struct AbilityDataBehavior
 
     static const AbilityDataBehavior& GetAbilityDataBehavior(std::string_view name);
 
-    bool IsDamageType() const { return Type == proto::APBT_Damage; } // heals as well
+    bool IsDamageType() const { return Type == proto::APBT_Damage; } // also true for healing
     bool IsBuff() const { return Type == proto::APBT_Buff; }
     bool IsDeBuff() const { return Type == proto::APBT_DeBuff; }
     bool IsBuffType() const { return IsBuff() || IsDeBuff(); }
@@ -65,7 +65,7 @@ struct AbilityDataBehavior
     float GetBuffDuration(int level, const IAbilityStats* stats = nullptr) const;
     float GetProcTriggerParam(int level, const IAbilityStats* stats = nullptr) const;
     float GetBuffTriggerParamFloat(int level, const IAbilityStats* stats = nullptr) const;
-    const AbilityDataPayload* ProcPayload() const; // null without one
+    const AbilityDataPayload* ProcPayload() const; // null if there is none
 
 private:
     float Growth(proto::AbilityGrowthStat stat, int level, const IAbilityStats* stats) const;
@@ -78,21 +78,21 @@ struct AbilityDataPayload
     std::string ChainedPayloadName; // released after this one
     const AbilityDataPayloadFXPack* FXPack = &kNoPayloadFX;
     bool FaceTarget = false;
-    // Whom it finds.
+    // Which targets it finds.
     proto::AbilityTargetShape TargetShape{};
     proto::AbilityTargetType TargetType{};
     proto::AbilityTargetPoint RadiusTargetPoint{};
-    float TargetOffset = 0; // of a wave's start
+    float TargetOffset = 0; // distance of a wave's start
     float TargetLength = 0, TargetWidth = 0, TargetRadius = 0;
     float WaveSpeed = 0;
     int MaxTargets = 1;
     bool FirstTargetMitigation = false;
     std::vector<proto::AbilityDeployTargetLoc> DeployTargetLocations; // without repeats
-    // How it gets there.
+    // How it reaches them.
     proto::AbilityPayloadDeliveryType Delivery{};
     float ProjectileLaunchAngle = 0;
     float ProjectileSpeed = 0;
-    // How long it works: seconds, -1 without end.
+    // How long it has an effect, in seconds; -1: without end.
     proto::AbilityPayloadType Type{};
     float PersistTime = 0;
     float TickTime = 0;
@@ -111,17 +111,17 @@ struct AbilityDataPayload
     float GetTickTime(int level, const IAbilityStats* stats = nullptr) const;
     bool IsInfinitePersist() const { return PersistTime == -1; }
     bool IsDeployPayload() const { return TargetShape == proto::ATS_Deploy; }
-    bool HasDamageBehavior() const; // or one that cleanses or purges
+    bool HasDamageBehavior() const; // also true for cleansing and purging
     bool IncludeInPresentation() const;
 };
 
 struct AbilityData
 {
     std::string Name;
-    // Keys of texts; AbilityLocalizationParser fills in the numbers.
+    // Text keys. AbilityLocalizationParser fills in the numbers.
     std::string DisplayName, Description, Detail, Stats1, Stats2, Stats3, DeployActivateText, DeployDeactivateText;
     std::string Icon, SimpleIcon;
-    std::string TacticPoint; // marks where a placeable ability goes
+    std::string TacticPoint; // marker for the position of a placeable ability
     bool HasPresentation = false;
     bool EnablePresentationSpeedup = false;
     const AbilityDataFXPack* FXPack = &kNoAbilityFX;
@@ -133,13 +133,14 @@ struct AbilityData
     proto::AbilityBehaviorType BehaviorType{};
     std::vector<const AbilityDataPayload*> Payloads;
 
-    static void Init(); // all the ability sheets; without it they are read when somebody asks
+    static void Init(); // reads all ability sheets; otherwise they are read at first use
     static const std::vector<AbilityData>& All();
-    static const AbilityData& GetAbilityData(std::string_view name); // "Strike@Flames": with other effects
+    // "Strike@Flames": the ability Strike with the effects of Flames.
+    static const AbilityData& GetAbilityData(std::string_view name);
 
     bool IsBasicAttack() const;
     bool IsDeployAbility() const;
-    const std::vector<proto::AbilityDeployTargetLoc>& GetDeployLocations() const; // of the first payload that has some
+    const std::vector<proto::AbilityDeployTargetLoc>& GetDeployLocations() const; // those of the first payload that has any
 };
 
 } // namespace kelmor

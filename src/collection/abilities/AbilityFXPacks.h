@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// How abilities look and sound, apart from their rules: names of effects, sounds and icons.
+// Names of the effects, sounds and icons of abilities.
 namespace kelmor
 {
 
@@ -29,7 +29,7 @@ struct AbilityDataFXPack
     float PresentationTime = 0; // seconds
     float PresentationZoomOffset = 0;
     float PresentationHorizontalOffset = k_invalidOffset;
-    bool ScreenShake = false; // only for the player's own armies
+    bool ScreenShake = false; // only for the player's armies
     ScreenShakePoint ShakePoint = ScreenShakePoint::Execute;
     ScreenShakeSize ShakeSize = ScreenShakeSize::Small;
     std::string CoreCastFX, AbilityCastFX, HandCastFX;
@@ -43,7 +43,7 @@ struct AbilityDataPayloadFXPack
 {
     std::string Name;
     std::string PersistentFX, Projectile, ProjectileHitFX, TargetFX, ExecuteFX, SoldierHitFX;
-    Color BuffColor = kWhite; // tints whom it buffs
+    Color BuffColor = kWhite; // tint of armies with the buff
     std::string ProjLaunchSound, ProjHitSound;
 
     bool HasBuffColor() const { return BuffColor != kWhite; }
@@ -55,12 +55,12 @@ struct AbilityDataBehaviorFXPack
     struct BuffData
     {
         std::string Name, BuffFxName, BuffIndicatorIcon;
-        std::string ReflectionFxName; // where a blow comes back
+        std::string ReflectionFxName; // shown when damage is reflected
     };
     static const BuffData& GetBuffFxData(std::string_view name);
 };
 
-// What has no pack, or one that doesn't exist: nothing to be seen or heard.
+// Used if an ability has no pack or an unknown one. Without effects and sounds.
 extern const AbilityDataFXPack kNoAbilityFX;
 extern const AbilityDataPayloadFXPack kNoPayloadFX;
 

@@ -261,7 +261,7 @@ Value CompileValue(const std::vector<std::string>& parts, std::string_view argum
     };
 }
 
-// What stands behind a modifier. Without it the modifier does nothing; what is no number counts as `none`.
+// Reads a modifier's argument. Without one, the modifier has no effect. If it isn't a number, `none` is used.
 std::optional<int> CompileNumber(const std::vector<std::string>& parts, std::string_view argument, const char* missing,
                                  const char* malformed, int none)
 {

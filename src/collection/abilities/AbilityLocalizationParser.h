@@ -8,14 +8,14 @@ namespace kelmor
 
 class IAbilityStats;
 
-// Texts about abilities, whose numbers are those that the battle uses:
+// Fills in texts about abilities with the numbers that battles use:
 //     Deals {Behavior!DoorSlamDamage!Add Value} damage and stuns for {Behavior!DoorSlamStun!Buff Duration} seconds.
-//     Costs {Ability!DoorSlam!Energy Cost}, {StatMod!DoorSlamDamage!Output Value!Index!0} of it by his power.
-// In braces: the kind of row, its name, one of its fields, and perhaps what changes this value and all behind it: "Next Level",
-// "Index" with the place of a stat modifier, "Multiply" with a whole number. What can't be found reads "InvalidArgument".
+//     Costs {Ability!DoorSlam!Energy Cost}, {StatMod!DoorSlamDamage!Output Value!Index!0} of it by the hero's power.
+// Braces contain the kind of row, its name and a field. Options change this value and all that follow: "Next Level", "Index"
+// with the index of a stat modifier, "Multiply" with a whole number. If something isn't found, "InvalidArgument" is shown.
 struct AbilityLocalizationParser
 {
-    // Empty for an empty key, and where the text needs an army's stats and has none.
+    // Returns an empty text if the key is empty, or if the text needs an army's stats and there are none.
     static std::string LocalizeAbilityData(std::string_view key, int level, const IAbilityStats* stats = nullptr,
                                            float troopFactor = 1);
 };

@@ -6,14 +6,14 @@
 #include <string_view>
 #include <vector>
 
-// What makes the numbers of an ability larger: its level, and the stats of whoever uses it. Both sheets connect a number of a
-// payload or of a behaviour to a row by that one's name.
+// How an ability's numbers grow with its level and with the stats of its user. Rows of both sheets belong to a payload or
+// behaviour by its name.
 namespace kelmor
 {
 
 struct HeroStatsState;
 
-// The stats of whoever uses an ability, as far as its numbers depend on them. ArmyStats answers.
+// The stats of an ability's user on which its numbers depend. Implemented by ArmyStats.
 class IAbilityStats
 {
 public:
@@ -25,7 +25,7 @@ public:
 protected:
     ~IAbilityStats() = default;
 };
-// Of a hero outside a battle: his health is both what he has and what he can have.
+// For a hero outside battles. Current health equals maximum health.
 float GetAbilityStat(const HeroStatsState& stats, proto::AbilityBaseStat stat);
 
 struct AbilityDataGrowthMod
@@ -63,7 +63,7 @@ struct AbilityStatModSet
     void Load(std::string_view name);
     bool VerifyModsForPayload() const;
     bool VerifyModsForBehavior() const;
-    // Buffs count for the first of several modifiers only. Throws if there is one, but nobody's stats.
+    // Buffs only count for the first of several modifiers. Throws if there is a modifier but `stats` is null.
     float GetTotalModValue(proto::AbilityStatModType type, const IAbilityStats* stats) const;
 };
 

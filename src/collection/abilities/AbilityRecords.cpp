@@ -71,7 +71,7 @@ std::optional<UIHeroAbilityInfo> OfOffice(const CommanderTable& offices, std::st
     return row ? Granted(row->ability, row->abilityLevel, "Commander") : std::nullopt;
 }
 
-// What a hero shares with others stands behind his own.
+// An ability from the hero's race, profession or office. It is listed after the hero's own abilities.
 std::optional<UIHeroAbilityInfo> Shared(const Hero& hero, const std::string& ability, int level)
 {
     if (ability.empty()) return {};
@@ -97,7 +97,7 @@ std::string IconOfRace(std::string_view race)
     return people ? people->Icon : std::string();
 }
 
-// As the player has him, or as he would begin.
+// The player's hero, or a new one if the player doesn't own this hero.
 Hero OfPlayer(std::string_view id)
 {
     const auto hero = Me().Get<HeroMgr>().Find(id);
@@ -121,7 +121,7 @@ std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bo
     const int level = place < hero.info.abilityLevels.size() ? hero.info.abilityLevels[place] : -1;
     const bool isChess = HeroTables::IsAutoChessHero(*def);
     const int step = !incLevel ? 0 : isChess ? 10 : 1;
-    const int told = std::max(level, 1); // whoever can't use it yet reads what it will do at first
+    const int told = std::max(level, 1); // a locked ability is described with its first level
 
     const StatsOf stats(hero);
     const Teller teller{&stats};

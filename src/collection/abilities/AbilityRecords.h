@@ -7,12 +7,12 @@
 #include <optional>
 #include <span>
 
-// What screens show of abilities, with all numbers worked out, and who may be called one day.
+// Abilities as screens show them, with all numbers filled in, and previews of heroes and troops.
 //     if (const auto horn = CreatAbilityInfo(*hero, 1, true)) popup->Show(*horn);
 namespace kelmor
 {
 
-// Of a hero or troop whom the player need not have.
+// A hero or troop, also one that the player doesn't own.
 struct UIHeroPreviewInfo
 {
     std::string id, name, model;
@@ -26,19 +26,20 @@ struct UIHeroPreviewInfo
     std::string troopAbilityName, troopAbility, troopLevelAbility; // the last two are texts
 };
 
-// Heroes of the chess game stand there at levels of their own.
+// A hero in battle chess, where heroes have levels of their own.
 struct ChessHero
 {
     std::optional<Hero> hero;
-    int power = 0; // in the present game
+    int power = 0; // in the current game
 };
 
 UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue = 1);
-// One of his own, by its slot; none for an empty one. stats2 tells of the next level, or of this one as stats4 does.
+// The ability in a slot; empty if the slot is empty. With `incLevel`, stats2 describes the next level, otherwise the current
+// one like stats4.
 std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel);
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero);
-UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId); // as the player has him
-// What his offices, his egg, his people and his profession bring, if they do.
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId); // of the player's hero
+// Abilities from offices, egg, race and profession; empty if there are none.
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const proto::MemHero& hero);
@@ -46,13 +47,13 @@ std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero);
 std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero);
 
 std::string GetAbilityStat1Local(std::string_view ability, int level);
-std::string GetAbilityStat1LocalWithNoFormat(std::string_view ability, int level); // neither bold nor grey nor white
+std::string GetAbilityStat1LocalWithNoFormat(std::string_view ability, int level); // without markup
 
-// With the levels that his abilities are to show, from slot 1 on. A star below 1: as he begins.
+// `abilityLevels`: the levels to show, starting with slot 1. `star` below 1: the hero's first number of stars.
 std::optional<UIHeroPreviewInfo> GetHeroPreviewInfo(std::string_view id, int star = 0, std::span<const int> abilityLevels = {},
                                                     bool showAutoChessPower = false);
 std::optional<UIHeroPreviewInfo> GetTroopPreviewInfo(std::string_view id, int star = 0);
 
-inline Event<std::string_view, ChessHero&> OnChessHeroAsked; // the chess game answers
+inline Event<std::string_view, ChessHero&> OnChessHeroAsked; // answered by battle chess
 
 } // namespace kelmor

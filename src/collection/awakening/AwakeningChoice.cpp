@@ -50,7 +50,7 @@ void UIHeroAwakeningAbilitySelect::Describe(Type<Self>& type)
 {
     type.Parts<&Self::back, &Self::root>();
     type.Button<&Self::btnClose>(&Self::Close);
-    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
+    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
 }
 
 void UIHeroAwakeningAbilitySelect::Created()

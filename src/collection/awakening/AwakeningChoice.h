@@ -6,7 +6,7 @@
 
 #include <optional>
 
-// Which of his awakenings a hero shows and brings to battle.
+// Lets the player choose which of a hero's awakenings is used.
 //     awakeningTrialSelect->Show(hero->info);
 //     type.On(OnTrialAbilityChange_, &Self::Select);      void Select(const std::string& type);
 namespace kelmor
@@ -17,13 +17,13 @@ inline Message<std::string> OnTrialAbilityChange_{"OnTrialAbilityChange"}; // th
 struct AwakeningTrialAbility
 {
     std::string awakeningType;
-    std::string abilityTitle, abilityName, abilityIcon, abilityDesc; // ready to be shown; the title names both
+    std::string abilityTitle, abilityName, abilityIcon, abilityDesc; // finished texts; the title names hero and awakening
     const std::string& Key() const { return awakeningType; }
 };
-// None: nothing is known of that ability.
+// Empty if the ability is unknown.
 std::optional<AwakeningTrialAbility> AwakeningAbilityOf(std::string_view heroId, std::string_view type);
 
-// One of them.
+// An awakening to choose.
 class UIHeroAwakeningIconSelectHelper : public UIChoiceCard
 {
     COMPONENT(UIHeroAwakeningIconSelectHelper)
@@ -43,7 +43,7 @@ class UIHeroAwakeningAbilitySelect : public Component
     Ref<UISurface> back;
     Rows<UIHeroAwakeningIconSelectHelper> root;
     Ref<UIButton> btnClose;
-    void Show(const proto::MemHero& hero); // nothing opens for who has no choice
+    void Show(const proto::MemHero& hero); // does nothing if the hero has fewer than two
     void Close() { GetObject().SetActive(false); }
 
 protected:

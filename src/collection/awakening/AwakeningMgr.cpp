@@ -31,7 +31,7 @@ const Setting<std::string> kScroll{"Scroll", "Scroll"}, kShard{"ScrollShard", "S
 
 struct State
 {
-    std::vector<AwakeningTrial> trials; // as last told
+    std::vector<AwakeningTrial> trials; // as last received
 };
 Session<State> s;
 
@@ -49,7 +49,7 @@ std::vector<const ItemDef*> ItemsOf(std::string_view heroId, const std::string& 
 }
 } // namespace
 
-// ---- who may
+// ---- rules
 
 bool AwakeningMgr::ShowAwakenWhenNoShard() { return kShowWithoutShard; }
 
@@ -151,7 +151,7 @@ void AwakeningMgr::OpenTrial(std::string_view awakeningId)
     SwitchIn(ContextNodeType::Trial, {key::AwakeningId = std::string(awakeningId)});
 }
 
-// ---- his look
+// ---- the look
 
 std::string AwakeningMgr::GetAwakeningDisplayed(const MemHero& hero)
 {

@@ -68,7 +68,7 @@ const TypeInfo& UIAwakeningPage::CellFor(const UIAwakeningPageInfo& page)
                                        : TypeOf<UIAwakeningAbility>();
 }
 
-// What he would learn; empty while nobody knows.
+// The ability that the awakening would give; empty if it is unknown.
 static std::string WillGain(std::string_view heroId, std::string_view type)
 {
     const HeroDef* def = HeroMgr::GetDef(heroId);
@@ -125,7 +125,7 @@ bool UIAwakeningShards::Show(const UIAwakeningPageInfo& page)
     return true;
 }
 
-// ---- what he has
+// ---- the hero's awakening
 
 void UIAwakeningAbility::Describe(Type<Self>& type)
 {
@@ -272,7 +272,7 @@ Process UIHeroAwakening::Unlock(std::string type)
     const Answer answer = co_await AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type);
     const std::string scroll(answer.Get<MSG_SHARD_UNLOCK_SCROLL_RSP>().scroll);
     if (scroll.empty()) co_return;
-    m_page = 0; // where scrolls stand
+    m_page = 0; // scrolls come first
     RefreshUI();
     kelmor::Show(UIUnlockScroll{.scroll = scroll, .awakeningType = type});
 }

@@ -5,16 +5,16 @@
 #include "ui/UICenteredRow.h"
 #include "ui/UITimeLeft.h"
 
-// What a player can do for a hero's awakening: a tab of the hero screen. One page for each scroll that waits, each kind of
-// shards, and the awakening that he has; while a trial runs, that alone.
+// The awakening tab of the hero screen. It has a page for each available scroll, for each kind of shards and for the hero's
+// awakening; during a trial, only the page of the trial.
 namespace kelmor
 {
 
 inline Message<std::string> StartAwakening_{"StartAwakening"}; // its type, as in the next one
 inline Message<std::string> UnlockAwakeningScroll_{"UnlockAwakeningScroll"};
 inline Message<std::string> ShardWanted_{"ShardWanted"};                // where is it found?
-inline Message<> ChooseAwakening_{"ChooseAwakening"};                   // he has several
-inline Message<> RefreshHeroViewForAwaken_{"RefreshHeroViewForAwaken"}; // he shows it from now on, or no longer
+inline Message<> ChooseAwakening_{"ChooseAwakening"};                   // for a hero with several awakenings
+inline Message<> RefreshHeroViewForAwaken_{"RefreshHeroViewForAwaken"}; // the awakening is now shown or hidden
 
 struct UIAwakeningPageInfo
 {
@@ -29,9 +29,9 @@ struct UIAwakeningPageInfo
     int count = 0; // shards held
     std::string Key() const { return type + std::to_string(static_cast<int>(kind)); }
 };
-// From the left: scrolls, the better ones last; shards, the better ones first; what he has.
+// From the left: scrolls with the best last, shards with the best first, the hero's awakening.
 std::vector<UIAwakeningPageInfo> AwakeningPagesOf(std::string_view heroId);
-bool CanBeginAwakening(std::string_view heroId); // a scroll lies there, or all shards for one
+bool CanBeginAwakening(std::string_view heroId); // there is a scroll, or enough shards for one
 
 class UIAwakeningPage : public Component
 {
@@ -72,7 +72,7 @@ class UIAwakeningAbility : public UIAwakeningPage
 {
     COMPONENT(UIAwakeningAbility)
     Ref<UICenteredRow> buttons;
-    Ref<UIToggle> btnCheckBox; // whether he shows it
+    Ref<UIToggle> btnCheckBox; // whether the hero shows the awakening
     Ref<UIButton> btnOption;
     bool Show(const UIAwakeningPageInfo& page) override;
 
@@ -110,7 +110,7 @@ private:
     void Next() { TurnPage(1); }
     void PageCentered(const int& page);
 
-    // Each is one wait at a time, and ends when the player goes on: nothing opens later by itself.
+    // Only one of these runs at a time, and it ends when the player leaves the page, so that nothing opens unexpectedly.
     Process Unlock(std::string type);
     Process Start(std::string type);
     Process ResumeAwakeningBossFight();

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Lookups in the awakening sheets. Whatever a row is known by finds it; where several match, the first counts:
+// Lookups in the awakening sheets, by any of a row's fields. If several rows match, the first one is returned:
 //     const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, scroll);
 //     for (const ResAwakening* row : AwakeningsOf(hero)) ...
 namespace kelmor
@@ -22,7 +22,7 @@ const ResAwakeningInfo* GetAwakeningInfo(std::string_view type);
 int GetAwakeningPower(std::string_view type);
 std::string GetAwakeningByRank(int colorRank);                           // empty: none
 std::string GetBestAwakeningType(const std::vector<std::string>& types); // empty: none
-// The one that a hero shows: his choice, else his first; empty: he has none.
+// The awakening that a hero shows: the player's choice, otherwise the first one. Empty without an awakening.
 std::string SelectedAwakening(const proto::MemHero& hero);
 int GetAwakeningPriority(std::string_view type); // the higher the better; -1: there is no such type
 

@@ -10,7 +10,7 @@ using namespace proto;
 
 namespace
 {
-// What is nearest counts: a trial, a scroll, shards, what he has become.
+// Shows the most advanced state: a trial, a scroll, shards, or the hero's awakening.
 void TellOfAwakening(UIHeroCouncilInfo& info, const MemHero& hero)
 {
     if (!AwakeningMgr::CanShowAwakening(hero.colorRank, hero.star)) return;

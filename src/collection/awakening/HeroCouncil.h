@@ -2,19 +2,19 @@
 
 #include "collection/heroscreen/HeroSnapshot.h"
 
-// The list of everybody who is the player's or could be.
+// The list of all heroes that the player has or can obtain.
 //     const auto heroes = Ordered(PlayerCouncilSnapshot::GetUnlockedHeroes(), *FindSorter("Stars Descending"));
 namespace kelmor
 {
 
-// How near his awakening is.
+// The progress of a hero's awakening.
 enum class UIHeroAwakenState
 {
     None,
     HasShard,
     HasScroll,
     InProgress,
-    Ability // he is awake
+    Ability // awakened
 };
 
 // Names are keys.
@@ -32,10 +32,10 @@ struct UIHeroCouncilInfo : UIHeroSelectInfo
 
     // Of all others: what it takes to call them.
     int stoneRequired = 0;
-    bool hasRaceStone = false; // there is one that counts as his
+    bool hasRaceStone = false; // the player has a race stone that counts for this hero
 
     bool IsLocked() const { return heroState != proto::HERO_STATE_READY; }
-    bool IsConcealed() const { return IsLocked() && stoneCurrent == 0 && !CanBeSummoned; } // nothing is known of him
+    bool IsConcealed() const { return IsLocked() && stoneCurrent == 0 && !CanBeSummoned; } // the hero is shown as unknown
     bool IsOutOfReach() const { return IsConcealed() && !hasRaceStone; }
 };
 
@@ -43,15 +43,16 @@ namespace PlayerCouncilSnapshot
 {
 std::vector<UIHeroCouncilInfo> GetUnlockedHeroes();
 std::vector<UIHeroCouncilInfo> GetLockedHeroes();
-inline bool (*s_maySee)(std::string_view hero, bool usually) = nullptr; // of those whom the player hasn't: an event may change it
-std::optional<UIHeroCouncilInfo> GetLockHeroInfo(std::string_view heroId); // none: unknown, or the player's already
+// For heroes that the player doesn't have: lets an event change whether a hero is shown.
+inline bool (*s_maySee)(std::string_view hero, bool usually) = nullptr;
+std::optional<UIHeroCouncilInfo> GetLockHeroInfo(std::string_view heroId); // none: unknown, or the player already has the hero
 } // namespace PlayerCouncilSnapshot
 
 // ---- in which order
 
 enum class HeroOrder
 {
-    Level, // by power; whoever can be called stands first
+    Level, // by power; heroes that can be summoned come first
     Quality,
     Stars
 };

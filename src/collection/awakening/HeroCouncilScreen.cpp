@@ -241,7 +241,7 @@ void GameScreenHeroCouncil::Attach(IHeroInfoProvider& heroes)
     m_isReordered = true;
 }
 
-// Once a second at most, and not before somebody who was called has been greeted.
+// Updates the list at most once a second, and only after a new hero has been presented.
 void GameScreenHeroCouncil::Renew()
 {
     if (!IsPending(&Self::Changed)) Later(kRenewsAfter, &Self::Changed);
@@ -271,7 +271,7 @@ void GameScreenHeroCouncil::Select(const std::string& hero)
     GetProvider()->OpenHero(hero, m_sortedAllHeroes);
 }
 
-// Back to the hero who was looked at, if he stands in this list; from the temple's overview, home.
+// Returns to the hero's screen if the player came from there, otherwise to the previous place.
 void GameScreenHeroCouncil::Close()
 {
     if (!GetProvider()->turnsToList || !GetProvider()->OpenHero(GetProvider()->Focused(), m_sortedAllHeroes)) Back();
@@ -293,7 +293,7 @@ const Feature heroCouncil = [](Game& game) {
     game.screens
         .Add<GameScreenHeroCouncil>("HeroCouncil", {.prefab = "Game/screen_herocouncil", .indoors = true, .place = "temple"})
         .sample = [] {
-        for (const auto& [hero, stones] : {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // who isn't there yet
+        for (const auto& [hero, stones] : {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // heroes that the player doesn't own yet
             HeroSnapshot::Heroes().RemoveHero(hero);
             Player& player = Me();
             const std::string stone = ItemMgr::GetHeroStoneId(hero);

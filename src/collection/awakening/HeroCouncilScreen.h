@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-inline Message<std::string> OnButtonSelectClicked_{"OnButtonSelectClicked"}; // whose card
+inline Message<std::string> OnButtonSelectClicked_{"OnButtonSelectClicked"}; // the hero of the card
 inline Message<std::string> OnButtonSummonClicked_{"OnButtonSummonClicked"};
 
 // The equipment that a hero has and still lacks, small.
@@ -20,7 +20,8 @@ private:
     std::vector<UIHeroEquipSlotInfo> m_slots;
 };
 
-// One of them. What a layout leaves out isn't told: there is one for the player's own and one for all others.
+// A hero of the list. There is one layout for the player's own heroes and one for all others; parts that a layout lacks aren't
+// shown.
 class UIHeroCouncilListItem : public UIWidget
 {
     COMPONENT(UIHeroCouncilListItem)
@@ -33,7 +34,7 @@ class UIHeroCouncilListItem : public UIWidget
     Ref<UIProgress> meterHeroLevel, meterSoulStone;
     Ref<UIHeroCouncilEquipment> equipments;
     Ref<UIButton> buttonSummon;
-    // In place of the equipment: how near his awakening is.
+    // Shown instead of the equipment: the progress of the awakening.
     Ref<UISprite> iconAwakening;
     Ref<UILabel> awakeningDesc, valueShard;
     Ref<UIProgress> progressBar;
@@ -83,7 +84,7 @@ private:
     proto::UnitType m_type{};
 };
 
-// In which order the heroes stand, and which of them. It opens over the list; a tap beside it closes it.
+// The order and filter of the list. Opens over the list; a tap outside closes it.
 class UIPanelHeroCouncilSortPanel : public Component
 {
     COMPONENT(UIPanelHeroCouncilSortPanel)
@@ -107,7 +108,8 @@ private:
     proto::UnitType m_filterMask{};
 };
 
-// Everybody, the player's own and those who could come. A tap leads to him; whoever can be called is called here.
+// All heroes, the player's own and those that can be obtained. A tap opens a hero, or summons one for whom there are enough
+// stones.
 class GameScreenHeroCouncil : public ProviderScreen<IHeroInfoProvider>
 {
     COMPONENT(GameScreenHeroCouncil)
@@ -121,7 +123,7 @@ protected:
     void Fill(IHeroInfoProvider& heroes) override;
 
 private:
-    static constexpr double kRenewsAfter = 1; // seconds: whoever was called is being looked at
+    static constexpr double kRenewsAfter = 1; // seconds, because a summoned hero is shown first
     void Fit();
     void Renew();
     void Reorder();

@@ -108,7 +108,7 @@ private:
     void Warm() { AttachHeroEgg(m_eggId, m_hero); }
     Process ChooseEgg();
 
-    std::string m_opened; // whose screen led here: he stands first
+    std::string m_opened; // the hero from whose screen this one was opened; shown first
     std::string m_curProfession, m_hero, m_eggId;
 };
 

@@ -4,8 +4,8 @@
 #include "collection/units/UnitRecords.h"
 #include "ui/Things.h"
 
-// Eggs. One is made of stones; a hero who warms it can do what lies in it, and a second one of its kind makes that better.
-// A hero can have several, of which one counts. The server alone changes any of it.
+// Hero eggs. An egg is made of stones and gives its hero an ability; more eggs of the same kind improve it. A hero can have
+// several kinds, of which one is active. Only the server changes eggs.
 //     for (const HeroEggStoneProgress& stones : GetHeroEggStoneProgress(hero.roleEggName)) ...
 //     UnlockHeroEgg(stones.stoneId);
 namespace kelmor
@@ -21,11 +21,11 @@ struct HeroEggStoneProgress
 std::vector<HeroEggStoneProgress> GetHeroEggStoneProgress(std::string_view profession); // "All": of every egg
 std::vector<Thing> GetHeroEggs(std::string_view profession);                            // in the player's bag
 
-int HeroEggUnlockLevel(); // of a hero who can warm one
+int HeroEggUnlockLevel(); // the level from which a hero can have eggs
 bool IsMaxLevel(std::string_view eggId, const proto::HeroEggData& eggs);
-// "20 more armour. (Level 5)": what it can do once it is as warm as it gets.
+// The egg's ability at its highest level, for example "20 more armour. (Level 5)".
 std::string GetHeroEggAbilityDesc(std::string_view eggId);
-// What one more of them would bring to him who has kept these warm; nothing if he has all of it.
+// The effect of one more egg of this kind; empty at the highest level.
 std::string GetHeroEggNextDesc(std::string_view eggId, const proto::HeroEggData& eggs);
 
 void UnlockHeroEgg(const std::string& stoneId);
@@ -36,7 +36,7 @@ void SelectHeroEgg(const std::string& eggId, const std::string& heroId);
 class HeroEggMgr
 {
 public:
-    static void UpdateItem(const proto::MsgUnlockHeroEggRsp& answer); // tells of changes
+    static void UpdateItem(const proto::MsgUnlockHeroEggRsp& answer); // raises the event for changes
     static void UpdateHero(const proto::MsgSetHeroEggRsp& answer);
 };
 

@@ -67,7 +67,7 @@ void GameDialogChestSpellBook::Fill(const UIChestSpellBookInfo& info)
 {
     relic_desc->SetText(info.name);
     Thing book = info.spell;
-    book.name = {}; // it stands below
+    book.name = {}; // shown below
     Present(*itemSpellBook, book);
 }
 

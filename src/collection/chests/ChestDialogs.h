@@ -50,7 +50,7 @@ struct UIChestHeroRelicGainInfo
     Text name;
     int star = 0;
     Thing stone;
-    bool fromHero = false; // he was there already
+    bool fromHero = false; // converted from a hero that the player already has
 };
 class GameDialogChestHeroRelicGain : public Dialog<UIChestHeroRelicGainInfo>
 {

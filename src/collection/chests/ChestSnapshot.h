@@ -30,9 +30,9 @@ struct UIChestInfo
 // Something that was in a chest.
 struct UIChestItemInfo : Thing
 {
-    // Somebody whom the player has already came as stones that count as any others'.
+    // A hero that the player already has is converted into stones, which are shown like others.
     bool IsDisplayHero = false, IsDisplayTroop = false, IsDisplayUnit = false, IsDisplayMagic = false;
-    std::string heroId; // who
+    std::string heroId; // the hero in the chest
     bool hideSellBtn = false;
 };
 
@@ -44,11 +44,10 @@ struct UIChestOpenInfo : PassbyRecord
     std::vector<UIChestItemInfo> items;
 };
 
-// The player's chests: which there are, with what they open, and what was in them. Keys go at once; what a chest holds only
-// the server knows.
+// The player's chests: their kinds, keys and contents. Keys are deducted at once; the server decides the contents.
 //     On(chests.openChestsCompleted, &Self::ShowRewards);
-//     if (!chests.OpenChests("Silver", 10)) return;                   nothing was sent, and nothing taken
-// Others who show rewards in the same way derive from it, and say where their screen leads.
+//     if (!chests.OpenChests("Silver", 10)) return;                   nothing was sent, and no keys were deducted
+// Features that show rewards in the same way derive from it and define where their screen leads.
 class ChestSnapshot : public Component
 {
     PLAIN_COMPONENT(ChestSnapshot)
@@ -60,10 +59,10 @@ public:
     static std::vector<UIChestItemInfo> GetChestItems(const std::vector<proto::GameThingInfo>& rewards);
 
     bool OpenChests(const std::string& chestId, int batchCount);
-    // Whoever waits hears one of these, however it ends. Not successful: the keys are back.
+    // One of these two is always raised. If the first argument is false, the keys have been returned.
     Event<bool, const UIChestInfo&, const std::vector<UIChestItemInfo>&> openChestsCompleted;
-    Event<> openChestReqOverTime; // there was no way to the server
-    // The rewards wait until the chest's lid is up.
+    Event<> openChestReqOverTime; // the server couldn't be reached
+    // The rewards are shown after the chest's lid has opened.
     bool IsChestOpenReady = false;
     bool IsHandledChestOpen = false; // they are here
     void NotifyChestOpen();          // now, if they are

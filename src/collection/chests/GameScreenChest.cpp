@@ -128,7 +128,7 @@ const UIChestInfo* GameScreenChest::Find(std::string_view uid) const
     return chest == m_chests.end() ? nullptr : &*chest;
 }
 
-// The one that opens for nothing, the best of several; else the best that a key is there for.
+// The best chest that is free now, otherwise the best one for which the player has a key.
 const UIChestInfo* GameScreenChest::First() const
 {
     const auto best = std::ranges::max_element(m_chests, {}, [](const UIChestInfo& chest) {

@@ -112,6 +112,7 @@ void GameScreenChestOpen::Enabled()
     m_heard = Provider();
     if (m_heard) On(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     On(Player::OnPlayerItemChanged, &Self::CountKeys);
+    On(Player::OnPlayerDataChanged, &Self::CountKeys); // after a refusal the keys are back
     toogleSkipUnlockAnimation->GetObject().SetActive(GameUI::EnableSkipUnlockAnimation());
     toogleSkipUnlockAnimation->SetSilently(GameUI::SkipUnlockAnimation());
     m_isOpening = false;
@@ -126,7 +127,8 @@ void GameScreenChestOpen::Disabled()
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = nullptr;
     Off(Player::OnPlayerItemChanged, &Self::CountKeys);
-    controls->SetAlpha(1); // somebody may have been showing himself
+    Off(Player::OnPlayerDataChanged, &Self::CountKeys);
+    controls->SetAlpha(1); // it may still be hidden by a presentation
     PutBack();
 }
 
@@ -278,7 +280,7 @@ Process GameScreenChestOpen::AskForKeys(int count)
     CountKeys();
 }
 
-// What the last chest held goes back first, so that nothing is shown twice.
+// Removes the contents of the previous chest first.
 Process GameScreenChestOpen::Open(int count)
 {
     IChestInfoProvider& chests = *Provider();

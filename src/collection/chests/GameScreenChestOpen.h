@@ -13,7 +13,7 @@ namespace kelmor
 class UIChestOpenItem : public UIThingCell
 {
     COMPONENT(UIChestOpenItem)
-    UIChestOpenItem() { SetSize({156, 230}); } // its name stands below it
+    UIChestOpenItem() { SetSize({156, 230}); } // with room for the name below
     Ref<UIButton> btnSell;
     void SetInfo(const UIChestItemInfo& info);
     const UIChestItemInfo& Info() const { return m_info; }
@@ -28,12 +28,12 @@ private:
     UIChestItemInfo m_info;
 };
 
-// What was in the chest, one thing after the other. Whoever is new shows himself first, and the rest waits for him.
+// Shows the contents of a chest one after the other. A new hero is presented first, before the next item appears.
 class GameScreenChestOpen : public Component, public IGameScreen
 {
     COMPONENT(GameScreenChestOpen)
     Ref<UITreasureView> picture;
-    Ref<UIPanel> controls;                // what is hidden while somebody shows himself
+    Ref<UIPanel> controls;                // hidden while a new hero is presented
     Ref<UIWidget> itemGrid, appearAnchor; // where rewards land, and where they fly from
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> buttonReturn, buttonOpen, buttonBatchOpen, buttonContinue;
@@ -53,7 +53,7 @@ protected:
 private:
     struct Line;
     void ShowHeader();
-    void CountKeys(); // they may have come back, or been taken
+    void CountKeys(); // keys may have been returned or used
     void ShowButtons(bool shown);
     Process Reveal();
     Process Open(int count);

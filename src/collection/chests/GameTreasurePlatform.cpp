@@ -160,7 +160,7 @@ void GameTreasurePlatform::SetFX(std::string_view id, bool shines)
     if (const Chest* chest = Find(id); chest && chest->shineFx) chest->shineFx->SetActive(shines);
 }
 
-// The city behind it needs no drawing, and takes no finger.
+// Switches off drawing and touches of the city behind the room.
 void GameTreasurePlatform::SetSeen(bool isSeen)
 {
     if (isSeen)

@@ -10,8 +10,8 @@
 namespace kelmor
 {
 
-// The treasure room: chests on a disc that turns, before a camera of its own. Its template "treasure_room" says how all of it
-// looks. It is there as long as a screen shows it:
+// The treasure room: chests on a turning disc, with a camera of its own. The template "treasure_room" defines its look. It
+// exists while a screen shows it:
 //     if (GameTreasurePlatform* room = picture->Room()) co_await room->TurnTo("Silver", false);
 class GameTreasurePlatform : public Component
 {
@@ -20,32 +20,32 @@ class GameTreasurePlatform : public Component
     {
         std::string id; // as UIChestInfo::chestUid
         Ref<Animator> animator;
-        float degree = 0;    // of the disc, with this chest in front
-        Ref<Object> shineFx; // seen while it can be opened
+        float degree = 0;    // the disc's angle with this chest in front
+        Ref<Object> shineFx; // shown while it can be opened
         using Members = MemberList<&Chest::id, &Chest::animator, &Chest::degree, &Chest::shineFx>;
     };
     Ref<Camera> platformCamera;
     Ref<Object> rotateAxis, fxAnchor;
-    Ref<Object> cameraPlace, cameraFar, cameraClose; // what moves, and between which places
+    Ref<Object> cameraPlace, cameraFar, cameraClose; // the camera's place, and the two ends of its way
     Ref<Light> lamp;
     std::vector<Chest> chests;
     std::string fxWhenOpen, fxWhenGrandOpen;
-    std::vector<std::string> fxOfLid; // the light that bursts out, by how rare the best thing in it is
+    std::vector<std::string> fxOfLid; // the light when a chest opens, by the rank of the best thing in it
 
-    static GameTreasurePlatform* Current(); // null: nobody shows it
+    static GameTreasurePlatform* Current(); // null while no screen shows it
 
-    // Ends when it has turned; at once for a chest that isn't there.
+    // Ends when the disc has turned. Ends at once if there is no such chest.
     Process TurnTo(std::string id, bool immediately);
-    // It trembles, and then its lid flies up: that is the end of it. False: there is no such chest.
+    // Ends when the lid is open. False if there is no such chest.
     Outcome<bool> Open(const std::string& id, bool grand);
-    void StandOpen(const std::string& id); // at once: what was in it is shown already
+    void StandOpen(const std::string& id); // without animation, if the contents are already shown
     bool IsOpen() const { return static_cast<bool>(m_open); }
-    void Close(); // what was open, and the camera goes back
+    void Close(); // closes the open chest and moves the camera back
     void SetFX(std::string_view id, bool shines);
-    int best = 0;              // rank of the best thing in the chest, as soon as that is known
-    Event<bool> onOpenTrigger; // a chest has begun to open; many at once?
+    int best = 0;              // rank of the best item in the chest; set it when the contents are known
+    Event<bool> onOpenTrigger; // a chest has begun to open; true if several are opened together
 
-    static float getMinRotAngle(float degree, float yDegree); // the same direction, the short way round
+    static float getMinRotAngle(float degree, float yDegree); // the same direction with the smallest rotation
 
 protected:
     void Created() override;
@@ -59,13 +59,13 @@ private:
     void SetLamp(float strength);
     void SetSeen(bool isSeen);
     void LeaveIfUnseen();
-    std::vector<Ref<Camera>> m_covered; // that show nothing meanwhile
+    std::vector<Ref<Camera>> m_covered; // other cameras, switched off meanwhile
     Process m_opening;
     Ref<Animator> m_open;
     float m_lamp = 1;
 };
 
-// Where the room is seen: the whole screen. A finger turns it: it tells upwards by how many degrees.
+// Shows the room on the whole screen. Dragging sends DragFocus upwards with the angle in degrees.
 inline Message<float> DragFocus_{"DragFocus"};
 class UITreasureView : public UIWidget
 {

@@ -19,7 +19,7 @@ namespace
 {
 // ---- elixirs
 
-// Whoever is nearly there drinks the last one all the same, unless it brings no level and most of it would be spilt.
+// The last elixir may exceed the limit, unless it brings no new level and more than half of it would be lost.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
     const auto hero = Me().Get<HeroMgr>().Find(id);
@@ -52,7 +52,7 @@ bool IsStoneFor(const ItemDef& item, std::string_view id)
     return def && def->type != TOWER &&
            (ItemMgr::IsHeroWildcard(item) || (people && !people->raceId.empty() && people->raceId == def->Race));
 }
-// As many as lead to his next star, or call him.
+// Stones for the hero's next star, or to call the hero.
 int RoomForStones(const ItemDef&, std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// How heroes get better. Each deed is done here at once; the server does the same when it hears of it.
+// Upgrades of heroes. Each is applied here at once, and the server does the same when it receives the request.
 namespace kelmor
 {
 using namespace proto;

@@ -1,12 +1,14 @@
 #pragma once
 
+// Not used yet: a hero's stats as rates. Screens show those of HeroStats.h.
+
 #include "collection/Hero.h"
 #include "collection/heroes/HeroStats.h"
 
 namespace kelmor
 {
 
-// A hero's stats as rates, and another measure of his strength made of them. What would be divided by 0 is 0.
+// Also calculates a measure of strength from them. Divisions by 0 give 0.
 class HeroDisplayStats
 {
 public:

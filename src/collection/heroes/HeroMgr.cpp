@@ -139,7 +139,7 @@ void HeroMgr::AddHero(Hero hero, HeroChange why)
     const Entry known = Find(hero.Id());
     if (!known) return m_heroes.Put(std::move(hero), why);
     LogError("give hero id ={}, but already exist.", hero.Id());
-    Heroes::OnChanged(known, known, why); // he is celebrated all the same
+    Heroes::OnChanged(known, known, why); // so that the upgrade is shown anyway
 }
 
 void HeroMgr::UpdateHero(Hero hero, HeroChange why)
@@ -185,12 +185,12 @@ void HeroMgr::HeroAwakening(std::string_view id, MemHero hero, std::string awake
     info.awakeningType = awakeningType.empty() ? GetBestAwakeningType(hero.awakening->awakenings) : std::move(awakeningType);
     info.oldHero = before->info;
     UpdateHero({.info = std::move(hero)}, HeroChange::AwakeningLevelUp);
-    info.newHero = Find(id)->info; // with his soldiers, whom the server hasn't told again
+    info.newHero = Find(id)->info; // with the troop, which the server's record doesn't contain
     Happened({.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = info.id, .detail = info.awakeningType});
     ShowDialog("HeroAwakenedEx", std::move(info), "screen_awakening_trial");
 }
 
-// ---- what listeners hear
+// ---- events
 
 std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const HeroStatsState& after)
 {
@@ -252,14 +252,14 @@ std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
     return {};
 }
 
-// An office that he has only now, told to the player as well.
+// Shows the player a new office.
 void TellOfOffice(const Hero& before, const Hero& after)
 {
     const CommanderData &had = *before.info.commander, &has = *after.info.commander;
     const bool isSolo = !has.soloCmdId.empty() && had.soloCmdId.empty();
     if (!isSolo && (has.teamCmdId.empty() || !had.teamCmdId.empty())) return;
     auto info = Told<UIHeroPromotedInfo>(before, after);
-    info.stats.clear(); // he is worth more by it, and strikes as before
+    info.stats.clear(); // the office adds power but no stats
     if (after.info.power > before.info.power)
         info.stats.push_back({.name = UIUtility::GetLocal("HERO/POWER"),
                               .oldValue = static_cast<float>(before.info.power),

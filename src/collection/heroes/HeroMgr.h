@@ -7,18 +7,18 @@
 #include "player/Player.h"
 #include "player/Price.h"
 
-// The heroes of a player: who they are, what they do in teams, and how they get better.
+// The heroes of a player, their teams and their upgrades.
 //     HeroMgr& heroes = Me().Get<HeroMgr>();
 //     if (const auto hero = heroes.Find("HC001")) power->SetText(hero->info.power);
-//     heroes.Evolve("HC001");                                     one more star, for his stones
-//     On(HeroMgr::Heroes::OnChanged, &Self::Refresh);             before, after and why
+//     heroes.Evolve("HC001");                                     one more star, paid with stones
+//     On(HeroMgr::Heroes::OnChanged, &Self::Refresh);             the hero before and after, and the reason
 namespace kelmor
 {
 
 enum class HeroChange
 {
-    Loaded, // with all others
-    Other,  // nothing that is celebrated
+    Loaded, // all heroes have been loaded
+    Other,  // not announced to the player
     NewHero,
     LevelUp,
     ImproveRarity,  // a star
@@ -40,47 +40,49 @@ public:
 
     explicit HeroMgr(Player& player) : m_player(&player) {}
 
-    // ---- who they are, in the order in which they came
+    // ---- the heroes, in the order in which the player got them
     Entry Find(std::string_view id) const { return m_heroes.Find(id); }
     const std::vector<Entry>& All() const { return m_heroes.All(); }
-    std::vector<Entry> ReadyHeroes() const; // who can fight
+    std::vector<Entry> ReadyHeroes() const; // heroes that can fight
     bool IsNew(std::string_view id) const { return m_heroes.IsNew(id); }
     void See(std::string_view id) { m_heroes.See(id); }
     unsigned Revision() const { return m_heroes.Revision(); }
-    // Also the tower that stands in the player's defence. With `create` also somebody whom they don't have, as he would begin.
+    // Also finds the tower of the player's defence. With `create`, returns a new hero if the player doesn't own this one.
     Entry GetHero(std::string_view id, bool create = false) const;
     static proto::MemHero GetSummonedHeroInfo(std::string_view id, proto::HeroState state = proto::HERO_STATE_READY);
 
-    // ---- of them all
+    // ---- all heroes together
     int GetTotalMaxPower() const;
     int GetMaxHeroPower() const;
     int GetMaxHeroLevel() const;
-    int GetMaxTeamPower() const;    // of the teams as they are stored
-    int GetAvgTopHeroLevel() const; // the mean power of the ten strongest
+    int GetMaxTeamPower() const;    // of the stored teams
+    int GetAvgTopHeroLevel() const; // the average power of the ten strongest
     int GetReadyHeroCount(int defaultStar) const;
     std::vector<Entry> GetPlayerDefaultStarHeros(int star) const;
-    // "star:3", "color:2", "level:10": at least so much, and ready. Without any term everybody passes.
+    // Terms such as "star:3", "color:2" and "level:10" are minimums; the hero must also be ready. Without terms, all heroes
+    // pass.
     static bool FilterHeroFormula(const Hero& hero, const std::vector<std::string>& terms);
     std::vector<Entry> GetFilterHeros(const std::vector<std::string>& terms) const;
 
-    // ---- deeds: done here first, then told to the server. False: it can't be done, and nothing has changed.
-    bool Evolve(std::string_view id);                   // a star, for his stones
-    bool Promote(std::string_view id);                  // a rank, once all his equipment is there
-    bool Equip(std::string_view id, int slot);          // from 1: the item that this rank asks for there
-    bool Summon(std::string_view id);                   // a statue comes to life; anybody else for his stones
-    bool UpgradeAbility(std::string_view id, int slot); // for mana
-    static std::optional<Price> GetAbilityPrice(const Hero& hero, int slot); // of its next level; none: he can't reach it now
+    // ---- upgrades. They are applied at once and then sent to the server. False if the upgrade isn't possible.
+    bool Evolve(std::string_view id);                   // a star, for the hero's stones
+    bool Promote(std::string_view id);                  // a rank; needs all equipment
+    bool Equip(std::string_view id, int slot);          // puts on the item for this slot, counted from 1
+    bool Summon(std::string_view id);                   // revives a statue, or calls a hero for stones
+    bool UpgradeAbility(std::string_view id, int slot); // costs mana
+    // Of the next level; empty if the hero can't reach it now.
+    static std::optional<Price> GetAbilityPrice(const Hero& hero, int slot);
     void ChangeSkin(std::string_view id, int slot);
-    // An office, for its items. The server gives it: it is told by heroCmdUnlocked.
+    // Requests an office, paid with items. When the server grants it, heroCmdUnlocked is raised.
     bool UnlockCommander(std::string_view id, bool isSolo);
-    int RoomForExp(std::string_view id) const; // he can't pass the player's level
+    int RoomForExp(std::string_view id) const; // limited by the player's level
     void AddExp(std::string_view id, int exp);
 
-    // ---- what others have changed
+    // ---- updates from the server
     void Load(std::vector<proto::MsgHeroInfo> heroes);
-    void AddHero(Hero hero, HeroChange why = HeroChange::NewHero);  // somebody who is there already stays
-    void UpdateHero(Hero hero, HeroChange why = HeroChange::Other); // somebody who isn't there is skipped
-    // From an answer only what was asked for: whatever else it tells of him may be older than what the player has done since.
+    void AddHero(Hero hero, HeroChange why = HeroChange::NewHero);  // has no effect if the player already owns the hero
+    void UpdateHero(Hero hero, HeroChange why = HeroChange::Other); // has no effect if the player doesn't own the hero
+    // Takes only these fields from an answer, because the others may be older than the player's latest changes.
     //     heroes.UpdateHero(answer.hero, HeroChange::Other, &proto::MemHero::egg);
     template <class... Fields>
     void UpdateHero(const proto::MemHero& told, HeroChange why, Fields proto::MemHero::*... fields)
@@ -93,16 +95,16 @@ public:
     void RemoveHero(std::string_view id) { m_heroes.Remove(id, HeroChange::Removed); }
     void UpdateHeroPower(const std::vector<proto::HeroPowerInfo>& infos);
     void HeroBindinTroop(const std::vector<proto::MemHero>& heroes);
-    void HeroAwakening(std::string_view id, proto::MemHero hero, std::string awakeningType = {}); // and celebrates it
+    void HeroAwakening(std::string_view id, proto::MemHero hero, std::string awakeningType = {}); // also shows it to the player
 
-    // ---- what listeners hear besides Heroes::OnChanged
+    // ---- events besides Heroes::OnChanged
     inline static Event<> heroListChanged;
-    inline static Event<const Hero&> onUnlockedHeroAdd; // somebody can fight from now on
+    inline static Event<const Hero&> onUnlockedHeroAdd; // a hero has become ready to fight
     inline static Event<const Hero&, const UIHeroLevelUpInfo&> heroLevelUp;
     inline static Event<const Hero&, const UIHeroSummonedInfo&> getNewHero;
     inline static Event<const Hero&, const UIHeroEvolvedInfo&> heroEvolved;
     inline static Event<const Hero&, const UIHeroPromotedInfo&> heroPromoted;
-    inline static Event<const Hero&, const UIHeroPromotedInfo&> heroCmdUnlocked; // an office, and what it lets him do
+    inline static Event<const Hero&, const UIHeroPromotedInfo&> heroCmdUnlocked; // with the office's ability
     inline static Event<const Hero&, const proto::HeroIngredient&> heroEquip;
     inline static Event<const std::vector<proto::HeroPowerInfo>&> heroPowerChanged;
     inline static Event<> heroAbilityLevelUp;
@@ -113,7 +115,7 @@ private:
     Heroes m_heroes;
 };
 
-// The stats that a change has raised, and the damage a second.
+// The stats that have increased, and the damage per second.
 std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const HeroStatsState& after);
 
 } // namespace kelmor

@@ -6,8 +6,8 @@
 namespace kelmor
 {
 
-// The part of a hero's power that needs no table: his level, stars, rank and the levels of his abilities from slot 1 on.
-// `more` is what awakenings, offices and eggs add.
+// The part of a hero's power that needs no sheet: from level, stars, rank and the levels of abilities, starting with slot 1.
+// `more`: the power of awakenings, offices and eggs.
 inline float PlainHeroPower(int level, int star, int colorRank, std::span<const std::int32_t> abilities, float more = 0)
 {
     float abilityPower = 0;

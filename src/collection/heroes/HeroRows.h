@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <array>
 
-// The sheets that tell who a hero is and what his growing costs. What his stats become stands in HeroStats.h.
+// Rows of the sheets that define heroes and the cost of upgrades. Stats are calculated in HeroStats.h.
 namespace kelmor
 {
 
@@ -20,14 +20,14 @@ inline constexpr int HERO_MODEL_LEVEL_COUNT = 5;
 
 inline bool SaysYes(std::string_view cell) { return ToUpper(cell).find('Y') != std::string::npos; }
 
-// The sheet "HeroDef": everybody who can lead an army, enemies and towers included. Texts are keys.
+// The sheet "HeroDef": all army leaders, with enemies and towers. Texts are keys.
 struct HeroDef
 {
     std::string id;
-    std::string tag; // the tab
+    std::string tag; // tab of the hero list
     proto::UnitType type{};
-    int defaultStarRating = 1;                 // of a new one
-    std::string SoldierPrefab, soldierAbility; // of whoever has no troop
+    int defaultStarRating = 1;                 // of a new hero
+    std::string SoldierPrefab, soldierAbility; // for heroes without a troop
     std::vector<std::string> ability;          // by slot
     std::string heroStatID, heroColorPromotionID;
     std::string portrait;
@@ -90,13 +90,13 @@ inline void DescribeHero(Columns<HeroDef>& column)
     column->triggerEnemyDeathBuff = trigger.empty() || EqualsIgnoringCase(trigger, "true");
 }
 
-// The sheet "HeroSkinDef": what a hero can wear.
+// The sheet "HeroSkinDef": other looks of heroes.
 struct HeroSkinDef
 {
     std::string id, heroId;
     int skinSlot = 0;
     std::string prefab, torsoModel, icon;
-    std::vector<std::string> overrideFXPack; // by ability slot; empty: as without it
+    std::vector<std::string> overrideFXPack; // by ability slot; empty: the usual effects
 };
 
 inline void DescribeSkin(Columns<HeroSkinDef>& column)
@@ -111,13 +111,13 @@ inline void DescribeSkin(Columns<HeroSkinDef>& column)
     column.Numbered(1, HERO_ABILITY_SLOT_NUMBER - 1, "Ability {} FXPack", &HeroSkinDef::overrideFXPack);
 }
 
-// The sheet "HeroRaceInfo": what all of one people give each other.
+// The sheet "HeroRaceInfo": what heroes of a race give each other.
 struct HeroRaceInfo
 {
     std::string Id, Icon, LocalName, LocalDesc;
     std::string Ability, TroopAbility;
     int AbilityLevel = 0, TroopAbilityLevel = 0;
-    std::string wildStoneId; // counts as the stone of any of them
+    std::string wildStoneId; // can be used as a stone of any hero of the race
 };
 
 inline void DescribeRace(Columns<HeroRaceInfo>& column)
@@ -144,7 +144,7 @@ inline void DescribeProfession(Columns<HeroProfessionInfo>& column)
     column("Ability", &HeroProfessionInfo::Ability);
 }
 
-// The sheet "HeroProprietaryStone": stones that only heroes of one people take.
+// The sheet "HeroProprietaryStone": stones for the heroes of one race.
 struct HeroProprietaryStoneInfo
 {
     std::string itemId, raceId;
@@ -156,7 +156,7 @@ inline void DescribeProprietaryStone(Columns<HeroProprietaryStoneInfo>& column)
     column("Identifier", &HeroProprietaryStoneInfo::raceId);
 }
 
-// The sheet "HeroXpInfo": what the next level asks for.
+// The sheet "HeroXpInfo": experience for the next level.
 struct HeroXpRow
 {
     int level = 0;
@@ -169,14 +169,14 @@ inline void DescribeHeroXp(Columns<HeroXpRow>& column)
     column("Xp To Next Level", &HeroXpRow::exp);
 }
 
-// The sheet "HeroStarInfo". Costs are a hero's own stones.
+// The sheet "HeroStarInfo". Costs are stones of the hero.
 struct HeroStarInfo
 {
     int star = 0;
-    int unlockCost = 0; // to call somebody who begins with it
+    int unlockCost = 0; // stones for summoning a hero that starts with this star
     int cost = 0;       // to reach it
     float growthModifier = 0;
-    int tokenConvert = 1; // what somebody brings instead who is there already
+    int tokenConvert = 1; // stones received instead of a hero that the player already owns
 };
 
 inline void DescribeHeroStar(Columns<HeroStarInfo>& column)
@@ -188,10 +188,10 @@ inline void DescribeHeroStar(Columns<HeroStarInfo>& column)
     column("Token Convert Min", &HeroStarInfo::tokenConvert);
 }
 
-// The sheet "HeroColorDef": what a rank asks for before the next. What it brings is added by HeroStats.h.
+// The sheet "HeroColorDef": equipment needed at a rank to reach the next one. HeroStats.h adds its bonuses.
 struct HeroColorNeeds
 {
-    std::string index; // heroes share ranks by it
+    std::string index; // heroes with the same index share their ranks
     int colorRank = 0;
     std::vector<std::string> items; // by slot, from 1
 };
@@ -211,7 +211,7 @@ void DescribeColorNeeds(Columns<Row>& column)
     column.Numbered(1, ToGap, "Ingredient {} Req", kItems);
 }
 
-// The sheet "HeroColorInfo": how a rank looks, what rising from it costs in gold, and how many soldiers come along.
+// The sheet "HeroColorInfo": a rank's look, the gold for the next rank, and the number of soldiers.
 struct HeroColorInfo
 {
     int id = -1;
@@ -239,7 +239,7 @@ inline void DescribeHeroColor(Columns<HeroColorInfo>& column)
     column("Cavalry Capacity", &HeroColorInfo::cavCap);
 }
 
-// The sheet "AbilityLeveling": what raising an ability to this level costs.
+// The sheet "AbilityLeveling": the cost of raising an ability to this level.
 struct HeroAbilityLevelingDef
 {
     int level = -1;
@@ -256,7 +256,7 @@ inline void DescribeAbilityLeveling(Columns<HeroAbilityLevelingDef>& column)
     column.Numbered(1, HERO_ABILITY_SLOT_NUMBER - 1, "Ability {} Cost", &HeroAbilityLevelingDef::cost);
 }
 
-// The sheet "AbilityUnlock": from which rank on a slot can be used.
+// The sheet "AbilityUnlock": the rank at which a slot is unlocked.
 struct HeroAbilityUnlockDef
 {
     int color = -1;
@@ -271,7 +271,7 @@ inline void DescribeAbilityUnlock(Columns<HeroAbilityUnlockDef>& column)
 
 // ---- rules that the game and its server share
 
-// As somebody begins who has just been called.
+// A hero that has just been summoned.
 inline proto::MemHero NewHero(std::string_view id, int star)
 {
     return {.id = std::string(id),
@@ -282,7 +282,7 @@ inline proto::MemHero NewHero(std::string_view id, int star)
             .state = proto::HERO_STATE_READY};
 }
 
-// The last ability that can be used at this rank; slots open one after the other.
+// The highest slot that is unlocked at this rank.
 template <class Table>
 int HighestOpenSlot(const Table& slots, int colorRank)
 {
@@ -295,7 +295,7 @@ int HighestOpenSlot(const Table& slots, int colorRank)
     return open;
 }
 
-// The next rank. It takes all the equipment, and what it opens begins at level 1.
+// Raises the hero to the next rank. Uses up the equipment; newly unlocked abilities start at level 1.
 template <class Table>
 void Promote(proto::MemHero& hero, const Table& slots)
 {
@@ -306,7 +306,7 @@ void Promote(proto::MemHero& hero, const Table& slots)
         if (hero.abilityLevels[slot] < 0) hero.abilityLevels[slot] = 1;
 }
 
-// Whether all that this rank asks for is there, whichever slot it lies in.
+// Whether the hero has all equipment for this rank, in any slot.
 inline bool IsEquipped(const proto::MemHero& hero, const HeroColorNeeds& rank, int slots)
 {
     if (static_cast<int>(rank.items.size()) < slots) return false;

@@ -148,7 +148,7 @@ SheetTable<HeroColorRank> s_ranks{"HeroColorDef", [](Columns<HeroColorRank>& col
                                       ReadStats(column, &HeroColorRank::bonus, &HeroStatInfo::inColorDef);
                                   }};
 
-// What ranks 1 to this one bring together, for all who share them.
+// The sum of the bonuses of ranks 1 to n, for each group of heroes with the same ranks.
 struct RankSums
 {
     struct Sums
@@ -260,7 +260,7 @@ HeroStatsState GetStatsDef(std::string_view statId)
     return {};
 }
 
-// ---- what he can do
+// ---- stats
 
 namespace
 {
@@ -388,7 +388,7 @@ HeroStatsState GetHeroStats(std::string_view id, int level, int color, int star,
         Grow(stats, base->stats, commander ? &commander->stats : nullptr, stars->growthModifier * static_cast<float>(level));
     }
 
-    // Percentages of runes count for ranks up to the limit; what higher ranks bring comes on top.
+    // Rune percentages are based on ranks up to the limit. The bonuses of higher ranks are added afterwards.
     const int limited = std::min<int>(color, kRuneLimit);
     const std::string& ranks = def->heroColorPromotionID;
     const HeroStatsState* below = s_rankSums->Find(ranks, limited);
@@ -429,7 +429,7 @@ std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const MemHero& hero)
 namespace
 {
 
-// Runes strengthen him by a share.
+// The factor by which runes increase the hero's power.
 float RuneFactor(std::string_view heroId, std::span<const Rune> runes)
 {
     const auto weight = [&](std::string_view id) {

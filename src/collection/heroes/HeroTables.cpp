@@ -37,7 +37,7 @@ struct State
 };
 Session<State> s;
 
-// Levels stand in the order of the rows; none past the last.
+// Rows are sorted by level. Null after the last one.
 const HeroXpRow* Level(int level)
 {
     const auto& rows = s_levels.Rows();
@@ -62,7 +62,7 @@ void HeroTables::LoadFromDesignSheets()
     s_stones.Load();
 }
 
-// ---- who it is
+// ---- definitions
 
 const HeroDef* HeroTables::GetDef(std::string_view heroId) { return s_heroes.Find(GetDefIdFromHeroId(heroId)); }
 const std::vector<HeroDef>& HeroTables::AllHeroDef() { return s_heroes.Rows(); }
@@ -108,7 +108,7 @@ std::string HeroTables::GetItemByHeroId(std::string_view race)
 int HeroTables::GetProfessionAbilityLevel(int star) { return std::clamp(star - 2, 1, 3); }
 int HeroTables::GetProfessionAbilityStar(int level) { return std::clamp(level, 1, 3) + 2; }
 
-// ---- how he looks
+// ---- looks
 
 const HeroSkinDef* HeroTables::GetSkinDef(std::string_view heroId, int slot)
 {
@@ -176,7 +176,7 @@ int HeroTables::GetLevelFromTotalXp(int exp)
 {
     if (exp < 0 || !Level(1)) return 0;
     const int level = Levels().At(exp).step;
-    return IsHeroLevelToNextExist(level) ? level : HERO_MAX_LEVEL; // whoever has climbed the whole table
+    return IsHeroLevelToNextExist(level) ? level : HERO_MAX_LEVEL; // at the end of the table
 }
 float HeroTables::GetLevelShare(int level, int exp)
 {

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What a change does to somebody's power, to stand beside the button that makes it: "Power +120" in green, or in red.
+// A text for an upgrade's effect on power, for example "Power +120", in green or red. Show it beside the upgrade's button.
 //     powerChange->SetText(PowerChange(EvaluateHeroPower(then) - EvaluateHeroPower(now)));
 inline std::string Signed(int more) { return (more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more)); }
 inline std::string PowerChange(int more, const char* caption = "HERO/POWER")

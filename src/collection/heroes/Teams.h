@@ -7,12 +7,12 @@
 #include <string>
 #include <vector>
 
-// Which heroes the player last sent into each kind of battle, and where they stood. HeroMgr has them:
+// The teams that the player last used in each battle mode, with their positions. HeroMgr derives from this class:
 //     auto team = heroes.GetTeam(BattleTeam_Campaign);            to edit
-//     heroes.UpdateBattleTeams(BattleTeam_Campaign, *team);       known heroes keep their cells
+//     heroes.UpdateBattleTeams(BattleTeam_Campaign, *team);       heroes that were in it keep their positions
 //     heroes.UpdateTeamDeploySettings(type, hero, {.x = column, .y = row});
 //     heroes.SaveTeamDeploySettings(type);                        tells the server
-// Modes with a team for each dungeon, boss or alliance campaign say which in `secondary`.
+// Modes with a separate team for each dungeon, boss or alliance campaign pass its id as `secondary`.
 namespace kelmor
 {
 
@@ -32,7 +32,7 @@ struct TeamHeroInfo
 struct TeamBaseInfo
 {
     std::vector<TeamHeroInfo> heroes;
-    std::string troopId; // whom all of them lead (collection/troops/TroopIds.h); empty: each his own
+    std::string troopId; // the troop led by all heroes (collection/troops/TroopIds.h); empty: each leads the own troop
     std::string teamCmdHeroId;
 };
 
@@ -40,7 +40,7 @@ struct BattleTeamHeroSettings
 {
     std::string id;
     DeployGridPosition deployPos;
-    bool hasValidPos = false; // a cell is remembered
+    bool hasValidPos = false; // whether a position is stored
 };
 
 struct BattleTeamSettings
@@ -55,14 +55,14 @@ class BattleTeams
 {
 public:
     static std::string ToTeamKey(proto::BattleTeamType type, std::string_view secondary = {});
-    // Null for a type that is none, or without a team.
+    // Null if the type is invalid or has no team.
     const BattleTeamSettings* FindTeam(proto::BattleTeamType type, std::string_view secondary = {}) const;
-    // The same, made when there is none.
+    // The same, but creates the team if there is none.
     BattleTeamSettings* GetTeamSettings(proto::BattleTeamType type, std::string_view secondary = {});
-    // A copy to edit.
+    // Returns a copy for editing.
     std::optional<TeamBaseInfo> GetTeam(proto::BattleTeamType type, std::string_view secondary = {}) const;
 
-    void ReplaceTeams(const std::vector<proto::MemBattleTeam>& teams); // as the server tells them
+    void ReplaceTeams(const std::vector<proto::MemBattleTeam>& teams); // with those from the server
     void UpdateBattleTeams(proto::BattleTeamType type, const TeamBaseInfo& team, bool save = false,
                            std::string_view secondary = {});
     void UpdateTeamDeploySettings(proto::BattleTeamType type, std::string_view heroId, DeployGridPosition cell,

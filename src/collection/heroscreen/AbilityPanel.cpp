@@ -72,7 +72,7 @@ void UIHeroAbilityInfoPopup::Show(const UIHeroAbilityInfo& info)
 {
     const bool isAnother = m_info.name != info.name, rises = !isAnother && m_info.level < info.level && IsActive();
     m_info = info;
-    if (isAnother) { // the last one's numbers rise no further
+    if (isAnother) { // stops the animation of the previous ability
         m_rising.Stop();
         Reset();
     }
@@ -97,8 +97,7 @@ void UIHeroAbilityInfoPopup::WriteStats()
     labelNextStats->SetText(m_info.stats2);
 }
 
-// The old line fades, the next one moves up to its place, and a new one appears below. Whatever has come meanwhile stands
-// there at the end.
+// The old line fades, the next one moves to its place, and a new one appears below. At the end, the latest values are shown.
 Process UIHeroAbilityInfoPopup::Rise()
 {
     m_isRising = true;

@@ -4,7 +4,7 @@
 #include "collection/units/UnitTips.h"
 #include "ui/SmallWidgets.h"
 
-// The tab of a hero's abilities: one below the other, and beside them what the chosen one does.
+// The tab with a hero's abilities: a list, and beside it the description of the selected one.
 namespace kelmor
 {
 
@@ -28,7 +28,8 @@ private:
     UIHeroAbilityInfo m_info;
 };
 
-// What an ability does now, and what the next level brings. When it rises, the next line takes the place of the present one.
+// Describes the ability's current and next level. After an upgrade, the text of the next level moves to the place of the
+// current.
 class UIHeroAbilityInfoPopup : public Component
 {
     COMPONENT(UIHeroAbilityInfoPopup)
@@ -60,7 +61,7 @@ class UIHeroAbilityPanel : public Component
     Rows<UIHeroAbilityPanelItem> items;
     Ref<UIHeroAbilityInfoPopup> infoPopup;
 
-    void Show(std::vector<UIHeroAbilityInfo> abilities); // the same one stays chosen, else the first is
+    void Show(std::vector<UIHeroAbilityInfo> abilities); // keeps the selection if possible, otherwise selects the first
     void ShowPopPanel(const std::string& id);
     void PlayLevelUpFX(const std::string& id);
     const UIHeroAbilityInfo* Find(std::string_view id) const;

@@ -44,7 +44,7 @@ void UIAbilityWindow::SwitchFullscreen()
     Fit();
 }
 
-// All that lies on the frame keeps its distance from the edges.
+// Everything on the frame keeps its distance from the edges.
 void UIAbilityWindow::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());

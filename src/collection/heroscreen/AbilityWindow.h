@@ -6,20 +6,20 @@
 namespace kelmor
 {
 
-// The picture in which somebody shows an ability. The battle knows how: a layout names its component.
+// A picture in which a hero casts an ability. Implemented by the battle; the template names the component.
 class IAbilityPreview
 {
 public:
     virtual ~IAbilityPreview() = default;
     virtual void CreateHero(std::string model, std::string awakeningType, std::string ability) = 0;
-    virtual void FireAbility() = 0; // as soon as all have come; one cast at a time
+    virtual void FireAbility() = 0; // waits until the models have been loaded; one cast at a time
     virtual bool IsPlaying() const = 0;
     Event<> onFinished;
 };
 
-// The window in which he does so. It closes by itself a moment after the cast.
+// The window with this picture. It closes shortly after the cast.
 //     abilityWindow->Preview(hero.model, hero.awakeningType, ability.name);
-// The player may have it fill the screen; then he looks round for a while before the cast.
+// The player can enlarge it to the whole screen. Then the hero is shown for a while before the cast.
 class UIAbilityWindow : public Component
 {
     COMPONENT(UIAbilityWindow)
@@ -46,7 +46,7 @@ private:
     void Fire() { Stage()->FireAbility(); }
     void Finished() { Later(HIDE_ABILITY_WINDOW_DELAY, &Self::Vanish); }
     Vec3 m_place{0};
-    Vec2 m_size{0}, m_fits{0}; // of the frame: as laid out, and what it has now
+    Vec2 m_size{0}, m_fits{0}; // of the frame: the initial size and the current one
 };
 
 } // namespace kelmor

@@ -12,7 +12,7 @@
 namespace kelmor
 {
 
-// Only for the picture: he has his old star again.
+// For the gallery only: restores the hero's star afterwards.
 static const ScreenState s_star{"Hero", "Star", [] {
                                     HeroMgr& heroes = HeroSnapshot::Heroes();
                                     const Hero before = *heroes.Find(HeroSnapshot::Instance().Focused());
@@ -26,7 +26,7 @@ const Feature heroScreen = [](Game& game) {
     game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true, .place = "temple"}).sample = [] {
         GameUI::SwitchWhenIdle("Hero", DataOfScreen("Hero"));
         if (const auto own = HeroSnapshot::Heroes().ReadyHeroes(); !own.empty())
-            HeroSnapshot::Instance().SwitchToHero(own.front()->info.id); // who can only be called has few tabs
+            HeroSnapshot::Instance().SwitchToHero(own.front()->info.id); // heroes that the player doesn't own have fewer tabs
     };
     game.notices.Add("HeroAbility", [] { return HeroSnapshot::Instance().CanUpgradeAbility(); });
     game.notices.Add("HeroRunes", +[] { return CheckRequirement(RuneUnlock) == proto::NONE && RuneGetHelper::IsNewRuneIn(); });

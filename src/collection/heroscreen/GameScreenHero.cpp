@@ -93,7 +93,7 @@ void GameScreenHero::Created()
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
     tabRunes->SetName("HeroTab_Rune_Off");
-    tabTroops->SetName("HeroTab__Off"); // it has no word of its own
+    tabTroops->SetName("HeroTab__Off"); // the tutorial has no name for this tab
     tabStats->SetName("HeroTab_Stats_Off");
     tabStory->SetName("HeroTab_Story_Off");
     tabAwakening->SetName("HeroTab_Awakening_Off");
@@ -137,7 +137,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
     btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
     for (const char* notice : {"HeroAbility", "HeroEgg", "HeroAwakening"})
-        Notices::Touch(notice); // another hero, or he is another
+        Notices::Touch(notice); // another hero, or the same one has changed
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
@@ -181,7 +181,7 @@ void GameScreenHero::ShowTab(const std::string&)
     FillTab();
 }
 
-// While looks are tried, the tried one stands there: see Fill.
+// While the player tries looks, Fill shows the model.
 void GameScreenHero::ShowWho(const UnitLook& who)
 {
     if (!heroSkinGrid->IsActive()) UnitScreen::ShowWho(who);
@@ -306,7 +306,7 @@ void GameScreenHero::SwitchSkins()
     const bool opens = !heroSkinGrid->IsActive();
     ShowSkins(opens);
     if (opens) heroSkinGrid.Show(Snapshot().GetCurHeroSkinList());
-    TrySkin(Snapshot().CurrentHero().skinSlot); // also for who only looked
+    TrySkin(Snapshot().CurrentHero().skinSlot); // also undoes a look that was only tried
 }
 
 void GameScreenHero::TrySkin(const int& slot)
@@ -316,7 +316,7 @@ void GameScreenHero::TrySkin(const int& slot)
     if (skin == skins.end()) return;
     m_triedSkin = slot;
     heroSkinGrid->Choose(std::to_string(slot));
-    StageWish wish = Snapshot().Look().model; // with his soldiers
+    StageWish wish = Snapshot().Look().model; // with the troop
     wish.name = skin->model;
     wish.awakeningType = skin->awakeningType;
     wish.greets = true;
@@ -340,7 +340,7 @@ void GameScreenHero::WearSkin()
     ShowSkins(false);
 }
 
-// ---- soldiers: those who are looked at stand beside him
+// ---- the troop: its selected soldiers are shown beside the hero
 
 void GameScreenHero::TryTroop(const std::string& model)
 {

@@ -14,7 +14,7 @@ namespace kelmor
 
 inline Message<int> HeroSkinSlotSelected_{"HeroSkinSlotSelected"};
 
-// One of his looks.
+// One of the hero's looks.
 class UIHeroSkinItem : public UIThingCell
 {
     COMPONENT(UIHeroSkinItem)
@@ -27,8 +27,8 @@ private:
     int m_slot = 0;
 };
 
-// The player's heroes, one at a time: how he looks, what he can, and all that makes him better. Everything is done at once;
-// what the server refuses is taken back with the player's data.
+// Shows one of the player's heroes with abilities and all upgrades. Upgrades are applied at once; if the server refuses one,
+// the player's data is loaded again.
 class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
@@ -46,7 +46,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory, btnList;
-    // Looks: a strip of them takes the place of the heroes'.
+    // The list of looks, which replaces the list of heroes.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
     Ref<UILabel> labelChangeSkin;
@@ -57,7 +57,7 @@ protected:
     void Fill(IUnitsProvider& heroes) override;
     void ShowWho(const UnitLook& who) override;
     void ShowAnother() override;
-    void Summon() override; // or shows what he could do
+    void Summon() override; // or opens a preview if the stones don't suffice
     void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
 
 private:
@@ -85,7 +85,7 @@ private:
     void UpgradeAbility(const std::string& id);
     void PreviewAbility(const std::string& id);
 
-    void ShowOtherLook(); // awakened, or as he was
+    void ShowOtherLook(); // switches between the awakened and the usual look
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);
@@ -99,7 +99,7 @@ private:
     void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
-    proto::GameThing m_paysHere = proto::GameAbilityCurrency; // the price of what the tab shows
+    proto::GameThing m_paysHere = proto::GameAbilityCurrency; // the currency used in the open tab
 };
 
 } // namespace kelmor

@@ -57,7 +57,7 @@ void HeroChoiceScreen::Created()
 {
     UnitScreen::Created();
     buttonReturn->TakeBackKey();
-    heroModel->SetTouchable(false); // a finger leads to his neighbour instead of turning him
+    heroModel->SetTouchable(false); // swiping selects another hero instead of rotating the model
     On(dragSelectPanel->OnHeroDragSelect, &Self::Neighbour);
 }
 

@@ -7,8 +7,8 @@
 #include "ui/Tabs.h"
 #include "ui/UITimeLeft.h"
 
-// Who comes along, where they are more than a team's five cards: one at a time in person, with all that he can, and everybody
-// below. What is left to a mode: whom one chooses from, how many, and what follows.
+// A screen to choose more heroes than fit on a team's five cards. It shows one hero with all abilities, and the others in a
+// list below. The game mode defines the available heroes, their number and what happens afterwards.
 //     class TenHeroes : public HeroChoice<TenHeroes> { … };          heroes.SwitchToHero("HC004"); heroes.SummonHero();
 //     class GameScreenTenHeroSelect : public HeroChoiceScreen { … };
 namespace kelmor
@@ -19,15 +19,15 @@ class IHeroChoice
 public:
     virtual ~IHeroChoice() = default;
     virtual bool IsSelected(std::string_view id) const = 0;
-    virtual int Count() const = 0; // of those who come along
+    virtual int Count() const = 0; // number of heroes chosen
     virtual int Most() const = 0;
     bool IsComplete() const { return Count() >= Most(); }
-    virtual void AutoSelect() = 0; // the rest, as they stand in the list
+    virtual void AutoSelect() = 0; // fills the remaining places in the order of the list
     virtual std::vector<UIHeroAbilityInfo> Abilities() = 0;
     virtual const Hero& Current() = 0;
 };
 
-std::vector<UIHeroAbilityInfo> AbilitiesOf(const Hero& hero); // nobody learns here
+std::vector<UIHeroAbilityInfo> AbilitiesOf(const Hero& hero); // abilities can't be upgraded here
 UnitLook LookOf(const Hero& hero, const std::string& awakeningType);
 
 template <class Provider>
@@ -37,7 +37,7 @@ class HeroChoice : public UnitList<Provider, Hero>, public IHeroChoice
 
 public:
     const Hero& Current() override { return Units::Current(); }
-    bool SummonHero() override // he comes along, or stays. False: there are enough
+    bool SummonHero() override // adds or removes the hero; false if there are enough already
     {
         const std::string id = this->Focused();
         if (id.empty() || (!IsSelected(id) && IsComplete())) return false;
@@ -81,7 +81,7 @@ private:
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
     void PreviewAbility(const std::string& id);
     void AutoSelect();
-    virtual void Apply() {} // on, with those who were chosen
+    virtual void Apply() {} // continues with the chosen heroes
 };
 
 } // namespace kelmor

@@ -46,7 +46,7 @@ bool UIHeroAbilityItem::Show(const UIHeroAbilityInfo& ability)
     return true;
 }
 
-// ---- who he could be
+// ---- preview
 
 void GameDialogHeroPreview::Describe(Type<Self>& type)
 {

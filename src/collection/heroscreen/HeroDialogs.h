@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// Somebody whom the player need not have, with all that he could do. Nothing opens for an unknown id.
+// Shows a hero or troop with all abilities, also one that the player doesn't own. Does nothing for an unknown id.
 //     ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
 void ShowHeroPreview(std::string_view heroId, int star = 0, std::span<const int> abilityLevels = {}, bool showPower = false);
 void ShowTroopPreview(std::string_view troopType, int star = 0);
 
-// An ability by its picture and name; a held finger is told what it does.
+// An ability's icon and name. Holding it shows the description.
 class UIHeroAbilityItem : public Component
 {
     COMPONENT(UIHeroAbilityItem)
@@ -49,7 +49,7 @@ private:
     Tip ExplainTeamCmd();
 };
 
-// The tool-tip of a look that a hero can wear: there he stands in it.
+// The tool-tip of a skin, with a model of the hero wearing it.
 struct UIHeroSkinTipsInfo
 {
     Text name;
@@ -66,7 +66,7 @@ protected:
     void Created() override { heroView->SetSize({300, 340}); }
 };
 
-// Stones of somebody have come: how many there are now, and how many would call him. Goes by itself.
+// Shown when the player receives a hero's stones: their number, and how many are needed. Closes by itself.
 class GameDialogHeroRelicGains : public Dialog<UIHeroCouncilInfo>
 {
     COMPONENT(GameDialogHeroRelicGains)
@@ -83,10 +83,10 @@ private:
     Process GoAway();
 };
 
-// Tells of the first who isn't there yet, if his stones are among these. False: nobody is.
+// Opens it for the first hero in `rewards` that the player doesn't own yet. False if there is none.
 bool ShowHeroRelicGains(const std::vector<proto::GameThingInfo>& rewards, const std::string& context);
 
-// Somebody can be awakened from now on.
+// A hero can now be awakened.
 struct UIUnlockScroll
 {
     std::string scroll; // the item

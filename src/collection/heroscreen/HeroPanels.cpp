@@ -37,7 +37,8 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
                                       .bgFx = isThere});
 }
 
-// Worn: a tick. In the bag, or to be made: a plus. Neither: a question mark, for a tap tells where it is found.
+// Marks: a tick if the item is worn, a plus if it is in the bag or can be made, otherwise a question mark, because a tap shows where it
+// can be found.
 void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
 {
     using enum HeroEquipItemStatus;
@@ -201,7 +202,7 @@ void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
                             : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);
 }
 
-// ---- his story
+// ---- the hero's story
 
 void UIHeroStory::Describe(Type<Self>& type)
 {

@@ -7,15 +7,15 @@
 #include "collection/units/UIExpItemListView.h"
 #include "collection/units/UnitWidgets.h"
 
-// What the hero screen shows beside the hero: one panel for each tab.
+// The tabs of the hero screen.
 namespace kelmor
 {
 
 inline Message<UIHeroEquipSlotInfo> OnHeroEquipButtonClicked_{"OnHeroEquipButtonClicked"};
 inline Message<bool> HandleBtnUnlockCmdOnClicked_{"HandleBtnUnlockCmdOnClicked"}; // whether it is the solo office
-inline Message<std::string> OnItemWanted_{"OnItemWanted"};                        // where is it found?
+inline Message<std::string> OnItemWanted_{"OnItemWanted"};                        // asks where the item can be found
 
-// A place for a piece of equipment: pale until it is there, and glowing when it lies in the bag. A mark in its corner says so.
+// An equipment slot: pale if empty, and glowing with a mark if the item is in the bag.
 class UIHeroEquipButton : public UIThingCell
 {
     COMPONENT(UIHeroEquipButton)
@@ -29,20 +29,20 @@ private:
     UIHeroEquipSlotInfo m_slot;
 };
 
-// What somebody brings besides his abilities: by his people, his craft, an office.
+// A bonus from a hero's race, profession or office.
 struct UIHeroGift
 {
     enum class State
     {
         Has,
-        Ready, // an office for the taking
+        Ready, // an office that can be taken now
         Later
     };
-    std::string icon, name, text; // ready to be shown
+    std::string icon, name, text; // finished texts
     State state = State::Has;
-    bool isCraft = false; // grows with his stars
+    bool isCraft = false; // grows with the hero's stars
     bool isSolo = false;
-    std::string item = {}; // that is still lacking
+    std::string item = {}; // the item that is still missing
     std::optional<UIHeroAbilityInfo> ability = {};
     const std::string& Key() const { return name; }
 };
@@ -63,15 +63,15 @@ private:
     UIHeroGift m_gift;
 };
 
-// How far he has come, and what takes him further.
+// The hero's progress, and the next upgrades.
 class UIHeroStatLess : public Component
 {
     COMPONENT(UIHeroStatLess)
     Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble, story;
-    Ref<UILabel> labelNextLevel, labelNextStar, labelNextRank; // the power that it gives
+    Ref<UILabel> labelNextLevel, labelNextStar, labelNextRank; // power gained by each
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Rows<UIHeroEquipButton> equipments;
-    Ref<UIExpItemListView> expItemListView, addProTrans; // elixirs; stones that count as his
+    Ref<UIExpItemListView> expItemListView, addProTrans; // elixirs; stones that can be used for the hero
     Rows<UIHeroGiftItem> gifts;
 
     void Show(const UIHeroInfo& hero);
@@ -83,22 +83,22 @@ private:
     Tip ExplainRanks();
     std::string m_shown;
     int m_level = 0, m_stones = 0;
-    EffectHandle m_glow; // where stones have come
+    EffectHandle m_glow; // on the stones, when new ones have arrived
 };
 
-// All his stats, and what runes and high ranks add to them.
+// All stats, and the bonuses from runes and high ranks.
 class UIHeroStatMore : public Component
 {
     COMPONENT(UIHeroStatMore)
     Rows<UIHeroStatEvolvedItem> grid;
-    Ref<UILabel> labelTroop; // what his soldiers can
+    Ref<UILabel> labelTroop; // the soldiers' abilities
     void Show(const Hero& hero, const proto::TroopInfo* troop = nullptr);
 
 protected:
     void Created() override { grid->SetRoom({860, 600}); }
 };
 
-// Who he is, in words.
+// The hero's story.
 class UIHeroStory : public Component
 {
     COMPONENT(UIHeroStory)

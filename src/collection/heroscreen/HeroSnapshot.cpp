@@ -40,7 +40,7 @@ void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::En
     Renew();
 }
 
-// Whoever can be called from now on is the first to be seen when the heroes are looked at next.
+// If the player can now call a hero, the hero screen opens with this hero next time.
 void HeroSnapshot::ItemChanged(std::string_view item, Player::ItemEvent)
 {
     const ItemDef* stone = GameUI::CurrentScreen() == "Hero" ? nullptr : ItemMgr::GetInfo(item);
@@ -101,7 +101,7 @@ void HeroSnapshot::SwitchListView()
 
 static int Stones(std::string_view hero) { return Me().ItemCount(ItemMgr::GetHeroStoneId(hero)); }
 
-// All that he needs for his next rank is there, or can be made.
+// Whether all equipment for the next rank is available or can be made.
 static bool CanEquipAll(const Hero& hero)
 {
     return std::ranges::all_of(EquipmentOf(hero), [](const UIHeroEquipSlotInfo& slot) {
@@ -165,7 +165,7 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     return info;
 }
 
-// Who can be called stands first, then the player's own, then those whose stones are being collected.
+// First heroes that can be summoned, then the player's own, then those with some stones.
 static auto OrderOf(const UIHeroSelectInfo& hero)
 {
     const bool isOwned = hero.heroState == HERO_STATE_READY;
@@ -191,7 +191,7 @@ void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
     OthersThanBefore();
 }
 
-// ---- the one who is looked at
+// ---- the selected hero
 
 void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
 
@@ -222,7 +222,7 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
     return slots;
 }
 
-// An office that he has, or the way to it.
+// The hero's office, or the requirements for it.
 static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<CmdProgressInfo>& way)
 {
     if (!office) return;
@@ -238,7 +238,7 @@ static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<
                           .isSolo = isSolo};
 }
 
-// How much stronger he would be.
+// The power that the hero would gain.
 template <class Change>
 static int GainBy(const MemHero& hero, Change change)
 {

@@ -7,12 +7,12 @@
 namespace kelmor
 {
 
-// What is in one of the places for equipment.
+// State of an equipment slot.
 enum class HeroEquipItemStatus
 {
     None,
     Equiped,
-    Available, // lies in the bag
+    Available, // in the bag
     CantEquip,
     Craft, // can be made
     Miss
@@ -33,13 +33,13 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero);
 
 struct UIHeroSkinInfo
 {
-    int slot = 0; // 0: his own look
+    int slot = 0; // 0: the usual look
     Text name;
     std::string icon, model, awakeningType;
     bool unlock = false;
 };
 
-// The way to an office: items, and stars or a level.
+// Requirements for an office: items, and stars or a level.
 struct CmdProgressInfo
 {
     std::string itemName; // the item's id
@@ -59,73 +59,73 @@ struct UIHeroRaceInfo
     std::optional<UIHeroAbilityInfo> abilityInfo;
 };
 
-// The hero who is looked at. Texts are keys.
+// The hero on the screen. Texts are keys.
 struct UIHeroInfo
 {
     std::string id, name, model, bindTroopModel, awakeningType;
     std::string icon, roleIcon, preamble, story, profession, description;
     proto::UnitType unitType{};
     int colorRank = 0, skinSlot = 0, star = 0;
-    int levelCurrent = 0, expCurrent = 0, expMax = 0; // above the level
-    int evolveCurrent = 0, evolveMax = 0;             // stones for the next star, or to call him
+    int levelCurrent = 0, expCurrent = 0, expMax = 0; // since the current level
+    int evolveCurrent = 0, evolveMax = 0;             // stones for the next star, or to call the hero
     int powerValue = 0;
-    int nextLevelGives = 0, nextStarGives = 0, nextRankGives = 0; // power; 0: there is none
+    int nextLevelGives = 0, nextStarGives = 0, nextRankGives = 0; // power gained; 0 if there is no next one
     bool canEvolve = false, canSummon = false;
     proto::HeroState heroState{};
     std::string iconRarity, locTagRarityDesc;
     std::vector<UIHeroEquipSlotInfo> equipments;
     UIHeroRaceInfo raceInfo;
     std::optional<UIHeroAbilityInfo> professionAbilityInfo;
-    std::optional<CmdProgressInfo> soloCmdInfo, teamCmdInfo;                 // offices that he could have
-    std::optional<UIHeroAbilityInfo> cmdSoloAbilityInfo, cmdTeamAbilityInfo; // that he has
+    std::optional<CmdProgressInfo> soloCmdInfo, teamCmdInfo;                 // offices that the hero can get
+    std::optional<UIHeroAbilityInfo> cmdSoloAbilityInfo, cmdTeamAbilityInfo; // offices that the hero has
     int troopId = 0;
 
     bool IsOwned() const { return heroState == proto::HERO_STATE_READY; }
-    bool CanPromote() const; // all equipment is there
+    bool CanPromote() const; // all equipment is available
     bool canSoloCmd() const { return soloCmdInfo && star >= soloCmdInfo->unlockCondition; }
     bool canTeamCmd() const { return teamCmdInfo && levelCurrent >= teamCmdInfo->unlockCondition; }
 };
 
-// Whom the hero screen shows, and what can be done with him there.
+// The data of the hero screen, and the upgrades of the selected hero.
 //     heroes.SwitchToHero("HC004");
-//     heroes.EvolveHero();                      him
-// Everybody is listed of whom the player has anything: himself, his statue or some of his stones.
+//     heroes.EvolveHero();                      the selected hero
+// The list contains the player's heroes and those of which the player has a statue or stones.
 class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
 {
     PLAIN_COMPONENT(HeroSnapshot)
 public:
     static HeroMgr& Heroes(); // the local player's
 
-    // ---- his screen, and the list of all heroes
-    static HeroSnapshot& Enter(NodeParameters& parameters);           // as whoever comes from elsewhere finds it
-    bool OpenHero(std::string_view id, std::vector<std::string> ids); // from a list; false: he isn't in it
+    // ---- the hero's screen, and the list of all heroes
+    static HeroSnapshot& Enter(NodeParameters& parameters);           // with the usual list, for callers from other places
+    bool OpenHero(std::string_view id, std::vector<std::string> ids); // from a list; false if the hero isn't in it
     void SwitchListView();
-    bool turnsToList = false; // whoever left for the list comes back to the list
-    bool HasOverview();       // more than a team: the temple opens with all of them, and the way back leads there
+    bool turnsToList = false; // return to the list, because the player left from there
+    bool HasOverview();       // with more heroes than a team, the temple opens with the list of all heroes
 
-    // ---- who waits for it
-    static bool CanBeCalled(std::string_view id); // his stones are complete, and nobody has called him yet
+    // ---- heroes that can be summoned
+    static bool CanBeCalled(std::string_view id); // enough stones, and not called yet
     static bool CanCallSomebody();
 
     // ---- the list
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
-    void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order; none: all again
+    void SetHeroes(std::vector<std::string> ids); // shows only these, in this order; empty: all again
     void ResetCurrentHero() { LookAt({}); }
 
-    // ---- the one who is looked at
+    // ---- the selected hero
     UnitLook Look() override;
     const UIHeroInfo& CurrentHero() { return Current(); }
-    HeroMgr::Entry GetCurrentSelectedHero(); // null: the player doesn't have him
+    HeroMgr::Entry GetCurrentSelectedHero(); // null if the player doesn't own the hero
     std::vector<UIHeroAbilityInfo> Abilities();
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
-    static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
+    static void FocusHero(std::string_view id); // selects the hero in the current list, if possible
 
-    // ---- what is new about him
-    bool CanUpgradeAbility(); // the mana is there
+    // ---- possible upgrades
+    bool CanUpgradeAbility(); // there is enough mana
     bool HasNewEggs();
     bool hasSeenEggs = false; // since the game began
 
-    // ---- deeds
+    // ---- upgrades
     bool EvolveHero() { return Heroes().Evolve(Focused()); }
     bool PromoteHero() { return Heroes().Promote(Focused()); }
     bool SummonHero() override { return Heroes().Summon(Focused()); }
@@ -134,7 +134,7 @@ public:
     bool UnlockCommander(bool isSolo) { return Heroes().UnlockCommander(Focused(), isSolo); }
     void ChangeHeroSkin(int slot) { Heroes().ChangeSkin(Focused(), slot); }
 
-    int forceToTab = 0; // which the screen opens with, once
+    int forceToTab = 0; // the tab with which the screen opens next time
     static constexpr int kRunesTab = 4, kTroopTab = 5;
 
 protected:
@@ -147,7 +147,7 @@ private:
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
 
     std::vector<std::string> m_given;
-    bool m_isListBelow = false; // he was chosen in the temple's overview
+    bool m_isListBelow = false; // the hero was selected in the temple's list of all heroes
 };
 using IHeroInfoProvider = HeroSnapshot;
 

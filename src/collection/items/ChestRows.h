@@ -9,8 +9,8 @@ namespace kelmor
 struct ResChestInfo
 {
     std::string id, abGroupId;
-    std::string keyItemId;                  // what opens it; empty: nothing is needed
-    int playerLvMin = 1, playerLvMax = 100; // who sees it
+    std::string keyItemId;                  // the item that opens it; empty: none needed
+    int playerLvMin = 1, playerLvMax = 100; // levels at which players see it
     std::string locKey, locTipKey, icon;
     std::string locRuleTitle, locRuleDesc;
     int keyValue = 1; // gems for a key

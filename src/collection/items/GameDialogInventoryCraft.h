@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A place for equipment that a hero has, and what belongs there. Answers whether he wears it now.
+// An equipment slot of a hero, and the item for it. The answer is whether the hero wears the item now.
 //     if (co_await Show(UIHeroEquipInfo{.heroId = hero, .itemId = slot.itemId, .slot = slot.slot})) ...
 struct UIHeroEquipInfo
 {
@@ -17,7 +17,7 @@ struct UIHeroEquipInfo
     bool equiped = false;
 };
 
-// What an item is made of, and what that is made of: a tap on the part leads down, "back" up again.
+// Shows the parts of which an item is made. Tapping a part shows the parts of that; the back button returns.
 class GameDialogInventoryCraft : public Dialog<UIHeroEquipInfo>
 {
     COMPONENT(GameDialogInventoryCraft)
@@ -41,9 +41,9 @@ private:
     void ItemTapped(const Thing& item);
     void Leave();
     void Return(const ContextNodeType& place);
-    std::vector<std::string> m_way;        // from what the hero needs down to what is shown
+    std::vector<std::string> m_way;        // from the hero's item to the one shown
     std::optional<UIHeroEquipInfo> m_left; // while the player looks for an item elsewhere
-    ContextNodeType m_place{};             // where it was open then
+    ContextNodeType m_place{};             // the place where the dialog was open
 };
 
 } // namespace kelmor

@@ -53,7 +53,7 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     GetObject().SetActive(detail.has_value());
     if (!detail) return;
     Thing shown = detail->thing;
-    shown.count = 0; // told below
+    shown.count = 0; // shown below
     item->Show(shown);
     labelName->SetText(detail->thing.name);
     labelSubtitle->SetText(Text("INVENTORY/OWNED", {std::to_string(detail->Quantity())}));
@@ -120,7 +120,7 @@ void GameScreenInventory::ShowTab(const std::string& filter)
     Changed();
 }
 
-// The chosen one stays, or else whoever stands in its place now.
+// Keeps the selected item, or selects the one that is now in its place.
 void GameScreenInventory::Fill(IInventoryInfoProvider& items)
 {
     using enum UIInventoryItemCategory;
@@ -169,7 +169,7 @@ std::size_t GameScreenInventory::CountOfTab(IInventoryInfoProvider& items) const
     return items.Listed(m_category).size() + (hasRunes ? Me().RuneBag().size() : 0);
 }
 
-// What can be done with a rune stands on its own tab, which sees to itself.
+// The runes tab handles its own selection.
 void GameScreenInventory::Select(const Thing& item)
 {
     if (m_category == UIInventoryItemCategory::Rune) return;

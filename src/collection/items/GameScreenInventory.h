@@ -13,12 +13,12 @@ namespace kelmor
 class UIInventoryItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIInventoryItem)
-    UIInventoryItem() { SetSize({158, 158}); } // its name stands beside the list
+    UIInventoryItem() { SetSize({158, 158}); } // the name is shown beside the list
     bool Show(const UIInventoryItemInfo& info);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 };
 
-// The chosen item, and what can be done with it.
+// The selected item, with buttons to sell and use it.
 class UIInventoryInfoPanel : public Component
 {
     COMPONENT(UIInventoryInfoPanel)
@@ -26,7 +26,7 @@ class UIInventoryInfoPanel : public Component
     Ref<UILabel> labelName, labelSubtitle, labelBody, labelPriceDesc;
     Ref<UIAmount> labelPrice;
     Ref<UIButton> btnSell, btnApply, buttonInfo;
-    void SetInfo(const std::optional<UIInventoryItemDetail>& detail); // none: it hides
+    void SetInfo(const std::optional<UIInventoryItemDetail>& detail); // empty: hides the panel
 
 private:
     void Sell();
@@ -35,13 +35,13 @@ private:
     void (*m_apply)() = nullptr;
 };
 
-// What the player has, by tabs. The dearest details are worked out for the chosen one alone.
+// The player's items, by tabs. Details are only calculated for the selected item.
 class GameScreenInventory : public ProviderScreen<IInventoryInfoProvider>
 {
     COMPONENT(GameScreenInventory)
     Rows<UIInventoryItem> gridItems;
     Ref<UIInventoryInfoPanel> infoPanel;
-    Ref<UIInventoryRunes> runes; // a tab of their own
+    Ref<UIInventoryRunes> runes; // the tab with runes
     Ref<UIToggle> tabAll, tabElixirs, tabSupplies, tabRelics, tabRunes;
     Ref<UILabel> labelEmpty;
     Ref<UIGameResourcePanel> resPanel;
@@ -56,7 +56,8 @@ protected:
     void Update() override;
 
 private:
-    static constexpr std::size_t kFirst = 40, kMore = 20; // how many a tab shows, and how many more near their end
+    // Items shown first, and those added when the player scrolls to the end.
+    static constexpr std::size_t kFirst = 40, kMore = 20;
     void ShowTab(const std::string& filter);
     std::size_t CountOfTab(IInventoryInfoProvider& items) const;
     void Select(const Thing& item);
@@ -65,7 +66,7 @@ private:
     void ExplainSelected();
 
     UIInventoryItemCategory m_category = UIInventoryItemCategory::Hide; // Hide: all
-    std::map<UIInventoryItemCategory, std::size_t> m_most;              // that each tab shows
+    std::map<UIInventoryItemCategory, std::size_t> m_most;              // number of items shown in each tab
     std::string m_selected;
     bool m_isNewTab = true;
 };

@@ -31,7 +31,7 @@ void UIInventorySellConfirmPopPanel::Fill(const UIInventoryItemSellInfo& info)
     itemInfo->Show(shown);
     itemStock->SetText(Text("INVENTORY/OWNED", {std::to_string(item.Quantity())}));
     singlePrice->Show(item.price.Icon(), item.price.amount);
-    Set(1); // a quick tap costs one, never what somebody has collected
+    Set(1); // start with one, so that a hasty tap doesn't sell everything
 }
 
 void UIInventorySellConfirmPopPanel::Set(int count)
@@ -51,7 +51,7 @@ void UIInventorySellConfirmPopPanel::Confirm()
     Reply(true);
 }
 
-// ---- for a held finger
+// ---- tool-tip
 
 void UIPopLootItemPanel::Describe(Type<Self>& type)
 {

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// How many to sell, beginning with all of them.
+// Asks how many to sell. Initially all are selected.
 struct UIInventoryItemSellInfo
 {
     UIInventoryItemDetail itemDetail;
@@ -40,7 +40,7 @@ class UIPopLootItemPanel : public Component
     COMPONENT(UIPopLootItemPanel)
     Ref<UIThingCell> item;
     Ref<UILabel> labelTitle, labelOwned, labelInfo, labelDropRate;
-    Ref<UIAmount> price; // that it sells for
+    Ref<UIAmount> price; // selling price
     void Show(const UIInventoryItemDetail& detail);
 };
 
@@ -50,7 +50,7 @@ class UIInventoryInfoUsedBy : public UIThingCell
     UIInventoryInfoUsedBy() { SetSize({112, 112}); }
 };
 
-// Where an item is found and who needs it, over any screen.
+// Shows where an item can be found and which heroes need it. Can be opened over any screen.
 class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDialog
 {
     COMPONENT(GameDialogInventoryItemInfo)

@@ -4,27 +4,26 @@
 #include "ui/Press.h"
 #include "ui/Things.h"
 
-// What is special about items with a tag: how they look, and what a held finger is told. Whoever adds nothing gets what every
-// item has.
+// Adds a special look, tool-tip or use for items with a certain tag. Other items have the defaults.
 //     game.itemKinds.Add("Shard", {.look = &ShardLook, .tip = &ShardTip});
 namespace kelmor
 {
 
 struct ItemKind
 {
-    void (*look)(Thing& thing, const ItemDef& item) = nullptr;     // after the common look
-    Tip (*tip)(const Thing& thing, const ItemDef& item) = nullptr; // none: its description and its price
-    void (*apply)() = nullptr; // from the bag: to where it is used. None: there it can only be sold
+    void (*look)(Thing& thing, const ItemDef& item) = nullptr;     // applied after the default look
+    Tip (*tip)(const Thing& thing, const ItemDef& item) = nullptr; // null: description and price
+    void (*apply)() = nullptr; // opens the place where the item is used, from the bag. Null: it can only be sold there
 };
 
 class ItemKinds
 {
 public:
-    void Add(std::string tag, const ItemKind& kind); // what is given; the rest of it stays
+    void Add(std::string tag, const ItemKind& kind); // adds the functions that are set; earlier ones stay
     static const ItemKind& Of(std::string_view tag);
 };
 
-// An item as lists show it, whether the player has any or not.
+// An item as lists show it, also one that the player doesn't have.
 Thing ItemThing(const ItemDef& item, int count);
 void LookOfItem(Thing& thing, const proto::GameThingInfo& info); // the same in every list of things
 Tip ExplainItem(const Thing& thing);

@@ -9,7 +9,7 @@
 #include "core/Game.h"
 #include "proto/collection.pb.h"
 
-// How items show whom or what they belong to.
+// The looks and tool-tips of items that belong to a hero or another item.
 namespace kelmor
 {
 using namespace proto;
@@ -22,7 +22,7 @@ std::string PortraitOf(std::string_view hero)
     return def ? HeroTables::GetPortrait(*def, 0) : "";
 }
 
-// The picture is the hero's; what it lies on tells what it is.
+// Shows the hero's portrait in a frame for the kind of item.
 void Frame(Thing& thing, UIItemType type, std::string frame, std::string portrait)
 {
     thing.itemType = type;
@@ -66,7 +66,7 @@ void LookOfShard(Thing& thing, const ItemDef& item)
     Frame(thing, UIItemType::Shard, kind ? kind->shardFrame : "", row ? PortraitOf(row->heroId) : "");
 }
 
-// Whose it is, on what it lies.
+// The tool-tip with the hero's portrait in that frame.
 Tip TipOfPortrait(const Thing& thing, const ItemDef& item)
 {
     const UIInventoryItemDetail detail = *ItemsSnapshot::GetInventoryItemDetail(item.id);

@@ -3,7 +3,7 @@
 #include "config/SheetColumns.h"
 #include "proto/shared.pb.h"
 
-// The sheet "ItemDef": everything that lies in the player's bag. Texts are keys.
+// The sheet "ItemDef": everything that the player's bag can contain. Texts are keys.
 namespace kelmor
 {
 
@@ -20,20 +20,20 @@ struct ItemDef
 {
     std::string id, abGroupId;
     int colorRank = 0;
-    int exp = 0;       // for a hero who gets it
-    std::string shard; // so many of these make one
+    int exp = 0;       // experience that it gives a hero
+    std::string shard; // `shardReq` of these make the item
     int shardReq = 0;
-    int value = 0; // what it sells for; 0: it can't be sold
+    int value = 0; // selling price; 0: can't be sold
     std::string icon, name, locShortDesc, locLongDesc;
     std::string rarityFrame, cornerIcon, emptyframeIcon;
-    int heroRank = 0, craftedHeroRank = 0; // named in the long description
+    int heroRank = 0, craftedHeroRank = 0; // mentioned in the long description
     std::vector<std::string> storeList;
     UIInventoryItemCategory categoryUI = UIInventoryItemCategory::Hide;
-    std::string tag; // what it is for
+    std::string tag; // purpose of the item
 
     bool IsExpItem() const { return tag == "XP"; }
     bool IsWildcard() const { return tag == "Wildcard"; }
-    bool IsProprietaryWildcard() const { return tag == "Proprietary_Wildcard"; } // for heroes of one people
+    bool IsProprietaryWildcard() const { return tag == "Proprietary_Wildcard"; } // for heroes of one race
     bool IsStone() const { return tag == "Stone"; }
     bool IsShard() const { return tag == "Shard"; }
     bool IsFragment() const { return tag == "Fragment"; }
@@ -56,7 +56,7 @@ struct ItemDef
     }
     bool IsCraftable() const { return !shard.empty() && shardReq > 0; }
 
-    // Whose stone it is; empty for what is none.
+    // The hero or unit to which a stone belongs; empty if the item isn't a stone.
     std::string_view HeroId() const
     {
         constexpr std::string_view kStone = "Stone_";

@@ -20,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-// Where each item stands among all, by its place in the sheet.
+// The position of each item in the sorted list, by its index in the sheet.
 struct Order
 {
     std::vector<int> places;

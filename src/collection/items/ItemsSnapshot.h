@@ -12,60 +12,61 @@
 namespace kelmor
 {
 
-// An item in a list: what else is known of it is worked out for those that are seen.
+// An item in a list. Further details are calculated only for visible items.
 struct UIInventoryItemInfo
 {
     const ItemDef* item = nullptr;
     int quantity = 0;
-    int rune = 0; // instead, behind all items
+    int rune = 0; // id of a rune instead of an item; runes are listed last
     std::string Key() const { return item ? item->id : std::to_string(rune); }
 };
 
-// Everything that panels and dialogs show of one.
+// An item with all details, for panels and dialogs.
 struct UIInventoryItemDetail
 {
-    Thing thing; // its count: how many the player has
+    Thing thing; // `count` is the number that the player has
     std::string tag;
     Text longDescription;
-    Price price;                    // of one; an amount of 0: it can't be sold
-    bool isCraftable = false;       // there is a recipe
-    bool canDirectCrafable = false; // with what lies in the bag, without making anything before
-    std::string shardItemId;        // what it is made of,
-    int shardReqCount = 0;          // and how many of these
+    Price price;                    // selling price of one; amount 0: can't be sold
+    bool isCraftable = false;       // whether there is a recipe
+    bool canDirectCrafable = false; // whether all parts are in the bag
+    std::string shardItemId;        // the part of which it is made
+    int shardReqCount = 0;          // number of parts
 
     const std::string& Id() const { return thing.id; }
     int Quantity() const { return thing.count; }
 };
 
-// What lies in the local player's bag, and what can be done with it.
+// The items in the local player's bag, and what can be done with them.
 //     panel->Show(ItemsSnapshot::GetInventoryItems("XP"));
 //     if (ItemsSnapshot::SellInventoryItem("Potion", 3)) ...
 class ItemsSnapshot : public Singleton<ItemsSnapshot>
 {
     PLAIN_COMPONENT(ItemsSnapshot)
 public:
-    // ---- lists: stones first, then the plainest
-    // All of one tag; without a tag whatever is shown in the bag. The id of a wildcard stands for it alone. Of the stones that
-    // only one people takes, those that this hero takes.
+    // ---- lists. Stones come first, then items by rising rank.
+    // All items with this tag; without a tag, all that are shown in the bag. For the id of a wildcard, only this item. Stones
+    // for a single race are only listed if `hero` can use them.
     static std::vector<Thing> GetInventoryItems(std::string_view tag = {}, std::string_view hero = {});
-    static std::vector<Thing> GetInventoryItemList(const std::vector<std::string>& ids); // those that the player has
-    static Thing GetInventoryItem(std::string_view id);                                  // count 0: the player has none
-    // Kept in order, whatever changes. Hide: of all categories.
+    static std::vector<Thing> GetInventoryItemList(const std::vector<std::string>& ids); // those of them that the player has
+    static Thing GetInventoryItem(std::string_view id);                                  // count 0 if the player has none
+    // The list is kept sorted when items change. Hide: all categories.
     const std::vector<UIInventoryItemInfo>& Listed(UIInventoryItemCategory category = UIInventoryItemCategory::Hide);
     inline static Event<std::string_view> onInventoryItemChanged;
-    void Renew() { m_lists.clear(); } // the player has been loaded anew
+    void Renew() { m_lists.clear(); } // call when the player's data has been loaded again
 
-    // ---- one of them
+    // ---- a single item
     static std::optional<UIInventoryItemDetail> GetInventoryItemDetail(std::string_view id);
-    static std::vector<Thing> GetitemUseBy(std::string_view id);      // the heroes whose next rank still asks for it
-    static int CanCraft(std::string_view id, bool countsOwn = false); // also of what has to be made before
+    static std::vector<Thing> GetitemUseBy(std::string_view id); // the heroes that still need it for their next rank
+    // Number that can be made, also if parts have to be made first.
+    static int CanCraft(std::string_view id, bool countsOwn = false);
     static int CanDirectCraft(std::string_view id, bool countsOwn = false);
 
-    // ---- deeds: done here first, then told to the server. False: it can't be done, and nothing has changed.
+    // ---- changes. They are applied at once and then sent to the server. False if the change isn't possible.
     static bool SellInventoryItem(const std::string& id, int count);
     static bool CraftInventoryItem(const std::string& id);
 
-    void Close(); // leaves the bag
+    void Close(); // closes the screen
 
 protected:
     void Created() override;

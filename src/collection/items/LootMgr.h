@@ -8,23 +8,23 @@
 namespace kelmor
 {
 
-// What a loot table may drop, and how likely it is. The server rolls; this only tells.
+// The things that a loot table can drop, with their chances. For display only; the server draws the loot.
 //     rewards.Show(LootMgr::GetCombatRewardsFromLoots("C1"));
-//     LootMgr::GetLootDropRatio("C1", "Elixir_Small")           10000 is certain
-// A table in a table keeps its own odds. One that contains itself, directly or not, ends there.
+//     LootMgr::GetLootDropRatio("C1", "Elixir_Small")           10000 means certain
+// A table within a table keeps its own chances. Tables that contain themselves are handled.
 class LootMgr
 {
 public:
-    // In the sheet's order, tables in their place.
+    // In the sheet's order; nested tables are replaced by their rows.
     static std::vector<const LootRow*> GetPossibleLootItems(std::string_view table);
-    static std::vector<const LootRow*> GetPossibleLootItemsWithoutNest(std::string_view table); // the first of each name
-    static std::vector<const LootRow*> RowsOf(std::string_view table);                          // as they stand there
+    static std::vector<const LootRow*> GetPossibleLootItemsWithoutNest(std::string_view table); // without repeated names
+    static std::vector<const LootRow*> RowsOf(std::string_view table);                          // the table's own rows
     static int GetLootTotalWeight(std::string_view table);
     static int GetLootDropRatio(std::string_view table, std::string_view drop);
 
-    // As lists show them, each with its chance.
+    // Things for lists, with their chances.
     static std::vector<Thing> GetCombatRewardsFromLoots(std::string_view table, bool withoutCounts = false);
-    // Of several tables, without counts: what more than one of them can bring stands there once.
+    // Adds another table's things without counts. Things that are already in the list aren't repeated.
     static void AddPossible(std::vector<Thing>& loots, std::string_view table);
 };
 

@@ -5,12 +5,12 @@
 namespace kelmor
 {
 
-// The sheet "LootInfo": one thing that a table may drop, or another table.
+// The sheet "LootInfo": a thing that a table can drop, or a nested table.
 struct LootRow
 {
     std::string table, name;
     int countMin = 0, countMax = 0;
-    int weight = 0; // against the others of its table; a table weighs as much as its own rows
+    int weight = 0; // relative to the table's other rows; a nested table has the sum of its own rows
 };
 
 inline void DescribeLoot(Columns<LootRow>& column)

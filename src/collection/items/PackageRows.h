@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What a package brings: things by name and how many of each.
+// Things in a package, by name, with their number.
 struct ResSimpleReward
 {
     std::string thing;

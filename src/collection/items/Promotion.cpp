@@ -14,7 +14,7 @@ namespace
 {
 int Held(std::string_view item) { return Price{proto::GameItem, 1, std::string(item)}.Held(); }
 
-// What his places still ask for; none if one of them doesn't exist.
+// The items for the hero's empty slots; empty if one of them doesn't exist.
 std::optional<std::vector<std::string>> OpenSlots(const Hero& hero)
 {
     const std::vector<std::string>& items = HeroTables::GetHeroColorRank(hero).items;

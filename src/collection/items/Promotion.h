@@ -5,9 +5,10 @@
 namespace kelmor
 {
 
-// Whether an item helps a hero to his next rank.
-//     if (IsItemCanPromoteHero(reward.id, *hero)) ...               he has everything then
-std::string IsItemShardCanCraftFinal(std::string_view item, int count); // what can be made of it with so many more, else itself
+// Whether an item helps a hero to reach the next rank.
+//     if (IsItemCanPromoteHero(reward.id, *hero)) ...               the equipment is complete with it
+// The item that can be made with `count` more of it; otherwise the item itself.
+std::string IsItemShardCanCraftFinal(std::string_view item, int count);
 bool IsItemCanApplyCurrentHero(std::string_view item, int count, const Hero& hero);
 bool IsItemCanPromoteHero(std::string_view item, const Hero& hero);
 

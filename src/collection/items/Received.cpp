@@ -39,7 +39,7 @@ Session<State> s;
 
 std::string KeyOf(std::string_view tower, int place) { return std::string(tower) + "_" + std::to_string(place); }
 
-// How a tower grows while a list is gone through: the second one of its kind improves the first.
+// The state of towers while processing a list: the second tower of a kind improves the first.
 struct Growing
 {
     int star = 1, rank = 1, exp = 0;

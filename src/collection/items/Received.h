@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// What a dialog shows of a spell book that has just arrived.
+// A new spell book, for the dialog that shows it.
 struct UIChestSpellBookInfo
 {
     std::string id;
@@ -17,10 +17,10 @@ struct UIChestSpellBookInfo
     Thing spell;
 };
 
-// What the player has received: new heroes are at his side from then on, and whoever is new is shown in person. A presentation
-// ends when the player has closed it, and at once if there is nothing to show:
+// Handles things that the player has received: adds new heroes, and presents new heroes, troops and towers. A presentation ends
+// when the player closes it, or at once if there is nothing to show:
 //     co_await ReceivedThings::ChestGetNewTroop(troop, false, 1, false);
-// isRelic: he is there already and came as `count` stones instead; showsStones: they are shown beside him.
+// isRelic: the player already owned it and got `count` stones instead. showsStones: shows these stones as well.
 class ReceivedThings
 {
 public:
@@ -31,12 +31,12 @@ public:
     static Outcome<bool> NotifyNewHeroGet(std::string_view hero, bool isRelic, int count, bool showsStones);
     static Outcome<bool> ChestGetNewTroop(std::string_view troop, bool isRelic, int count, bool showsStones);
     static Outcome<bool> ChestGetNewUnit(std::string_view tower, bool isRelic, int count, bool showsStones);
-    // The reward at this place of the list that was received last.
+    // `place`: index in the list of rewards received last.
     static Outcome<bool> ChestGetNewTower(const Thing& tower, int place);
     static Outcome<bool> ChestGetSpellBook(const std::string& spellBook);
     static Outcome<bool> ChestGetAwakeningScroll(const std::string& scroll);
 
-    // What became of a tower in that list: there was none of its kind, its star rose, or it got experience for its rank.
+    // The effect of a received tower: a new tower, a star, or experience for the rank.
     enum class TowerOutcome
     {
         TOWER_NEW,

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// An item that is missing where the player stands, and what one of them costs there.
+// An item that the player lacks for an upgrade, with its price there.
 struct ItemShortage
 {
     std::string item;
@@ -16,6 +16,7 @@ struct ItemShortage
     Price price;
     Text title;
 };
-inline Event<const ItemShortage&> OnItemShort; // whoever sells it listens; until then one is told where it is found
+// Handled by the shop; without a handler, the player is told where the item can be found.
+inline Event<const ItemShortage&> OnItemShort;
 
 } // namespace kelmor

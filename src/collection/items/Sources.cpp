@@ -15,9 +15,10 @@ void ItemSources::Add(const ItemSource& source) { Sources().push_back(source); }
 
 std::vector<ItemPlace> ItemSources::Of(std::string_view item)
 {
-    for (const ItemSource& source : Sources())
-        if (auto places = source.places(item); !places.empty()) return places;
-    return {};
+    std::vector<ItemPlace> all;
+    for (const ItemSource& source : Sources()) std::ranges::move(source.places(item), std::back_inserter(all));
+    std::ranges::stable_partition(all, &ItemPlace::linkable);
+    return all;
 }
 
 void ItemSources::GoTo(const std::string& link)

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// Where an item comes from: the campaign and the shops answer, in the order in which they registered. The first who knows
-// any place is enough.
+// Where an item comes from: the places of all sources in the order of their registration, and before them those that the player
+// can go to now.
 //     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
 //     for (const ItemPlace& place : ItemSources::Of("Blade_1")) ...
 namespace kelmor
@@ -16,20 +16,21 @@ namespace kelmor
 
 struct ItemPlace
 {
-    std::string link; // for whoever named it: go there
+    std::string link; // passed to `go` of the feature that added the place
     std::string icon;
     Text description;
-    bool linkable = false; // the player may go there now
+    bool linkable = false; // whether the player can go there now
     std::string dropRateDesc, campaignNo;
-    bool raidable = false, raidUnlock = false; // it can be fetched without a fight; the player may do so already
-    Price cost1{}, cost2{};                    // what that takes, once
+    // Whether it can be obtained without a fight, and whether the player has unlocked this.
+    bool raidable = false, raidUnlock = false;
+    Price cost1{}, cost2{}; // the cost of doing this once
 };
 
 struct ItemSource
 {
     std::vector<ItemPlace> (*places)(std::string_view item) = nullptr;
-    bool (*go)(const std::string& link) = nullptr;   // false: it isn't a place of theirs
-    bool (*raid)(const std::string& link) = nullptr; // the same; null: nothing can be fetched there
+    bool (*go)(const std::string& link) = nullptr;   // false if the link belongs to another feature
+    bool (*raid)(const std::string& link) = nullptr; // likewise; null if nothing can be obtained without a fight
 };
 
 class ItemSources

@@ -41,7 +41,7 @@ void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable>();
     type.Button<&Self::buttonClose>(&Self::CloseDialog);
-    type.Part<&Self::buttonClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
+    type.Part<&Self::buttonClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
     type.On(OnFromItemLinkClicked_, &Self::Go);
     type.On(OnFromItemRaidClicked_, &Self::Raid);
 }
@@ -94,7 +94,7 @@ void UIHeroRelicFromPanel::Count()
 {
     Thing thing = ItemsSnapshot::GetInventoryItem(m_item);
     labelOwned->SetText(Text("ITEM/OWNED", {UIUtility::NumFormat(thing.count)}));
-    thing.count = 0; // it stands beside the name
+    thing.count = 0; // shown beside the name
     header->Show(thing);
 }
 

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A place where an item is found. The player goes there, or has it fetched, where he may.
+// A place where an item can be found, with buttons to go there or to obtain it without a fight.
 class UIInventoryInfoFrom : public Component
 {
     COMPONENT(UIInventoryInfoFrom)
@@ -36,9 +36,9 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIButton> buttonClose;
 
     void Show(const std::string& item);
-    void Return(); // shows it again if the player has followed a way from here, and come back
+    void Return(); // shows the panel again when the player comes back from one of the places
     virtual void CloseDialog() { GetObject().SetActive(false); }
-    inline static Event<> onFollowed; // the player leaves on one of the ways
+    inline static Event<> onFollowed; // the player leaves for one of the places
 
 protected:
     void Created() override;

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// One further attribute of a bound rune, to be rolled anew.
+// An additional attribute of a bound rune that can be rolled again.
 struct UIRuneStatRollInfo
 {
     int rune = 0, index = 0;
@@ -18,7 +18,7 @@ struct UIRuneStatRollInfo
 };
 bool CanRoll(const UIRuneItemInfo& rune, const UIRuneStatsInfo& stat);
 
-// What may become of it: "Armour 4 - 25".
+// A possible result, for example "Armour 4 - 25".
 class UIRuneOutcomeItem : public UILabel
 {
     PLAIN_COMPONENT(UIRuneOutcomeItem)
@@ -26,7 +26,7 @@ class UIRuneOutcomeItem : public UILabel
     bool Show(const std::string& line);
 };
 
-// For gold it can't become better than it was, for gems it can. The player sees what has come, and takes it or leaves it.
+// Only rolls for gems can improve the attribute. The player sees the result and accepts or declines it.
 class DialogRuneStatsRoll : public Dialog<UIRuneStatRollInfo>
 {
     COMPONENT(DialogRuneStatsRoll)
@@ -38,7 +38,7 @@ class DialogRuneStatsRoll : public Dialog<UIRuneStatRollInfo>
 protected:
     void Created() override;
     void Fill(const UIRuneStatRollInfo& info) override;
-    void OnBackKey() override // what is paid is looked at
+    void OnBackKey() override // a result that has been paid for can't be skipped
     {
         if (!m_roll.IsBusy()) Close();
     }

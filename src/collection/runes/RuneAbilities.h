@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// What a hero's complete sets of runes let him do in battle.
+// The abilities that a hero gets from complete rune sets.
 std::vector<proto::AbilityInfo> RuneAbilitiesOf(const proto::MemHero& hero);
 
 } // namespace kelmor

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A stat that a rune's main attribute can be, and whether the list is narrowed to it.
+// A possible main attribute of runes, and whether the list is filtered by it.
 struct ItemRuneAttribute
 {
     std::string name;
@@ -30,7 +30,7 @@ private:
     std::string m_name;
 };
 
-// Answers which are chosen; none: they stay as they were.
+// The answer contains the selected attributes; empty if the player cancels.
 //     if (auto stats = co_await Show(UIRuneAttributesInfo{m_attributes})) m_attributes = std::move(*stats);
 struct UIRuneAttributesInfo
 {

@@ -8,19 +8,19 @@
 namespace kelmor
 {
 
-// A hero's places, as they lie: three above three.
+// A hero's rune slots as screens arrange them, in two rows of three.
 inline constexpr std::array kRunePlaces{proto::RUNE_SLOT_LEFT,         proto::RUNE_SLOT_MIDDLE,
                                         proto::RUNE_SLOT_RIGHT,        proto::RUNE_SLOT_LEFT_LOWER,
                                         proto::RUNE_SLOT_MIDDLE_LOWER, proto::RUNE_SLOT_RIGHT_LOWER};
 
-// The rune itself, in a Thing's detail.
+// The rune in a Thing's detail.
 struct RuneDetail : PassbyRecord
 {
     explicit RuneDetail(proto::Rune rune) : rune(std::move(rune)) {}
     proto::Rune rune;
 };
 
-// A rune in a list: its set, stars and rank, and in a corner the place that it fits. A tap is told to whoever lies above.
+// A rune in a list: its set, stars and rank, and in a corner its slot. A tap is sent upwards.
 class UIRuneListItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIRuneListItem)
@@ -29,7 +29,7 @@ class UIRuneListItem : public UIThingCell
     void SetChosen(bool isChosen);
 
 protected:
-    void ShowPlace(int slot, const Thing& thing); // a free one
+    void ShowPlace(int slot, const Thing& thing); // shows an empty slot
     void Draw(Canvas& canvas, const Rect& area) const override;
 
 private:
@@ -37,7 +37,7 @@ private:
     bool m_isChosen = false, m_isTicked = false;
 };
 
-// One of a hero's six places: the rune that he wears there, or how many would fit.
+// One of a hero's six slots: the rune in it, or how many runes fit.
 struct UIRuneSlot
 {
     UIRuneSlotMenuInfo bag;
@@ -48,10 +48,10 @@ class UISlotRuneItem : public UIRuneListItem
 {
     PLAIN_COMPONENT(UISlotRuneItem)
     bool Show(const UIRuneSlot& slot);
-    static std::vector<UIRuneSlot> Of(const std::vector<proto::Rune>& worn); // all six, as they lie
+    static std::vector<UIRuneSlot> Of(const std::vector<proto::Rune>& worn); // all six, in the order of kRunePlaces
 };
 
-// A set, and how many of it lie in the bag.
+// A rune set, and how many of its runes are in the bag.
 class UIRuneMenuItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIRuneMenuItem)

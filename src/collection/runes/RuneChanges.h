@@ -3,17 +3,17 @@
 #include "collection/units/UnitRecords.h"
 #include "engine/ui/UIPictures.h"
 
-// What other runes would do to a hero, or have done: his stats, and the sets that begin or cease to count.
+// The effect of changing a hero's runes: changed stats, and sets that become complete or incomplete.
 //     const MemHero then = WithRune(hero->info, rune);
 //     changes.Show(RuneChanges(hero->info, then));
 namespace kelmor
 {
 
-proto::MemHero WithRune(proto::MemHero hero, const proto::Rune& rune); // in the place of the one that he wears there
+proto::MemHero WithRune(proto::MemHero hero, const proto::Rune& rune); // replaces the rune in that slot
 proto::MemHero WithoutRune(proto::MemHero hero, int rune);
 std::vector<UIHeroStatChangedEntry> RuneChanges(const proto::MemHero& before, const proto::MemHero& after);
 
-// "Health +120": green, or red for what he loses.
+// A changed stat, for example "Health +120", in green or red.
 class UIRuneChangeItem : public UILabel
 {
     PLAIN_COMPONENT(UIRuneChangeItem)

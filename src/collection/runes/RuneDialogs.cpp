@@ -123,7 +123,7 @@ void UIRuneUpgradeConfirmPanel::Refresh()
 {
     const Rune* known = RuneSnapshot::Mine().FindRune(Info().rune, Info().hero);
     const auto rune = known ? SnapshotUtility::GetRuneItemInfo(*known) : std::nullopt;
-    if (!rune) return Close(); // it is gone
+    if (!rune) return Close(); // the rune no longer exists
     runeItemValue->Show({*known});
     runeName->SetText(RuneName(*rune));
     runeName->SetColor(rune->frameColor);

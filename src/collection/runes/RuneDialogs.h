@@ -9,7 +9,7 @@ namespace kelmor
 
 // ---- selling
 
-// Asks, and sells them: those in the bag, and those that this hero wears. True once they are sold.
+// Asks the player and sells the runes, from the bag or worn by this hero. True if they were sold.
 Outcome<bool> SellRunes(std::vector<int> runes, std::string_view heroId = {}, const std::string& context = "");
 
 struct UIRuneSellInfo
@@ -33,15 +33,15 @@ private:
     Process Confirm();
 };
 
-// ---- better, and bound to a hero for good
+// ---- upgrading, and binding to a hero
 
 struct UIRuneUpgradeInfo
 {
     int rune = 0;
-    std::string hero; // who wears it, or looks at it
+    std::string hero; // the hero that wears it, or whose screen shows it
 };
 
-// An attribute: what it is, and what the next rank or a binding adds.
+// An attribute with its value and the bonuses of the next rank and of binding.
 struct UIRuneStatRow
 {
     UIRuneStatsInfo stat;

@@ -21,7 +21,7 @@ namespace
 {
 const Setting<int> kFree{"RunePresetFreeCount", 5}, kMost{"RunePresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100};
 
-Session<std::map<int, std::string>> s_loading; // for whom, by place
+Session<std::map<int, std::string>> s_loading; // the hero by place
 
 RunePreset Find(int place)
 {
@@ -140,7 +140,7 @@ void RunePresets::Unlocked(const MsgUnlockPresetRuneRsp& answer)
     onChanged();
 }
 
-// For him it was asked for, whoever is looked at now.
+// Puts the runes on the hero for which they were requested, even if another hero is selected now.
 void RunePresets::Loaded(const MsgLoadPresetRuneRsp& answer)
 {
     PlayerMgr::Instance().runePresetLoadIndex = answer.loadTwice;

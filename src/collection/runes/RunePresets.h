@@ -8,20 +8,21 @@
 namespace kelmor
 {
 
-// Sets of runes that the player keeps for later, by their places from 1 on. The player manager has them, the server keeps them.
+// Combinations of runes that the player has saved, by place, counted from 1. PlayerMgr holds them, and the server stores them.
 struct RunePresets
 {
     static int Places();
     static bool CanUnlock();
     static Price UnlockPrice();
-    static std::vector<proto::RunePreset> All();                              // one for each place, also for the empty ones
-    static std::vector<proto::Rune> RunesOf(const proto::RunePreset& preset); // those that are still there, worn or not
+    static std::vector<proto::RunePreset> All();                              // one for each place, also for empty places
+    static std::vector<proto::Rune> RunesOf(const proto::RunePreset& preset); // the runes that still exist, worn or not
 
-    static void Save(int place, std::string_view hero);         // what he wears now
-    static bool WouldReplace(int place, std::string_view hero); // another set would be lost
-    // Whether he may wear these and no others. Runes that are bound to somebody else cost tickets: then the player is asked.
+    static void Save(int place, std::string_view hero);         // saves the hero's current runes
+    static bool WouldReplace(int place, std::string_view hero); // whether a different combination would be overwritten
+    // Whether the hero can wear exactly these runes. If some are bound to other heroes, this costs tickets and the player is
+    // asked.
     static Outcome<bool> MayLoad(int place, std::string_view hero);
-    // He does, as soon as the server has counted it; whoever else wears one gives it away.
+    // Puts them on when the server has confirmed it. Other heroes lose the runes that are among them.
     static void Load(int place, std::string_view hero);
 
     static void Saved(const proto::MsgSavePresetRuneRsp& answer);
@@ -36,7 +37,7 @@ inline Message<int> SaveRunePreset_{"SaveRunePreset"}, LoadRunePreset_{"LoadRune
 class UIRunePresetItem : public Component
 {
     COMPONENT(UIRunePresetItem)
-    Ref<UILabel> slotName, powerChange; // of the hero who would wear them
+    Ref<UILabel> slotName, powerChange; // `powerChange`: of the hero, if the runes are put on
     Rows<UIRuneListItem> slotItems;
     Ref<UIButton> btnRename, btnSave, btnLoad;
     bool Show(const proto::RunePreset& preset);

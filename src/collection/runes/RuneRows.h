@@ -5,22 +5,22 @@
 
 #include <array>
 
-// The rune sheets. A rune's attribute is worth `step` of its stat, for the rune's stars, times `qty`.
+// Rows of the rune sheets. The value of an attribute is its `qty` times the stat's `step` for the rune's stars.
 namespace kelmor
 {
 
 inline constexpr int RUNE_MAX_ATTACH = 3, RUNE_MAX_STAR = 5, RUNE_MAX_COLORRANK = 13;
 
-// Whether a bag that holds so many of at most so many takes others in, while some leave it. An exchange always fits, also
-// into one that was overfull before.
+// Whether `come` runes fit into a bag with `held` of at most `most` runes, while `leave` runes are taken out. An exchange
+// always fits, even if the bag is too full already.
 constexpr bool RunesFit(int held, int most, int come, int leave = 0) { return come <= leave || held + come - leave <= most; }
 
 // The sheet "RuneStatsDef"; its tabs are "StatsDefStar1" to "StatsDefStar5".
 struct RuneStatsDef
 {
     int star = 0;
-    std::string id;      // of a hero's stat, with "_%" behind it for a percentage
-    std::string keyName; // without
+    std::string id;      // a hero's stat, followed by "_%" for a percentage
+    std::string keyName; // without "_%"
     bool isPercent = false;
     int baseValue = 0, growth = 0, ultimateGrowth = 0, bonusMin = 0, bonusMax = 0;
     float step = 0;
@@ -43,7 +43,7 @@ inline void DescribeRuneStat(Columns<RuneStatsDef>& column)
     column("Step", &RuneStatsDef::step);
 }
 
-// The sheet "RuneSetDef": so many of one kind bring something more.
+// The sheet "RuneSetDef": the bonus for wearing several runes of a set.
 struct RuneSetDef
 {
     std::string set;
@@ -69,7 +69,7 @@ inline void DescribeRuneSet(Columns<RuneSetDef>& column)
     column("LocTagLongDesc", &RuneSetDef::longDesc);
 }
 
-// The sheet "HeroRunePower": how much a stat is worth to heroes of each specialisation.
+// The sheet "HeroRunePower": the value of a stat for heroes of each specialisation.
 struct RuneHeroPower
 {
     static constexpr const char* kSpecializations[] = {"Physical Tank", "Magical Tank",      "Physical Dps",
@@ -92,7 +92,7 @@ inline void DescribeRuneHeroPower(Columns<RuneHeroPower>& column)
         column->heroPower.push_back(column.Get<float>(specialization, 1));
 }
 
-// The sheet "RuneStarCap": how high a rune of so many stars can rise.
+// The sheet "RuneStarCap": the highest rank of runes with this number of stars.
 struct RuneStarCap
 {
     int star = 0, rankCap = 1;
@@ -103,7 +103,7 @@ inline void DescribeRuneStarCap(Columns<RuneStarCap>& column)
     column("Rank Cap", &RuneStarCap::rankCap);
 }
 
-// The sheet "RuneBonusAttach": with which rank the first, second and third further attribute comes.
+// The sheet "RuneBonusAttach": the ranks at which the first, second and third additional attributes are added.
 struct RuneBonusAttach
 {
     int attach = 0, colorRank = RUNE_MAX_COLORRANK;
@@ -114,7 +114,7 @@ inline void DescribeRuneBonusAttach(Columns<RuneBonusAttach>& column)
     column("Color Rank", &RuneBonusAttach::colorRank);
 }
 
-// Gold for a rank, by the rune's stars: "RuneUpgradeCost" says what it takes, "RuneSellStarBase" what it brings.
+// Gold by rank and stars: the upgrade's cost in the sheet "RuneUpgradeCost", the selling price in "RuneSellStarBase".
 struct RuneRankPrice
 {
     int colorRank = 0;
@@ -146,7 +146,7 @@ inline void DescribeRuneRemoveCost(Columns<RuneRemoveCost>& column)
     column("Cost", &RuneRemoveCost::cost);
 }
 
-// The sheet "RuneLoc": how a rank looks.
+// The sheet "RuneLoc": the look of a rank.
 struct RuneLoc
 {
     int colorRank = 0, frameRank = 0;
@@ -159,11 +159,11 @@ inline void DescribeRuneLoc(Columns<RuneLoc>& column)
     column("Color", &RuneLoc::textColor);
 }
 
-// The sheet "RuneGen": what a reward that names it can be.
+// The sheet "RuneGen": the possible runes of a reward.
 struct RuneGenTemplate
 {
     std::string id;
-    std::vector<std::string> sets, slots; // one of them each
+    std::vector<std::string> sets, slots; // one of each is drawn
     std::string locTag;
 };
 inline void DescribeRuneGen(Columns<RuneGenTemplate>& column)
@@ -174,11 +174,11 @@ inline void DescribeRuneGen(Columns<RuneGenTemplate>& column)
     column("LocTag", &RuneGenTemplate::locTag);
 }
 
-// The sheet "RuneStatRoll", tab "StatRoll": what a stat can become when it is rolled anew.
+// The sheet "RuneStatRoll", tab "StatRoll": the possible results when a stat is rolled again.
 struct ResRuneStatRoll
 {
     std::string rollId;      // a hero's stat
-    std::string canRollStat; // a rune's, with "_%" for a percentage
+    std::string canRollStat; // a rune's stat, with "_%" for a percentage
     int statMax = 6;         // steps that gems may add
 };
 inline void DescribeRuneStatRoll(Columns<ResRuneStatRoll>& column)

@@ -26,7 +26,7 @@ const Setting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbindTick
     kRebindTicket{"RuneLoadItemTicket", "BindRuneLoadTicket"};
 const Setting<int> kUnbindCost{"RuneUnbindCost", 450000}, kRebindCost{"NewRunePresetLoadCostBase", 1};
 
-Session<Pending> s_upgrade; // the next rank costs more: nobody pays for it unseen
+Session<Pending> s_upgrade; // one at a time, because the next rank costs more
 
 // Another state of the hero, with other runes.
 void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
@@ -152,7 +152,7 @@ bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId)
 
     Rune rune = *m_player->GetRune(id);
     if (isOthers) rune.soulBind = heroId;
-    hero = heroes.Find(heroId); // as he is now
+    hero = heroes.Find(heroId); // the current state
     std::vector<Rune> runes = hero->info.runes;
     runes.push_back(rune);
     const int ofSet = static_cast<int>(std::ranges::count(runes, runes.front().setSerial, &Rune::setSerial));
@@ -200,8 +200,8 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
 
 bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(id, heroId, false); }
 
-// Nothing that he wears already is touched. Those in the bag go first, and room is made last: so it is never fuller than it has
-// to be.
+// Runes that the hero already wears aren't touched. Runes from the bag are put on first, and other runes are taken off last, so
+// that the bag needs as little room as possible.
 bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
@@ -323,7 +323,7 @@ void RuneSnapshot::ReplaceRune(std::string_view heroId, int id, Rune rune)
     onUpdateRuneItems(id);
 }
 
-// Empty: it lies in the bag, or isn't his.
+// The hero that wears the rune; empty if it is in the bag or doesn't belong to the player.
 static std::string WearerOf(Player& player, int id)
 {
     for (const auto& hero : player.Get<HeroMgr>().ReadyHeroes())

@@ -10,30 +10,30 @@
 namespace kelmor
 {
 
-// The player's runes: those in the bag, and those that heroes wear. What changes is changed here first.
+// The player's runes, in the bag and worn by heroes. Changes are applied at once and then sent to the server.
 //     if (RuneSnapshot::Mine().EquipRune(rune.slotIndex, rune.id, hero)) ...
 class RuneSnapshot
 {
 public:
     explicit RuneSnapshot(Player& player) : m_player(&player) {}
-    static RuneSnapshot& Mine(); // the local player's, who has to be there
+    static RuneSnapshot& Mine(); // the local player's
 
-    inline static Event<int> onUpdateRuneItems; // the rune that has changed; 0: everything may have
+    inline static Event<int> onUpdateRuneItems; // the changed rune; 0: all may have changed
 
     // ---- in the bag
-    // Of one set, if it has a name, and for one slot, if that is above 0; without those that are bound to another hero.
+    // Filtered by set, unless it is empty, and by slot, unless it is 0. Without runes that are bound to other heroes.
     std::vector<UIRuneRow> GetRuneItems(std::string_view set = {}, int slot = 0, std::string_view heroId = {}) const;
-    // Only those whose main attribute is one of these stats. Without any: all.
+    // Only those with one of these stats as main attribute; empty: all.
     std::vector<UIRuneRow> GetRuneItemsByMainAttribute(const std::vector<std::string>& stats, std::string_view set, int slot,
                                                        std::string_view heroId) const;
     std::vector<UIRuneSetInfo> GetRuneMenu() const;        // all sets, those with most runes first
-    UIRuneSlotMenuInfo GetRuneCountBySlot(int slot) const; // 0: of all
+    UIRuneSlotMenuInfo GetRuneCountBySlot(int slot) const; // 0: all slots
     Text RoomText() const;                                 // "28/200", red when it is full
-    bool HasRoom(int come, int leave = 0) const;           // for so many more, while others leave the bag
+    bool HasRoom(int come, int leave = 0) const;           // for `come` more runes, while `leave` are taken out
     std::optional<UIRuneItemInfo> GetRuneItem(int id) const;
-    const proto::Rune* FindRune(int id, std::string_view heroId) const; // there, worn by him, or still in a chest
+    const proto::Rune* FindRune(int id, std::string_view heroId) const; // in the bag, worn by the hero, or in an open chest
 
-    // An open chest shows runes before they are the player's: he may sell them there.
+    // Runes in an open chest. The player can sell them before they reach the bag.
     struct OpenChest
     {
         const proto::Rune* (*find)(int id);
@@ -45,28 +45,29 @@ public:
     std::optional<UIRuneItemInfo> GetOwnRuneItem(int id, std::string_view heroId) const;
     std::vector<UIRuneStatsInfo> GetCurrentSets(std::string_view heroId) const;
 
-    // ---- deeds. False: it can't be done, and nothing has changed.
-    // What he wears there goes into the bag. One that is bound to somebody else changes over, for a ticket.
+    // ---- changes. False if the change isn't possible.
+    // The rune that the hero wears in the slot goes into the bag. Putting on a rune bound to another hero costs a ticket.
     bool EquipRune(int slot, int id, std::string_view heroId);
-    bool RemoveRune(int id, std::string_view heroId); // for gold, unless another one takes its place
-    // He wears these and no others; who wears one of them gives it away. False: one of them is gone.
+    bool RemoveRune(int id, std::string_view heroId); // costs gold
+    // The hero wears exactly these; other heroes lose them. False if one of them no longer exists.
     bool WearExactly(std::vector<int> ids, std::string_view heroId);
-    bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {}); // in the bag, or on him; favourites stay
-    bool UpgradeRune(int id); // for gold; the server says what has become of it
+    // From the bag or the hero; favourites aren't sold.
+    bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {});
+    bool UpgradeRune(int id); // costs gold; the server determines the result
     void BindRune(std::string_view heroId, int id);
     bool UnbindRune(std::string_view heroId, int id);
 
     static Price RemovePrice(int star);
-    static Price UnbindPrice();          // a ticket if there is one, else gold
-    static Price RebindPrice(int count); // for so many that are bound to others
+    static Price UnbindPrice();          // a ticket if the player has one, otherwise gold
+    static Price RebindPrice(int count); // for `count` runes that are bound to other heroes
 
-    static bool IsHighLevelRune(const proto::Rune& rune); // nobody should sell it by mistake
+    static bool IsHighLevelRune(const proto::Rune& rune); // selling it needs a confirmation
     static Outcome<bool> HighLevelRuneSellPrompt(const char* content);
 
-    // ---- what the server has done
-    void Hear(int id, proto::Rune rune);                                 // one of his, worn or not, or a new one
+    // ---- updates from the server
+    void Hear(int id, proto::Rune rune);                                 // a changed rune, worn or not, or a new one
     void PowerUp(int id, proto::Rune rune);                              // wherever it is
-    void ReplaceRune(std::string_view heroId, int id, proto::Rune rune); // in the bag, or on this hero
+    void ReplaceRune(std::string_view heroId, int id, proto::Rune rune); // in the bag or worn by this hero
 
 private:
     bool TakeOff(int id, std::string_view heroId, bool replace);

@@ -114,7 +114,7 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
                         .capped = rank >= most,
                         .soulHero = rune.soulBind};
 
-    // With some ranks a further attribute comes, or a known one grows: which, only the rank tells.
+    // At some ranks an attribute is added or a random one grows. Which one is only known afterwards.
     const int next = ReadAddRuneNewBonus(rank + 1);
     const bool isNewOne = next > 0 && !info.capped && rune.attach < next;
     const std::string growth = next > 0 && !isNewOne ? "?" : "";

@@ -8,22 +8,22 @@
 #include <string>
 #include <vector>
 
-// Runes as screens show them. Names are keys, values are ready to be read.
+// Runes as screens show them. Names are text keys, values are finished texts.
 namespace kelmor
 {
 
 struct UIRuneStatsInfo
 {
-    int setSerial = 0; // of the stat, or of the set that brings it
-    int index = 0;     // which attribute: the first is the main one
+    int setSerial = 0; // serial of the stat, or of the set that gives it
+    int index = 0;     // index of the attribute; 0: the main attribute
     std::string statsName, value;
-    std::string upgradeValue, bindUpgradeValue; // what the next rank and a soul binding add; "?": only then it will be seen
+    std::string upgradeValue, bindUpgradeValue; // bonuses of the next rank and of a soul binding; "?": not known yet
 };
 
 struct UIRuneSetInfo
 {
     std::string set, iconStr;
-    UIRuneStatsInfo setStat; // what so many of them bring
+    UIRuneStatsInfo setStat; // bonus of the complete set
     int setRequireCount = 0;
     int runeCount = 0; // in the bag
     bool redDot = false;
@@ -36,11 +36,11 @@ struct UIRuneSlotMenuInfo
     bool redDot = false;
 };
 
-// A rune in a list: everything else is worked out for those that are seen.
+// A rune in a list. Further details are calculated only for visible runes.
 struct UIRuneRow
 {
     proto::Rune rune;
-    bool isTicked = false; // one of several that are being chosen
+    bool isTicked = false; // selected, while the player chooses several
     std::string Key() const { return std::to_string(rune.id); }
 };
 
@@ -55,8 +55,8 @@ struct UIRuneItemInfo
     Color frameColor;
     int upgradeCost = 0;
     std::vector<UIRuneStatsInfo> stats;
-    bool capped = false; // its stars let it rise no further
-    bool inSet = false;  // on its hero its set is complete
+    bool capped = false; // has the highest rank for its stars
+    bool inSet = false;  // worn by a hero with the complete set
     std::string soulHero;
 
     bool IsBound() const { return !soulHero.empty(); }
@@ -64,26 +64,26 @@ struct UIRuneItemInfo
 
 namespace SnapshotUtility
 {
-std::optional<UIRuneItemInfo> GetRuneItemInfo(const proto::Rune& rune); // none for a set that nobody knows
+std::optional<UIRuneItemInfo> GetRuneItemInfo(const proto::Rune& rune); // empty if the set is unknown
 std::optional<UIRuneSetInfo> GetRuneSetInfo(std::string_view set);
-std::string GetLocalizationAttr(std::string_view stat); // the key of its name
-// "+12%". What is shorter shows as the gain that it is: an attack cycle 20% shorter is 25% more attacks.
+std::string GetLocalizationAttr(std::string_view stat); // text key of its name
+// For example "+12%". Shorter times are converted to gains: an attack cycle that is 20% shorter gives 25% more attacks.
 std::string FormatedRuneAttrStat(const RuneStatsDef& stat, float value, bool isPercent, bool isUnbind = false);
 std::string FormatedRuneAttackSpeedStat(const RuneStatsDef& stat, int qty, int currentQty, bool bind);
-int ReadAddRuneNewBonus(int colorRankTo); // which further attribute comes with that rank; -1: none
-// What complete sets bring, one line for each time.
+int ReadAddRuneNewBonus(int colorRankTo); // the additional attribute that is added at this rank; -1: none
+// The bonuses of complete sets, once for each completion.
 std::vector<UIRuneStatsInfo> GetSets(const std::vector<proto::Rune>& runes);
 } // namespace SnapshotUtility
 
-// Bound ones first, then favourites, stars, ranks.
+// Sorts bound runes first, then by favourites, stars and rank.
 std::vector<UIRuneRow> InRuneOrder(std::vector<UIRuneRow> runes);
 
-// What has come into the bag and hasn't been looked at.
+// New runes that the player hasn't looked at yet.
 class RuneGetHelper
 {
 public:
     static void NotifyGetRune(const proto::Rune& rune);
-    static void AddToOld(int id, bool isWorn); // it has left the bag: never new again, and forgotten unless a hero wears it
+    static void AddToOld(int id, bool isWorn); // call when it leaves the bag. It won't be new again
     static void NotifyRuneFocus(int id);
     static bool IsRuneNewOne(int id);
     static bool IsRuneNewOneInSet(int serial);

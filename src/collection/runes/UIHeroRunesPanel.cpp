@@ -74,7 +74,7 @@ void UIHeroRunesPanel::Open(int rune)
     SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = HeroSnapshot::kRunesTab});
 }
 
-// One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
+// Keeps a rune from the bag selected when the player changes the hero, to compare its effect.
 void UIHeroRunesPanel::ChooseAgain(int id)
 {
     const Rune* rune = Me().GetRune(id);
@@ -142,7 +142,7 @@ void UIHeroRunesPanel::FillList()
     gridRunes->Choose(std::to_string(m_rune));
 }
 
-// Whatever it was: a rune put on, taken off or sold, or all of them at once.
+// Shows the effect of any change: runes put on, taken off or sold, one or several.
 void UIHeroRunesPanel::TellChanges(const HeroMgr::Entry& hero)
 {
     const auto ids = [](const HeroMgr::Entry& one) {
@@ -183,7 +183,7 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
     Fill();
 }
 
-// What fits there, or all of the set. What he wears, or else the best one is looked at already.
+// Lists the runes for the slot, or all of the set. Selects the rune that the hero wears, otherwise the best one.
 void UIHeroRunesPanel::ShowPlace(int slot)
 {
     m_isMenu = false;

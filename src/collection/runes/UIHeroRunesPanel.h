@@ -7,10 +7,10 @@
 namespace kelmor
 {
 
-inline Message<UIHeroPromotedInfo> OnRunesChanged_{"OnRunesChanged"}; // what it has done to the hero
+inline Message<UIHeroPromotedInfo> OnRunesChanged_{"OnRunesChanged"}; // with the effect on the hero
 
-// Runes on the hero screen: his six places and what his sets bring; beside them what lies in the bag, for one place or of one
-// set; below, the chosen rune and what it would do to him.
+// The runes tab of the hero screen: the hero's six slots with the bonuses of complete sets, the runes in the bag for one slot
+// or of one set, and the selected rune with its effect on the hero.
 class UIHeroRunesPanel : public Component
 {
     COMPONENT(UIHeroRunesPanel)
@@ -24,7 +24,7 @@ class UIHeroRunesPanel : public Component
     Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot, runeAttr, btnRunePreset;
 
     void Show(std::string_view heroId);
-    static void Open(int rune); // from elsewhere: on the hero screen, this one chosen
+    static void Open(int rune); // opens the hero screen with this rune selected
 
 protected:
     void Created() override;
@@ -36,7 +36,7 @@ private:
     std::vector<UIRuneRow> Listed() const;
     void TellChanges(const HeroMgr::Entry& hero);
     void RunesChanged(int) { FillSoon(); }
-    void FillSoon() // once for all of a frame
+    void FillSoon() // updates at most once each frame
     {
         if (!IsPending(&Self::Fill)) Later(0.0, &Self::Fill);
     }
@@ -52,11 +52,11 @@ private:
     void ShowPresets();
 
     std::string m_hero;
-    HeroMgr::Entry m_before;                   // him, as he was shown last
-    std::vector<std::string> m_runeAttributes; // main ones that the list is narrowed to; none: all
-    std::string m_set;                         // whose runes are listed; empty: those of the place
-    int m_slot = 0;                            // 0: of any place
-    int m_rune = 0;                            // the chosen one; 0: none
+    HeroMgr::Entry m_before;                   // the hero as shown last
+    std::vector<std::string> m_runeAttributes; // main attributes by which the list is filtered; empty: all
+    std::string m_set;                         // the listed set; empty: runes for the slot are listed
+    int m_slot = 0;                            // 0: any slot
+    int m_rune = 0;                            // the selected rune; 0: none
     bool m_isMenu = false;
     Pending m_expansion;
 };

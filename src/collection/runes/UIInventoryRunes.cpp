@@ -94,7 +94,7 @@ void UIInventoryRunes::Fill()
 
     std::vector<UIRuneRow> rows = Listed();
     for (UIRuneRow& row : rows) row.isTicked = m_ticked.contains(row.rune.id);
-    // Another one takes the place of what is gone.
+    // If the selected rune no longer exists, selects another one.
     const auto& before = gridItems->Records();
     const auto isChosen = [&](const UIRuneRow& row) { return row.rune.id == m_rune; };
     if (std::ranges::none_of(rows, isChosen)) {

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// A set that the list may be narrowed to.
+// A set by which the list can be filtered.
 struct UIRuneFilterInfo
 {
     std::string set, icon;
@@ -20,7 +20,7 @@ class UIRuneFilter : public UIThingCell
     bool Show(const UIRuneFilterInfo& filter);
 };
 
-// The runes in the bag: of some sets or all, in an order of the player's choice, and to be sold one by one or several at once.
+// The runes in the bag, with filters by set and a choice of order. Can sell one rune or several together.
 class UIInventoryRunes : public Component
 {
     COMPONENT(UIInventoryRunes)
@@ -29,19 +29,19 @@ class UIInventoryRunes : public Component
     Ref<UIButton> buttonToggleSort;
     Ref<UILabel> labelEmpty, labelRuneLimit;
     Ref<UIRunePopInfoPanel> runePanel;
-    // While several are being chosen.
+    // Shown while the player selects several.
     Ref<UILabel> labelRuneCount;
     Ref<UIAmount> labelTotalPrice;
     Ref<UIButton> btnMutiSell, btnDeSelect;
 
-    void Choose(int rune); // and shows where it lies
+    void Choose(int rune); // also scrolls to it
 
 protected:
     void Created() override;
     void Enabled() override;
 
 private:
-    void RunesChanged(int) // once for all of a frame
+    void RunesChanged(int) // updates at most once each frame
     {
         if (!IsPending(&Self::Fill)) Later(0.0, &Self::Fill);
     }
@@ -55,7 +55,7 @@ private:
     void DisableMutiSelect() { Select(false); }
     Process RequestMutiSell();
 
-    std::set<std::string> m_sets; // none: all
+    std::set<std::string> m_sets; // empty: all
     std::set<int> m_ticked;
     std::size_t m_order = 0;
     int m_rune = 0;

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What a hero of somebody else wears. Nothing can be changed here.
+// Shows the runes of another player's hero. They can't be changed.
 class UIPeekRunesPanel : public Component
 {
     COMPONENT(UIPeekRunesPanel)

@@ -51,13 +51,13 @@ std::string SetLines(const std::vector<Rune>& worn)
     for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn)) {
         const RuneSetDef& def = RuneMgr::GetSetDef(set.setSerial);
         const std::string what =
-            def.isAbility ? std::string() : Text(set.statsName).Shown() + " "; // an ability tells of itself
+            def.isAbility ? std::string() : Text(set.statsName).Shown() + " "; // the text of an ability names it already
         lines += (lines.empty() ? "" : "\n") + Text(def.name).Shown() + ": " + what + "[7CE35A]" + set.value + "[-]";
     }
     return lines;
 }
 
-// ---- anybody's
+// ---- runes of any player
 
 void UIRuneTips::Describe(Type<Self>& type)
 {
@@ -121,7 +121,8 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
 }
 
-// What he gains by it, or would lose without it. Sets that break come first: nobody scrolls to bad news.
+// Shows what the hero gains with the rune, or would lose without it. Sets that become incomplete come first, so that they are visible
+// without scrolling.
 void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
     const auto hero = Me().Get<HeroMgr>().Find(m_hero);

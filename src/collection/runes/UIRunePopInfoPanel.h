@@ -6,12 +6,12 @@
 namespace kelmor
 {
 
-inline Message<> EnableMutiSelect_{"EnableMutiSelect"}; // the player wants to choose several
+inline Message<> EnableMutiSelect_{"EnableMutiSelect"}; // the player wants to select several
 
 Text RuneName(const UIRuneItemInfo& rune);
-std::string SetLines(const std::vector<proto::Rune>& worn); // what complete sets bring, ready to be shown
+std::string SetLines(const std::vector<proto::Rune>& worn); // the bonuses of complete sets, as a finished text
 
-// One rune in full, whoever owns it; also its tool-tip.
+// A rune with all details, also of another player. Also used as tool-tip.
 class UIRuneTips : public Component
 {
     COMPONENT(UIRuneTips)
@@ -20,24 +20,26 @@ class UIRuneTips : public Component
     void Show(const UIRuneRow& row);
 };
 
-// One of the player's own, what it would do to a hero, and what can be done with it. Which buttons there are, the layout says.
+// One of the player's runes, with its effect on a hero and buttons for what can be done with it. The template chooses the
+// buttons.
 //     runeInfo->Show(m_rune, hero.id);
 class UIRunePopInfoPanel : public UIRuneTips
 {
     COMPONENT(UIRunePopInfoPanel)
     Ref<UILabel> labelPowerChange;
-    Rows<UIRuneChangeItem> statGrid; // what it would change
+    Rows<UIRuneChangeItem> statGrid; // stats that it would change
     Ref<UIAmount> sellValue;
     Ref<UIButton> btnUse, btnRemove, btnUpgrade, btnSell, btnSelect, btnCheckBox;
 
-    // In the bag, or worn by this hero, who may put it on; without one the player chooses whom. Another number: it hides.
+    // Shows a rune from the bag, or worn by this hero. Without a hero, the player chooses one for the rune. Hides if there is
+    // no such rune.
     void Show(int rune, std::string_view heroId = {});
 
 protected:
     void Created() override
     {
         statGrid->SetRoom({244, 156});
-        statGrid->gap = 2; // four lines
+        statGrid->gap = 2; // leaves room for four lines
     }
 
 private:

@@ -8,18 +8,18 @@
 namespace kelmor
 {
 
-// The brewery: spell books on the shelf, what can be made of the chosen one, and the kettles below.
+// The brewery: the player's spell books, the spell that the selected book gives, and below the kettles.
 class GameScreenSpell : public ProviderScreen<ISpellsInfoProvider>
 {
     COMPONENT(GameScreenSpell)
     Ref<UIGameResourcePanel> resPanel;
     Rows<UIInventorySpellBook> gridItems;
-    Rows<UIInventorySpellInfo> completeItem, pendingItem; // in the kettles, and waiting for one
+    Rows<UIInventorySpellInfo> completeItem, pendingItem; // spells in the kettles, and those waiting for one
     Ref<UILabel> inventoryInfo, queueInfo, defaultDescription;
     Ref<UITimeLeft> inventoryTime;
     Ref<UIAmount> spellInventoryprice;
 
-    // The chosen book or spell.
+    // The selected book or spell.
     Ref<UISpellAbility> spellAbilityPreview;
     Ref<UILabel> brewName, playerLv, brewDescribe, brewTime, stockNum;
     Ref<UIAmount> spellBrewPrice, singlePrice;
@@ -36,7 +36,7 @@ protected:
     void Disabled() override;
 
 private:
-    void StockChanged(); // shows what is being brewed
+    void StockChanged(); // updates the kettles
     void SelectSpellBook(const std::string& id);
     void SelectSpellInfo(const int& index);
     void ShowBook(SpellsProvider& spells, const UISpellBook& book);
@@ -53,11 +53,11 @@ private:
     void HandleSetFavoriteSpell();
 
     std::string m_curSpellBook;
-    int m_curSelectSpellIndex = -1; // of a spell in the stock; below 0: the book is shown
+    int m_curSelectSpellIndex = -1; // index of the spell in the stock; negative: the book is shown
     std::string m_previewed;
 };
 
-// What the next brew can be given. A tap chooses, and closes; a longer one tells what it is and what it is worth.
+// An ingredient for the next brew. A tap selects it and closes the list. Holding it shows its description and value.
 class UIInventoryStoneSacrificeItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIInventoryStoneSacrificeItem)

@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// One spell of the player's: ready, being brewed, or waiting until others are done.
+// One of the player's spells: ready, being brewed, or waiting for a kettle.
 struct UISpellInfo
 {
     enum class State
@@ -22,22 +22,22 @@ struct UISpellInfo
     };
     std::string id; // of the spell book
     State state = State::Waiting;
-    Deadline ready; // while it is brewed
-    int level = 0;  // once it is complete
+    Deadline ready; // when brewing ends
+    int level = 0;  // known once it is complete
     SpellLevels levels;
-    int index = 0; // from 0, over the inventory and then the queue
+    int index = 0; // counted from 0, first through the inventory, then through the queue
     bool isQueued = false;
-    bool isCast = false; // in a battle
+    bool isCast = false; // has been cast in a battle
 
     const ResSpellInfo* Row() const { return MgrResSpellInfo::GetSpellInfo(id); }
-    int SecondsLeft() const; // of its own brewing
+    int SecondsLeft() const; // until it is complete
     int CompletePrice() const;
-    bool IsReady() const { return state == State::Complete && !isQueued && !isCast; } // for the next battle
+    bool IsReady() const { return state == State::Complete && !isQueued && !isCast; } // can be used in the next battle
     bool IsDone() const { return state == State::Complete || (state == State::Brewing && ready.HasPassed()); }
     std::string Key() const { return std::to_string(index); }
 };
 
-// The player's spells, and the one that goes into the next battle.
+// The player's spells, and the one selected for the next battle.
 //     SpellInventory& spells = Me().Get<SpellInventory>();
 //     if (const UISpellInfo* spell = spells.PreUseSpell()) icon->SetName(spell->Row()->icon);
 class SpellInventory
@@ -48,32 +48,33 @@ public:
     const Spells& All() const { return m_spells; } // the inventory, then the queue
     int Count() const;                             // in the inventory
     int PendingCount() const { return static_cast<int>(m_spells.size()) - Count(); }
-    bool IsKnown() const { return m_isKnown; } // the server has told it
-    bool IsFull() const;                       // no room for another brew
+    bool IsKnown() const { return m_isKnown; } // whether the server has sent the spells
+    bool IsFull() const;                       // whether there is no room for another brew
 
-    void UpdateSpells(const proto::MsgSpellRsp& answer, int deed = 0); // the deed that it answers
-    // What is shown is the server's last word, and what has been done since: each deed counts from its beginning, and until its
-    // answer has come.
+    void UpdateSpells(const proto::MsgSpellRsp& answer, int deed = 0); // `deed`: the change that this answers
+    // The list consists of the server's latest data and the player's changes since. Each change is applied from its start until
+    // its answer has arrived.
     int PreBrew(const ResSpellInfo& spell, SpellLevels levels);
     void End(int deed);
     static Event<> OnUpdateRsp;
-    bool IsDue() const; // one has been ready for a while, and the server hasn't told its level yet
+    bool IsDue() const; // whether a spell should be complete but the server hasn't sent its level yet
 
-    // Seconds of what is in the inventory, as the city shows it.
+    // Brewing time of the spells in the inventory, in seconds. Shown in the city.
     int BrewLeftTime() const;
-    int BrewTotalTime() const; // with what is complete
+    int BrewTotalTime() const; // including complete spells
 
-    // ---- the one for the next battle: the player's choice, else the first that is complete. Some places admit only some.
-    using MayUse = std::function<bool(std::string_view id)>; // none: all
+    // ---- the spell for the next battle: the player's choice, otherwise the first complete one. Some modes only allow certain
+    // spells.
+    using MayUse = std::function<bool(std::string_view id)>; // empty: all are allowed
     const UISpellInfo* PreUseSpell(const MayUse& mayUse = {}) const;
     void SetPreUseSpell(const UISpellInfo& spell);
-    void Use(const MayUse& mayUse = {}); // it was cast in the battle: nobody can choose it again
+    void Use(const MayUse& mayUse = {}); // call when the spell has been cast in a battle. It can't be selected again
     struct Used
     {
         proto::MsgSpellUseReq request;
         int deed = 0;
     };
-    std::optional<Used> TakeUsed(); // what the server has to be told once the battle is over; one after the other
+    std::optional<Used> TakeUsed(); // the next cast spell to report to the server after the battle
 
 private:
     struct Choice
@@ -82,7 +83,7 @@ private:
         int level = 0;
         bool Is(const UISpellInfo& spell) const { return spell.id == id && spell.level == level; }
     };
-    struct Deed // a brew, or a spell that was used up
+    struct Deed // a new brew or a used spell
     {
         int number = 0;
         std::optional<UISpellInfo> brew;
@@ -95,7 +96,7 @@ private:
 
     Spells m_told, m_spells;
     std::vector<Deed> m_open;
-    std::vector<Choice> m_cast; // in battles whose end the server doesn't know yet
+    std::vector<Choice> m_cast; // in battles that haven't been reported to the server yet
     bool m_isKnown = false;
     std::optional<Choice> m_choice;
 };

@@ -6,14 +6,14 @@
 namespace kelmor
 {
 
-// Between which levels a brew comes out. The ingredient's worth in gold lifts both.
+// The lowest and highest level that a brew can have. The ingredient's value in gold raises both.
 struct SpellLevels
 {
     int min = 0, max = 0;
 
     struct Rules
     {
-        int minDivisor = 6, maxDivisor = 2; // "SpellMinLevelDivisor", "SpellMaxLevelDivisor"; 0 adds nothing
+        int minDivisor = 6, maxDivisor = 2; // settings "SpellMinLevelDivisor" and "SpellMaxLevelDivisor"; 0: no effect
     };
     static SpellLevels Of(int playerLevel, int worth, int highest, const Rules& rules)
     {

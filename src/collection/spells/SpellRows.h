@@ -4,28 +4,28 @@
 
 #include <cmath>
 
-// The spell sheets: what each spell book casts, what brewing it costs, and how strong it can become.
+// Rows of the spell sheets: each spell book's spell, the cost of brewing it and its highest level.
 namespace kelmor
 {
 
 // The sheet "SpellInfo".
 struct ResSpellInfo
 {
-    std::string id; // of the spell book, which is an item
+    std::string id; // id of the spell book, which is an item
     std::string name, desc, icon, spellFrame;
-    int rank = -1;        // below 0: that of the item; see GetSpellRank
+    int rank = -1;        // negative: the item's rank; see GetSpellRank
     int brewTime = 0;     // seconds
     std::string currency; // a resource, "Gem", or an item
     int brewPrice = 0;    // at level 0
     int BrewPriceGrowPerLevel = 0;
-    int completePrice = 0; // gems to finish a whole brewing at once
+    int completePrice = 0; // gems to skip the whole brewing time
     std::string spellAbility;
     float cd = 0;                                 // seconds
-    float fov = 30;                               // of the camera while it is cast
-    std::string spellFx = "RGX_ENV_SpellPending"; // over the city's brewery
+    float fov = 30;                               // the camera's field of view while it is cast
+    std::string spellFx = "RGX_ENV_SpellPending"; // effect over the city's brewery
 
     int GetBrewPrice(int level) const { return level < 0 ? brewPrice : brewPrice + level * BrewPriceGrowPerLevel; }
-    // Of a brewing that still takes so many seconds: its share, rounded up.
+    // Gems to skip the remaining seconds: the same share of the price, rounded up.
     int GetCompletePrice(int secondsLeft) const
     {
         if (brewTime <= 0 || secondsLeft <= 0) return 0;

@@ -12,15 +12,15 @@ namespace kelmor
 struct MgrResSpellInfo
 {
     static const std::vector<ResSpellInfo>& GetSpellInfos();
-    static const ResSpellInfo* GetSpellInfo(std::string_view spellBookId); // null for an unknown one
-    static int GetRank(const ResSpellInfo& spell);                         // its colour rank; -1: none
-    static int InventorySlotCount();                                       // spells that are ready or being brewed
-    static int PendingSlotCount();                                         // those that wait for a place there
+    static const ResSpellInfo* GetSpellInfo(std::string_view spellBookId); // null if the id is unknown
+    static int GetRank(const ResSpellInfo& spell);                         // its colour rank; -1 if there is none
+    static int InventorySlotCount();                                       // places for ready spells and those being brewed
+    static int PendingSlotCount();                                         // places for waiting spells
 };
 
 struct MgrResSpellGrowthInfo
 {
-    static int GetMaxLevelLimit(std::string_view spellBookId); // 0 for an unknown one
+    static int GetMaxLevelLimit(std::string_view spellBookId); // 0 if the id is unknown
 };
 
 } // namespace kelmor

@@ -74,7 +74,7 @@ bool UIInventorySpellInfo::Show(const UISpellInfo& spell)
     labelState->GetObject().SetActive(!isBrewing);
     labelState->SetText(Text(spell.IsDone() ? "SPELL/SPELL_STATUS_COMPLETE" : "SPELL/SPELL_STATUS_PENDING"));
     cooldownProgressBar->GetObject().SetActive(isBrewing);
-    // Also one that has been over for a while: the server is asked once, and tells how it is now.
+    // If the time was over before, Done is called at once and requests the current state.
     completeTime.Get()->Show(spell.state == State::Brewing ? spell.ready : Deadline(), {}, &Self::Done);
     completeTime->GetObject().SetActive(spell.state == State::Brewing);
     if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime);

@@ -14,7 +14,7 @@ namespace kelmor
 
 struct UISpellItemDetailInfo
 {
-    std::string id; // of the spell book
+    std::string id; // id of the spell book
     int level = 0;
 };
 class UISpellTipsPanel : public Component
@@ -61,13 +61,13 @@ class UIInventorySpellInfo : public UIButton
 private:
     void Tapped() override;
     void Draw(Canvas& canvas, const Rect& area) const override;
-    void Done(); // its time is over: the server knows more
+    void Done(); // the brewing time is over: requests the result
     int m_index = -1;
     int m_rank = 0;
     bool m_isChosen = false;
 };
 
-// ---- the one that goes into the next battle. Stands on a layout by itself:
+// ---- the spell for the next battle. A template can use it directly:
 //     spell
 //         template: ui/UISpellSelectButton
 
@@ -96,7 +96,7 @@ class UISpellSelectButton : public Component
     Ref<UISprite> textureSelected, lockRoot;
     Ref<UILabel> labelCaption;
     Ref<UISurface> bg;
-    Rows<UISpellSelectItem> grid; // opens above
+    Rows<UISpellSelectItem> grid; // opens above the button
     void Admit(SpellInventory::MayUse mayUse);
 
 protected:

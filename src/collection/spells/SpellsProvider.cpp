@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "net/PlayerMessage.h"
 #include "player/Player.h"
 #include "player/Price.h"
 
@@ -97,7 +98,7 @@ static bool IsFavoriteRune(const UISacrifice& one)
 
 // ---- requests
 
-// A spell is ready wherever the player is: the server tells its level, and which one comes next.
+// Checks on all screens whether a spell is complete. The server then sends its level and starts the next one.
 void SpellsProvider::Update()
 {
     constexpr double kPause = 1;
@@ -111,12 +112,15 @@ Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
 {
     const int number = ++m_asked;
     const Answer answer = co_await coming;
-    if (answer && number > m_heard) {
+    const MsgSpellRsp* told = answer && answer.body ? answer.body->Find(BodyOf<MSG_SPELL_RSP>::kField) : nullptr;
+    if (told && number > m_heard) {
         m_heard = number;
-        Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>(), deed);
+        Stock().UpdateSpells(*told, deed);
     } else
         Stock().End(deed);
-    if (!answer && isDeed) Refresh();
+    if (told || !isDeed) co_return;
+    Refresh();
+    if (answer) PlayerMessage::SendPlayerDataReq(-1); // the price is unknown here
 }
 
 Outcome<Answer> SpellsProvider::Refresh()
@@ -163,7 +167,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     OnSacrificeChanged();
 }
 
-// It is gone at once; the server tells the new number of an item only later, and of a rune nothing.
+// Removes the ingredient at once. For items, the server sends the new number later; for runes, it sends nothing.
 Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming)
 {
     Ref<Player> player = Me();
@@ -172,7 +176,11 @@ Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> com
         const int id = Parse<int>(thing.id).value_or(0);
         const Rune rune = *player->GetRune(id);
         player->RemoveRune(id);
-        if (!co_await coming && player && !player->GetRune(id)) player->AddRune(rune, false);
+        const bool isUsed = static_cast<bool>(co_await coming);
+        if (!player) co_return;
+        const bool isThere = player->GetRune(id); // data that was loaded meanwhile may be older than the brew
+        if (isUsed && isThere) player->RemoveRune(id);
+        if (!isUsed && !isThere) player->AddRune(rune, false);
     } else {
         player->ModItem(thing.id, -1);
         m_left[thing.id] = player->ItemCount(thing.id);

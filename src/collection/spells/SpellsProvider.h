@@ -22,42 +22,42 @@ struct UISpellBook
     const std::string& Key() const { return itemDef->id; }
 };
 
-// What can be given into a brew.
+// A possible ingredient of a brew.
 struct UISacrifice
 {
-    Thing thing;             // an item, or a rune by its number
+    Thing thing;             // an item, or a rune by its id
     int worth = 0;           // in gold
-    bool isPrecious = false; // a rune of a high rank, a rare ingredient: asked for twice
+    bool isPrecious = false; // a rune of high rank or a rare ingredient; needs a confirmation
     const std::string& Key() const { return thing.id; }
 };
 
-// What the spell screen shows and does. A brew is seen at once; whatever the server says afterwards counts.
+// The data and actions of the spell screen. A brew is shown at once and corrected if the server's answer differs.
 //     SpellsProvider::Instance().CheckBrewItem("Spell_Rain");
 class SpellsProvider : public Singleton<SpellsProvider>
 {
     PLAIN_COMPONENT(SpellsProvider)
 public:
     static SpellInventory& Stock(); // the local player's
-    static bool HasSpellBook();     // the brewery has something to do
+    static bool HasSpellBook();     // whether the player has any spell book
 
     std::vector<UISpellBook> SpellBookList() const; // favourites first, then by rank
 
     // ---- the ingredient of the next brew
-    std::vector<UISacrifice> Sacrifices() const;  // the plainest first
-    std::optional<UISacrifice> Sacrifice() const; // the chosen one, while the player has it
-    void SetSacrifice(std::string id);            // the chosen one again: none
+    std::vector<UISacrifice> Sacrifices() const;  // sorted by rising value
+    std::optional<UISacrifice> Sacrifice() const; // the selected one, if the player still has it
+    void SetSacrifice(std::string id);            // the selected one again: removes it
     Event<> OnSacrificeChanged;
-    SpellLevels GetLevels(std::string_view book) const; // that the brew can reach
+    SpellLevels GetLevels(std::string_view book) const; // possible levels of the brew
 
     // ---- brewing
     Outcome<Answer> Refresh();
     static Price GetBrewPrice(const ResSpellInfo& spell);
-    Process CheckBrewItem(std::string book); // brews; a precious ingredient is asked for twice
-    Process CompleteSpell();                 // all of them
+    Process CheckBrewItem(std::string book); // starts a brew; asks for confirmation if the ingredient is precious
+    Process CompleteSpell();                 // completes all for gems
     Process CompleteSingleSpell(UISpellInfo spell);
     void RemoveSpellInfo(const UISpellInfo& spell);
-    void ConfirmUse();             // the battle is over: what was cast there is gone
-    static int GetBrewTotalTime(); // seconds that all of them still take
+    void ConfirmUse();             // call after a battle. Reports the spells that were cast
+    static int GetBrewTotalTime(); // remaining seconds of all brews
     static int GetCompletePrice();
 
 private:
@@ -65,9 +65,9 @@ private:
     Process TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming);
     Process Expect(Outcome<Answer> coming, bool isDeed, int deed = 0);
     std::string m_sacrifice;
-    std::map<std::string, int> m_left; // of each ingredient, as far as this has changed it
+    std::map<std::string, int> m_left; // remaining number of each ingredient used here
     double m_nextLook = 0;
-    int m_asked = 0, m_heard = 0; // numbers of questions: an older answer may arrive behind a newer one
+    int m_asked = 0, m_heard = 0; // numbers of requests, because an older answer can arrive after a newer one
     Pending m_refresh;
 };
 using ISpellsInfoProvider = SpellsProvider;

@@ -57,7 +57,7 @@ void UISpellAbility::FireAbility()
 
 void UISpellAbility::PlayFX(const std::string& effect, float fieldOfView)
 {
-    m_abilityName.clear(); // the former one doesn't come back
+    m_abilityName.clear(); // forgets the previous ability
     if (Prepare(fieldOfView)) m_effect = PlayEffect(effect, *m_stage);
 }
 

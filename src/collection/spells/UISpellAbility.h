@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What a spell looks like, over and over; or an effect alone, once.
+// Shows a spell's effects repeatedly, or a single effect once.
 //     preview->Fire(spell->spellAbility, spell->fov);
 class UISpellAbility : public UISceneView
 {
@@ -17,7 +17,7 @@ class UISpellAbility : public UISceneView
     void Fire(const std::string& ability, float fieldOfView);
     void PlayFX(const std::string& effect, float fieldOfView);
     void UnLoad();
-    // The first thing that is seen of it; empty: nothing.
+    // The spell's first visible effect; empty if there is none.
     static std::string EffectOf(const std::string& ability);
     static std::string SoundOf(const std::string& ability);
 
@@ -28,7 +28,7 @@ protected:
 private:
     bool Prepare(float fieldOfView);
     void FireAbility();
-    std::string m_abilityName; // played again when it ends; empty: nothing is
+    std::string m_abilityName; // the spell that is repeated; empty: none
     EffectHandle m_effect;
     Ref<Object> m_stage;
 };

@@ -28,9 +28,9 @@ bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* 
     return items && std::ranges::count(items->*how, item.id) > 0;
 }
 bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || ItemMgr::IsMagicWildcard(item); }
-int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // whoever is nearly there takes the last one all the same
+int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // rounded up: the last one may exceed the limit
 
-// Who has lent a tower lets it grow himself.
+// Borrowed towers can't be upgraded.
 bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && Me().Get<TowerMgr>().Find(uid); }
 
 int RoomForPlans(const ItemDef& item, std::string_view uid)
@@ -79,7 +79,7 @@ int RoomForWildcards(const ItemDef&, std::string_view uid)
     return std::max(room, 0);
 }
 
-// ---- what the server tells
+// ---- messages from the server
 
 void Update(std::vector<TowerBlueprint>& towers) { Me().Get<TowerMgr>().UpdateBlueprints(std::move(towers)); }
 

@@ -65,7 +65,7 @@ static std::string About(const UIHeroAbilityInfo& ability, const std::string& de
     return text;
 }
 
-// The same words stay where they were scrolled to.
+// Keeps the scroll position if the text is the same.
 static void Write(UITextPage& page, std::string& shown, const std::string& text)
 {
     if (text != shown) page.Show(shown = text);

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// A kind of units. One of which the player has none says why.
+// A kind of units. If the player has none, shows the reason.
 class UIUnitButton : public Component
 {
     COMPONENT(UIUnitButton)
@@ -22,14 +22,14 @@ private:
     proto::SpellUnitType m_type{};
 };
 
-// How far a tower has come, what takes it further, and what it can; of one that isn't there yet, how many stones are.
+// A tower's progress, upgrades and abilities. For a tower that the player doesn't own, the number of stones.
 class UITowerPanel : public Component
 {
     COMPONENT(UITowerPanel)
     Ref<UILabel> labellv, labelXP, labelStarXP, towerRank, labelRankXP, labelStoneCount;
     Ref<UIProgress> progressBarXP, progressBarStarXP, progressBarRankXP, progressBarStone;
-    Ref<UIExpItemListView> expItemListView, addStarItems; // plans; stones that count as its own
-    Ref<UITextPage> desc, ablityDesc;                     // its usual shot; what it can besides
+    Ref<UIExpItemListView> expItemListView, addStarItems; // plans; stones that can be used for the tower
+    Ref<UITextPage> desc, ablityDesc;                     // the usual shot; the special ability
 
     void Show(const UIAuxiliaryItemDetailInfo& tower);
 
@@ -41,7 +41,7 @@ private:
     int m_stones = 0;
 };
 
-// The player's towers, one at a time: what they can, and all that makes them better.
+// Shows one of the player's towers with its abilities and upgrades.
 class GameScreenUnitCN : public UnitScreen
 {
     COMPONENT(GameScreenUnitCN)
@@ -65,6 +65,6 @@ private:
     void LevelUp(const Tower& tower, const UIHeroLevelUpInfo& info);
     void StarUp(const Tower& tower, const UIUnitEvolvedUpInfo& info);
 };
-using GameScreenPvpTower = GameScreenUnitCN; // those that can defend
+using GameScreenPvpTower = GameScreenUnitCN; // only shows towers that can defend
 
 } // namespace kelmor

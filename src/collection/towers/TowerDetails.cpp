@@ -39,7 +39,7 @@ UIHeroAbilityInfo AbilityOf(TowerBlueprint tower, Slot slot, int levelsMore, int
     return (hero ? CreatAbilityInfo(*hero, slot, tellsNext) : std::nullopt).value_or(UIHeroAbilityInfo());
 }
 
-// Empty: there is none, or it brings nothing.
+// Empty if there is none or it has no effect.
 std::string NextStarOf(const TowerBlueprint& tower, Slot slot)
 {
     const std::string next = tower.star < HERO_MAX_STAR ? AbilityOf(tower, slot, 0, 1, true).stats4 : std::string();

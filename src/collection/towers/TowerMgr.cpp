@@ -86,7 +86,7 @@ void TowerMgr::AddStarExp(std::string_view uid, int exp)
     Grow(*tower, std::move(better));
 }
 
-// ---- what the server tells
+// ---- messages from the server
 
 void TowerMgr::Load(std::vector<TowerBlueprint> blueprints)
 {
@@ -142,7 +142,7 @@ void TowerMgr::Announce(const Entry& before, const Entry& after, TowerChange why
                                    TowerPowerCalc(before->info), TowerPowerCalc(after->info)});
 }
 
-// One rank after the other is told as one rise, if nobody has told of the first yet. What rises in rank loses no star.
+// Combines several new ranks into one message, if the first hasn't been shown yet. A new rank doesn't reduce the stars.
 void TowerMgr::KeepRankUpTip(const Tower* known, TowerBlueprint& now)
 {
     TowerBlueprint before = known ? known->info : now;

@@ -12,7 +12,7 @@ namespace kelmor
 struct ShootingTowerDef
 {
     std::string type;
-    std::string heroDef; // who stands for it in "HeroDef"
+    std::string heroDef; // its hero in "HeroDef"
     std::string descTag, mainStatsDescTag, mainStatsNextDescTag, AbilityTag, AbilityNextLvTag;
     int colorRank = 0;
     float modelScale = 1;
@@ -31,7 +31,7 @@ inline void DescribeTower(Columns<ShootingTowerDef>& column)
     column("ModelScale", &ShootingTowerDef::modelScale);
 }
 
-// ---- how towers grow; the practice server does the same. False: it is full.
+// ---- upgrades of towers, shared with the practice server. False if the tower can't take more.
 
 inline bool GainExp(proto::TowerBlueprint& tower, int exp, int playerLevel, const Ladder& levels)
 {
@@ -41,10 +41,10 @@ inline bool GainExp(proto::TowerBlueprint& tower, int exp, int playerLevel, cons
     return now != before;
 }
 
-// A tower's own stone, and what is as good as several.
+// The value of an item for a tower's stars: a stone counts 1, other items can count more.
 inline int StarExpOf(const ItemDef& item) { return item.IsStone() ? 1 : std::max(item.exp, 1); }
 
-// What it has may be enough already.
+// The experience that the tower already has may be enough for the next star.
 inline bool GainStarExp(proto::TowerBlueprint& tower, int exp, const Ladder& stars)
 {
     const Height before{tower.star, tower.starExp};

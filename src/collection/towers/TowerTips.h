@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// What a held finger is told of a tower.
+// The tool-tip of a tower.
 class UIPopTowerInfoPanel : public Component
 {
     COMPONENT(UIPopTowerInfoPanel)

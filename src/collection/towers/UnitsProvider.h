@@ -7,19 +7,19 @@
 namespace kelmor
 {
 
-// The towers that a screen shows, one at a time, and what can be done with the one that is looked at.
+// The towers on a screen, and the upgrades of the selected one.
 //     UnitsProvider::Collection().SwitchToHero("Ballista");
 //     UnitsProvider::Instance().Evolve();
 class UnitsProvider : public UnitList<UnitsProvider, UIAuxiliaryItemDetailInfo>
 {
     PLAIN_COMPONENT(UnitsProvider)
 public:
-    static UnitsProvider& Collection(); // also those of which there are only stones
-    static UnitsProvider& Defence();    // also those that allies have lent
+    static UnitsProvider& Collection(); // including those for which the player only has stones
+    static UnitsProvider& Defence();    // including those borrowed from allies
     bool IsDefence() const { return m_isDefence; }
 
     UnitLook Look() override;
-    bool SummonHero() override; // for its stones; the answer brings it
+    bool SummonHero() override; // paid with stones; the server's answer adds the tower
     bool Evolve() { return Towers().EvolveUnit(Focused()); }
     std::vector<UIHeroStatEntry> GetAuxiliaryItemStats() { return Towers().GetAuxiliaryItemStats(Focused()); }
     static TowerMgr& Towers(); // the local player's
@@ -37,7 +37,7 @@ private:
     Pending m_summon;
 };
 
-// Why there is none of this kind, or it can't be used yet; none: it can.
+// Why units of this kind can't be used yet; empty if they can.
 std::optional<Text> GetUnitExistlock(proto::SpellUnitType type);
 
 } // namespace kelmor

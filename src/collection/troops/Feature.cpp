@@ -82,7 +82,7 @@ void TellOfBonds(const ItemDef& item, std::string_view index, int count)
                                       Ahead);
 }
 
-// A hero is as strong as who follows him. The server doesn't count it.
+// Adds the troop's power to the hero's, because the server doesn't calculate it.
 void StrengthenHero(const TroopOverrideMgr::Entry&, const TroopOverrideMgr::Entry& troop, TroopChange)
 {
     if (!troop || !troop->IsBound()) return;
@@ -137,7 +137,7 @@ const Feature troops = [](Game& game) {
 
     game.answers.On(
         MSG_TROOP_UPDATE_RSP, +[](const MsgTroopUpdateRsp& news) { Me().Get<TroopOverrideMgr>().UpdateTroops(news.updates); });
-    // Old numbers would jump back under the finger.
+    // Outdated answers are ignored, because their numbers would make the display jump back.
     game.answers.On(
         MSG_TROOP_SUMMON_RSP, +[](const MsgTroopSummonRsp& answer, bool isOld) {
             if (!isOld && answer.newTroop.Has()) Me().Get<TroopOverrideMgr>().UpdateTroops({*answer.newTroop});

@@ -8,11 +8,11 @@
 namespace kelmor
 {
 
-// A troop can learn another basic ability: chance picks one, and the player keeps the better of the two.
+// A troop's basic ability can be replaced: a random one is drawn, and the player chooses between the two.
 struct UIReRollInfo
 {
-    std::string troopId; // its index
-    std::string content; // what it could learn, ready to be shown
+    std::string troopId; // the troop's index
+    std::string content; // the new ability, as a finished text
 };
 
 class GameDialogReRoll : public Dialog<UIReRollInfo>
@@ -32,6 +32,6 @@ private:
 };
 
 bool EnableAbilityRoll();
-void OpenAbilityRollDialog(std::string_view troop); // or the choice, while one is open
+void OpenAbilityRollDialog(std::string_view troop); // or the choice, if one hasn't been made yet
 
 } // namespace kelmor

@@ -39,7 +39,7 @@ void GameScreenTroopCouncil::Attach(TroopSnapshot&)
     m_picked.clear();
 }
 
-// Free ones first, and among them whom the player loves; then those who follow somebody, by whom.
+// Free troops first, beginning with favourites, then assigned ones, sorted by hero.
 static std::vector<TroopOverrideMgr::Entry> GetUnlockedTroops()
 {
     std::vector<TroopOverrideMgr::Entry> troops;

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// All troops that the player has: who they follow, and whom to let go.
+// A list of the player's troops with their heroes, in which troops can be sold.
 class GameScreenTroopCouncil : public ProviderScreen<TroopSnapshot>
 {
     COMPONENT(GameScreenTroopCouncil)
@@ -29,7 +29,7 @@ private:
     void HandleMultiSelectClick();
 
     std::string m_selected;
-    std::vector<std::string> m_picked; // to be sold together
+    std::vector<std::string> m_picked; // selected for selling
     bool m_picks = false;
 };
 

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// The player's troops, one at a time: how it looks, what it can, and all that makes it better.
+// Shows one of the player's troops with its abilities and upgrades.
 class GameScreenTroopOverride : public UnitScreen
 {
     COMPONENT(GameScreenTroopOverride)

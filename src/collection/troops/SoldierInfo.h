@@ -8,14 +8,14 @@
 namespace kelmor
 {
 
-// The sheet "SoldierInfo": the plain soldiers of a kind, as the armoury shows them.
+// The sheet "SoldierInfo": the basic soldiers of each kind, for the armoury.
 //     model->Load(SoldierInfo::GetSoldierInfo(UnitType::ARCHER).troopModel);
 struct SoldierInfo
 {
     std::string ID, soldierNameTag, troopModel, iconName;
     int foodCost = 0;
 
-    // An empty row, and a line in the log, if there is none.
+    // If there is no such row, returns an empty one and logs a message.
     static const SoldierInfo& GetSoldierInfo(std::string_view id);
     static const SoldierInfo& GetSoldierInfo(proto::UnitType type);
 };

@@ -3,8 +3,8 @@
 #include "engine/Numbers.h"
 #include "proto/collection.pb.h"
 
-// A troop's id is its index, wherever one is named: by a team, a saved one, a defence, and by a hero, who keeps it as a number.
-// Nobody named, or one who can't come: each hero leads his own.
+// Teams, defences and heroes refer to a troop by its index; heroes store it as a number. If a team names no troop, or the troop
+// isn't available, each hero leads the own troop.
 //     Lead(hero, troops.GetTroopInfo(team.troopId));
 namespace kelmor
 {

@@ -30,7 +30,7 @@ void OwnedTroop::Settle(const OwnedTroop*)
         info.levelAbility = usual;
 }
 
-// ---- who there is
+// ---- the troops
 
 const TroopInfo* TroopOverrideMgr::GetTroopInfo(std::string_view index) const
 {

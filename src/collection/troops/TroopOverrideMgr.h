@@ -13,68 +13,70 @@ struct OwnedTroop
 {
     proto::TroopInfo info;
     std::string_view Id() const { return info.index; }
-    void Settle(const OwnedTroop* before); // one that was never taught anything else has the basic ability of its kind
+    void Settle(const OwnedTroop* before); // sets the default basic ability if the troop has learnt no other
     bool IsBound() const { return !info.heroId.empty(); }
 };
 
 enum class TroopChange
 {
-    Loaded, // with all others
-    Other,  // nothing that is celebrated
+    Loaded, // all troops have been loaded
+    Other,  // not announced to the player
     Summoned,
     LevelUp,
     Evolved, // a star
-    Bound,   // to a hero, or free again
+    Bound,   // assigned to a hero, or released
     Sold
 };
 
-// The troops that a player owns. A hero takes one along by its index; the others lead their usual soldiers.
+// The troops that a player owns. Heroes without a troop lead the usual soldiers.
 //     TroopOverrideMgr& troops = Me().Get<TroopOverrideMgr>();
-//     troops.ImproveStar("7");                                  for the stones that it has been given
-//     On(TroopOverrideMgr::Troops::OnChanged, &Self::Refresh);   before, after and why
+//     troops.ImproveStar("7");                                  paid with the troop's stones
+//     On(TroopOverrideMgr::Troops::OnChanged, &Self::Refresh);   the troop before and after, and the reason
 class TroopOverrideMgr
 {
 public:
     using Troops = Roster<OwnedTroop, TroopChange>;
     using Entry = Troops::Entry;
 
-    // ---- who there is, in the order in which they came
+    // ---- the troops, in the order in which the player got them
     const std::vector<Entry>& GetAll() const { return m_troops.All(); }
     Entry Find(std::string_view index) const { return m_troops.Find(index); }
-    const proto::TroopInfo* GetTroopInfo(std::string_view index) const; // null: the player hasn't this one
-    const proto::TroopInfo* FindType(std::string_view type) const;      // the first of that kind
-    const proto::TroopInfo* Of(const proto::MemHero& hero) const;       // who follows him; null: his usual soldiers
-    int GetUnlockedTroops() const;                                      // how many there are to choose among
+    const proto::TroopInfo* GetTroopInfo(std::string_view index) const; // null if the player doesn't own it
+    const proto::TroopInfo* FindType(std::string_view type) const;      // the first of this type
+    const proto::TroopInfo* Of(const proto::MemHero& hero) const;       // the hero's troop; null: the usual soldiers
+    int GetUnlockedTroops() const;                                      // number of troops that can be assigned
     bool TroopNotice() const { return m_troops.HasNew(); }
     void See(std::string_view index) { m_troops.See(index); }
     static int PowerOf(const proto::TroopInfo& troop);
     static bool EnableTroopSystem();
-    inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // whoever knows the quests answers
+    inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // set by the quests
 
-    // Into a battle. What that has given the hero already stays; without a troop of his own he leads his usual soldiers.
+    // Adds the hero's troop for a battle, unless the battle has already set one. Without a troop, the hero leads the usual
+    // soldiers.
     void FollowHero(proto::BattleHero& hero) const;
 
-    // ---- deeds: done here first, then told to the server. False: it can't be done, and nothing has changed.
-    bool SummonTroop(std::string_view index); // for the stones that it has been given
+    // ---- upgrades. They are applied at once and then sent to the server. False if the upgrade isn't possible.
+    bool SummonTroop(std::string_view index); // paid with the troop's stones
     bool ImproveStar(std::string_view index);
-    bool Sell(std::span<const std::string> indices); // for their stones; none of them if one has to stay
+    bool Sell(std::span<const std::string> indices); // for stones; sells none if one of them can't be sold
     void ChooseAbility(std::string_view index, bool takesNew);
-    // Why it has to stay: the player loves it, or it follows somebody. Empty: it may go.
+    // Why the troop can't be sold: it is a favourite or assigned to a hero. Empty if it can be sold.
     Text WhyKept(std::string_view index) const;
-    static Text WhomItFollows(const proto::TroopInfo& troop); // as a reason
-    int RoomForExp(std::string_view index) const;             // no troop passes the player's level
+    static Text WhomItFollows(const proto::TroopInfo& troop); // the hero, as a reason
+    int RoomForExp(std::string_view index) const;             // troops can't exceed the player's level
     void AddExp(std::string_view index, int exp);
-    int RoomForStones(std::string_view index) const; // until it can be summoned, or gets its next star
+    int RoomForStones(std::string_view index) const; // stones until it can be summoned or gets the next star
     void AddStones(std::string_view index, int count);
     int RoomForTacit(std::string_view index, bool isCap) const;
     void AddTacit(std::string_view index, bool isCap, int points);
 
-    // ---- what others have changed
+    // ---- updates from the server
     void Load(std::vector<proto::TroopInfo> troops);
-    void UpdateTroops(const std::vector<proto::TroopInfo>& troops); // only these
-    // Whom they follow. What else is told of them may be older than what the player has done since.
+    void UpdateTroops(const std::vector<proto::TroopInfo>& troops); // only changes these
+    // Only takes their heroes from the records, because the rest may be older than the player's latest changes.
     void BindTroops(const std::vector<proto::TroopInfo>& troops);
-    bool Rolled(std::string_view index, std::string_view ability); // it could learn this instead; false: it is gone
+    // The troop can now learn this ability; false if the player doesn't own the troop.
+    bool Rolled(std::string_view index, std::string_view ability);
 
 private:
     template <class Change>

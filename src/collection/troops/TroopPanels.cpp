@@ -202,7 +202,7 @@ void UITroopStatLess::Enabled()
     On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
 }
 
-// Once, however many elixirs a finger pours.
+// Updates once each frame, even if several elixirs are used.
 void UITroopStatLess::Changed()
 {
     if (!std::exchange(m_isAsked, true)) UIView::BeforeDrawing(*this, &Self::Fill);
@@ -227,7 +227,7 @@ void UITroopStatLess::Fill()
     }
     const auto chosen = m_troops.SelectTroopInfo();
     const std::string index(chosen ? chosen->Id() : "");
-    const bool isAlone = rows.empty(); // there is nobody to choose
+    const bool isAlone = rows.empty(); // there are no troops to assign
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     troopGrid->Choose(index);
 
@@ -269,7 +269,7 @@ void UITroopStatLess::Select(const std::string& index)
 Process UITroopStatLess::Assign()
 {
     const auto turn = m_binding.Take();
-    const TroopInfoProvider asked = m_troops; // somebody else may be chosen meanwhile
+    const TroopInfoProvider asked = m_troops; // a copy, because the selection may change meanwhile
     if (turn && co_await asked.MayAssign()) co_await asked.AssignTroop();
 }
 
@@ -286,7 +286,7 @@ void UITroopStatLess::Roll()
 void UITroopStatLess::ShowAll()
 {
     std::string shown(m_troops.SelectTroopInfo() ? m_troops.SelectTroopInfo()->Id() : "");
-    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) // or who can be called
+    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) // also troops that can be summoned
         if (shown.empty() && troop.invalid && troop.dotNotice) shown = troop.id;
     TroopSnapshot::Instance().SwitchToHero(shown);
     HeroSnapshot::Instance().forceToTab = HeroSnapshot::kTroopTab; // back here

@@ -5,31 +5,31 @@
 #include "collection/troops/TroopSnapshot.h"
 #include "net/Pending.h"
 
-// What is shown of a troop beside whoever stands there in person.
+// Panels about troops, for the screens of heroes and troops.
 namespace kelmor
 {
 
-// What a held finger is told of it.
+// The tool-tip of a troop.
 class UITroopTipsPanel : public UIPopTowerInfoPanel
 {
     COMPONENT(UITroopTipsPanel)
     Ref<UILabel> subStats, subSynergyStats;
     void Show(const UITroopItemDetailInfo& troop);
-    static Tip Explain(const Thing& troop); // the player's own by its index, others by their kind
+    static Tip Explain(const Thing& troop); // finds the player's troops by index, others by type
 };
 
-// How far it has come, what takes it further, and what it can do.
+// A troop's progress, upgrades and abilities.
 class UITroopGrowth : public Component
 {
     COMPONENT(UITroopGrowth)
     Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit, labelLocked;
     Ref<UISprite> iconTacit;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
-    Ref<UIExpItemListView> expItemListView, stones, bonds; // what takes its level further, its star, and its hero's trust
+    Ref<UIExpItemListView> expItemListView, stones, bonds; // items for level, stars and bond
     Rows<UIHeroGiftItem> skills;
     Ref<UIButton> buttonEvolve, buttonAddStone;
 
-    void Show(const UITroopItemDetailInfo& troop, bool tellsBond); // with the hero whom it follows, or could
+    void Show(const UITroopItemDetailInfo& troop, bool tellsBond); // with its hero, or one to which it could be assigned
 
 protected:
     void Created() override;
@@ -37,15 +37,15 @@ protected:
     void Disabled() override { m_before = nullptr; }
 
 private:
-    // While an item is held the celebration waits, and comes all at once.
+    // While the player holds an item to use it repeatedly, upgrades are collected and then shown together.
     void Rise(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
     void Celebrate();
     void Evolve() { TroopSnapshot::Troops().ImproveStar(m_index); }
     void FindStones();
     std::string m_index, m_type;
     int m_stones = 0;
-    EffectHandle m_glow;              // where stones have come
-    TroopOverrideMgr::Entry m_before; // what has risen since
+    EffectHandle m_glow;              // on the stones, when new ones have arrived
+    TroopOverrideMgr::Entry m_before; // before the upgrades that are still to be shown
 };
 
 // A troop in a list.
@@ -54,7 +54,7 @@ struct UITroopCouncilItemInfo
     std::string id, iconString;
     int level = 0, star = 0;
     bool isChecked = false;
-    bool isTaken = false; // by somebody else
+    bool isTaken = false; // by another hero
     const std::string& Key() const { return id; }
 };
 UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop);
@@ -72,21 +72,22 @@ private:
     void Click() { SendUp(SelectItem_, Shown().id); }
 };
 
-// One of those who could follow a hero.
+// A troop that can be assigned to a hero.
 class UITroopSelectItem : public UITroopCouncilListItem
 {
     PLAIN_COMPONENT(UITroopSelectItem)
     UITroopSelectItem() { SetSize({104, 110}); }
 };
 
-inline Message<std::string> OnTroopTried_{"OnTroopTried"}; // the model of those who are looked at; empty: his usual ones
+inline Message<std::string> OnTroopTried_{"OnTroopTried"}; // model of the selected troop; empty: the usual soldiers
 
-// The soldiers of one hero: who follows him, and who could.
+// The troop of a hero, and those that can be assigned.
 class UITroopStatLess : public Component
 {
     COMPONENT(UITroopStatLess)
     Rows<UITroopSelectItem> troopGrid;
-    Ref<UILabel> tip, troopName, labelPower, powerChange; // the last one: the hero's, if they follow or leave him
+    // The last one: change of the hero's power if the troop is assigned or released.
+    Ref<UILabel> tip, troopName, labelPower, powerChange;
     Ref<StarRating> storyStar;
     Ref<UISprite> iconRarity;
     Ref<UITroopGrowth> main;

@@ -5,19 +5,19 @@
 
 #include <algorithm>
 
-// The troop sheets: who can follow a hero, and what his growing costs. Texts are keys.
+// Rows of the troop sheets: types of troops, and the cost of their upgrades. Texts are keys.
 namespace kelmor
 {
 
-// The sheet "TroopUpgradeDef": one kind of soldiers.
+// The sheet "TroopUpgradeDef": a type of troops.
 struct TroopOverrideData
 {
-    std::string Name; // the TroopInfo's type
+    std::string Name; // equals the TroopInfo's `type`
     std::string LevelAbility, StarAbility;
     std::string SoldierMeleeAbility, SoldierRangedAbility;
     std::string TroopMeleeModel, TroopRangedModel;                          // on screens
     std::string CombatMeleeModel, CombatRangedModel;                        // in battle
-    std::vector<std::string> GameAbility, GameAbilityDesc, GameAbilityName; // what a troop may roll, from 1
+    std::vector<std::string> GameAbility, GameAbilityDesc, GameAbilityName; // basic abilities that can be drawn, counted from 1
     std::string Race;
     proto::UnitType type{};
     int DefaultStarRating = 0;
@@ -58,14 +58,14 @@ inline void DescribeTroop(Columns<TroopOverrideData>& column)
     column("Troop Class", &TroopOverrideData::type, Match::Contains);
 }
 
-// The sheet "TroopStarInfo". Costs are the troop's own stones.
+// The sheet "TroopStarInfo". Costs are stones of the troop.
 struct TroopStarInfo
 {
     int star = 0;
-    int unlockCost = 0; // to summon one that begins with it
+    int unlockCost = 0; // to summon a troop that starts with this star
     int cost = 0;       // to reach it
     float growthModifier = 0;
-    int tokenConvert = 1; // what one brings instead that is there already
+    int tokenConvert = 1; // stones received instead of a troop that the player already owns
 };
 
 inline void DescribeTroopStar(Columns<TroopStarInfo>& column)
@@ -77,7 +77,7 @@ inline void DescribeTroopStar(Columns<TroopStarInfo>& column)
     column("Token Convert Min", &TroopStarInfo::tokenConvert);
 }
 
-// The sheet "TroopSellValue": how many of its stones a troop leaves behind.
+// The sheet "TroopSellValue": the number of stones for a sold troop.
 struct TroopSellValue
 {
     int star = 0;
@@ -90,7 +90,7 @@ inline void DescribeTroopSale(Columns<TroopSellValue>& column)
     column("RewardCount", &TroopSellValue::count);
 }
 
-// The sheets "TroopExp" and "TowerExps": what the next level asks for.
+// The sheets "TroopExp" and "TowerExps": experience for the next level.
 struct UnitExpRow
 {
     int level = 0;
@@ -103,7 +103,7 @@ inline void DescribeUnitExp(Columns<UnitExpRow>& column)
     column("Xp To Next Lv", &UnitExpRow::exp);
 }
 
-// The sheet "UnitStarExp": stars of towers, and how much faster abilities grow with any unit's stars.
+// The sheet "UnitStarExp": stars of towers, and the growth of abilities with the stars of any unit.
 struct ResUnitStarExp
 {
     int star = 1;
@@ -121,19 +121,19 @@ inline void DescribeUnitStar(Columns<ResUnitStarExp>& column)
 }
 
 inline constexpr int TROOP_MAX_LEVEL = 99, TROOP_MAX_STAR = 5;
-inline constexpr const char* kDefaultTroopIndex = "0"; // the usual soldiers: whoever has no others leads them
+inline constexpr const char* kDefaultTroopIndex = "0"; // the usual soldiers, led by heroes without a troop
 
-// ---- the bond between a troop and the hero whom it follows
+// ---- the bond between a troop and its hero
 
 inline bool RaisesTacitCap(std::string_view item) { return item.find("Max") != std::string_view::npos; }
 
-// How many more points it takes.
+// Points until the bond, or its maximum with `isCap`, can't rise any more.
 inline int RoomForTacit(const proto::TroopInfo& troop, bool isCap, int highest)
 {
     return isCap ? highest - troop.tacitMaxValue : troop.tacitMaxValue - troop.tacitValue;
 }
 
-// The cap is remembered for each hero.
+// The maximum is stored for each hero.
 inline void AddTacit(proto::TroopInfo& troop, bool isCap, int points, int highest)
 {
     points = std::min(points, RoomForTacit(troop, isCap, highest));

@@ -28,7 +28,7 @@ const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 
 int StonesInBag(std::string_view type) { return Me().ItemCount(ItemMgr::GetHeroStoneId(type)); }
 
-// Some abilities of troops are told in words of their own.
+// Some troop abilities have their own texts.
 UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star)
 {
     const auto place = static_cast<std::size_t>(ability) - 1;
@@ -156,7 +156,7 @@ void TroopSnapshot::Created()
 
 void TroopSnapshot::RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange)
 {
-    if (before && !after && before->Id() == Focused()) Step(1); // it is gone: the next one
+    if (before && !after && before->Id() == Focused()) Step(1); // removed: selects the next one
     if (!before || !after) SomebodyCameOrWent();
     Renew();
 }
@@ -217,7 +217,7 @@ Process TroopSnapshot::SellTroops(std::vector<std::string> indices)
                     {stone ? Text(stone->name).Shown() : "", std::to_string(GetSellValue(one->star))}};
     }
     if (!co_await Ask(title, question, {.redYes = true}) || Troops().Sell(indices)) co_return;
-    if (const Text why = whyKept(); !why.IsEmpty()) Toast(why, MessageType::Warning); // meanwhile it follows somebody
+    if (const Text why = whyKept(); !why.IsEmpty()) Toast(why, MessageType::Warning); // it may have been assigned meanwhile
 }
 
 Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
@@ -236,7 +236,7 @@ Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
         Troops().ChooseAbility(index, answer == CallbackDetail::Yes); // else it stays open
 }
 
-// ---- who follows a hero
+// ---- the troop of a hero
 
 TroopOverrideMgr::Entry TroopInfoProvider::Own() const
 {

@@ -7,38 +7,38 @@
 namespace kelmor
 {
 
-// Everything that screens show of one troop. Names are keys; what an ability says is ready to be shown.
+// A troop with all details for screens. Names are keys; descriptions of abilities are finished texts.
 struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
 {
-    int evolveCurrent = 0, evolveMax = 0; // stones that it has been given, for the next star or to be summoned
-    std::string leftModel, rightModel;    // who shoots, who strikes
+    int evolveCurrent = 0, evolveMax = 0; // stones for the next star, or to summon the troop
+    std::string leftModel, rightModel;    // the archer and the fighter
     std::string iconRarity, locTagRarityDesc;
-    std::string heroId; // whom it follows
+    std::string heroId; // its hero
     bool locked = false, canSummon = false, canEvolve = false;
     UIHeroAbilityInfo randomSkill;
     std::string randomSkillNextStar;
 };
 
-// As the player has it; a kind that he doesn't have as it begins. None for an unknown one.
+// The player's troop, otherwise a new one of this type. Empty if it is unknown.
 std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index);
 UITroopItemDetailInfo GetTroopDetail(const proto::TroopInfo& troop);
-int MaxTacitWith(const proto::TroopInfo& troop, std::string_view hero); // how far the two could get
-// All but the usual soldiers: who can be summoned, then the player's own, then those whose stones are being collected.
+int MaxTacitWith(const proto::TroopInfo& troop, std::string_view hero); // the highest possible bond between the two
+// All except the usual soldiers: first those that can be summoned, then the player's troops, then those with some stones.
 std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList();
 
-// Whom the troop screen shows, and what can be done with it there.
+// The data of the troop screen, and the actions for the selected troop.
 class TroopSnapshot : public UnitList<TroopSnapshot, UITroopItemDetailInfo>
 {
     PLAIN_COMPONENT(TroopSnapshot)
 public:
     static TroopOverrideMgr& Troops(); // the local player's
-    static bool HasNews();             // somebody has come, or can be called
+    static bool HasNews();             // whether there is a new troop or one that can be summoned
     UnitLook Look() override;
     bool SummonHero() override { return Troops().SummonTroop(Focused()); }
 
-    // ---- what has to be asked first
+    // ---- actions that need a confirmation
     Process SellTroops(std::vector<std::string> indices);
-    Process PromptTroopAbilityChoose(std::string index); // between its basic ability and the one that it could learn
+    Process PromptTroopAbilityChoose(std::string index); // lets the player choose between the current and the new basic ability
 
 protected:
     void Created() override;
@@ -52,24 +52,25 @@ private:
     void RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
 };
 
-// Which troop follows a hero. A troop follows one at a time, and whoever sends it away feeds it for the way home.
+// Assigns a troop to a hero. A troop can only have one hero, and releasing it costs food.
 //     TroopInfoProvider troops("HC001");
 //     troops.troopId = "7";
 //     if (co_await troops.MayAssign()) troops.AssignTroop();
 struct TroopInfoProvider
 {
-    std::string hero, troopId; // troopId: the index of the chosen one; empty: his own
+    std::string hero, troopId; // troopId: index of the selected troop; empty: the hero's current one
 
     explicit TroopInfoProvider(std::string_view hero = {}) : hero(hero) {}
-    TroopOverrideMgr::Entry Own() const; // that follows him; null: his usual soldiers
+    TroopOverrideMgr::Entry Own() const; // the hero's troop; null: the usual soldiers
     TroopOverrideMgr::Entry SelectTroopInfo() const;
-    std::vector<std::string> FilterTroops() const; // who could follow him: his own, then free ones, loved ones first
-    bool IsAssignTroop() const;                    // the chosen one is his
+    // Troops that can be assigned: first the hero's own, then free ones, favourites first.
+    std::vector<std::string> FilterTroops() const;
+    bool IsAssignTroop() const; // whether the selected troop is the hero's
     bool ShowFoodCost() const;
     int FoodCost() const;
-    int PowerGain() const;               // what it does to the hero, or does to him that they leave
-    Outcome<bool> MayAssign() const;     // whether the player agrees; at once if there is nothing to ask
-    Outcome<Answer> AssignTroop() const; // or sends it away, if it is his
+    int PowerGain() const;               // change of the hero's power if the troop is assigned or released
+    Outcome<bool> MayAssign() const;     // asks for a confirmation if needed
+    Outcome<Answer> AssignTroop() const; // or releases the troop if it is the hero's
 };
 
 } // namespace kelmor

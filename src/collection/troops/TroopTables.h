@@ -5,19 +5,19 @@
 
 #include <vector>
 
-// Lookups in the troop sheets, and how strong a troop is.
+// Lookups in the troop sheets, and the power of a troop.
 namespace kelmor
 {
 
-const TroopOverrideData& GetTroopOverrideData(std::string_view type); // an empty row for an unknown one
+const TroopOverrideData& GetTroopOverrideData(std::string_view type); // an empty row if the type is unknown
 const std::vector<TroopOverrideData>& AllTroopDef();
-// In the troop's own stones; 0 for a star that doesn't exist.
+// Numbers of the troop's stones; 0 if there is no such star.
 int GetStarNeed(int star);       // to reach it
-int GetStarUnlockNeed(int star); // to summon one that begins with it
-int GetSellValue(int star);      // that it leaves behind
+int GetStarUnlockNeed(int star); // to summon a troop that starts with this star
+int GetSellValue(int star);      // received for a sold troop
 const Ladder& TroopLevels();
 const ResUnitStarExp* GetUnitStar(int star);
-float GetUnitGrowthRate(int star); // of any unit's abilities; 1 without a row
+float GetUnitGrowthRate(int star); // for the abilities of any unit; 1 if there is no row
 int TroopPowerCalc(int level, int star, int ability = 3, int tacit = 50);
 
 } // namespace kelmor

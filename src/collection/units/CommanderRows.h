@@ -13,10 +13,10 @@ struct ResCommander
     std::string ability;
     int abilityLevel = 0;
     int unlockCount = 0; // items
-    int unlockLevel = 0; // the hero's star for the solo office, his level for the team's
-    std::string icon;    // of the item
+    int unlockLevel = 0; // stars for the solo office, the level for the team office
+    std::string icon;    // the item's icon
     proto::GameThing buyShardCurrency{};
-    int buyShardPrice = 0; // of one missing item
+    int buyShardPrice = 0; // price of one missing item
     int power = 0;
 };
 
@@ -43,9 +43,9 @@ struct ResHeroEgg
     std::string ability;
     std::string abilityIcon, abilityTitle, abilityDescription;
     int maxAbilityLevel = 0;
-    std::vector<std::string> professions; // as a hero's RoleEggName
-    std::string stoneId;                  // makes an egg
-    int count = 0;                        // stones for one
+    std::vector<std::string> professions; // values of HeroDef's RoleEggName
+    std::string stoneId;                  // the stones that make an egg
+    int count = 0;                        // number of stones for an egg
 };
 
 inline void DescribeEgg(Columns<ResHeroEgg>& column)

@@ -5,7 +5,7 @@
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
 
-// Who may earn an office, by his craft.
+// Lists the candidates for an office, by profession.
 //     ShowDialog("MiniEventHeroDisplay", UICommanderHeroList{{{.profession = key, .heroes = ids}}});
 namespace kelmor
 {
@@ -23,7 +23,7 @@ class UICommanderHero : public UIThingCell
     bool Show(const std::string& heroId);
 };
 
-// A few lines of portraits, as high as they are many.
+// A grid of portraits that is as high as needed.
 class UICommanderHeroGrid : public UIWidget
 {
     PLAIN_COMPONENT(UICommanderHeroGrid)

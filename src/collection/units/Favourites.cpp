@@ -43,7 +43,7 @@ void Favourites::Mark(const std::string& id, bool isFavorite)
     onChanged(id);
 }
 
-// An answer that got lost leaves the heart: the server has heard of it, or says so at the next log-in.
+// If the answer is lost, the mark stays. If the server hasn't received it, the next log-in corrects the list.
 Process Favourites::Settle(PlayerMgr&, Favourites* self, std::string id, Wish wish, Outcome<Answer> coming)
 {
     const Answer answer = co_await coming;
@@ -54,7 +54,7 @@ Process Favourites::Settle(PlayerMgr&, Favourites* self, std::string id, Wish wi
     else if (!isRefused)
         state.told.erase(id);
     const auto open = state.open.find(id);
-    if (open == state.open.end() || open->second.request != wish.request) co_return; // he has tapped again since
+    if (open == state.open.end() || open->second.request != wish.request) co_return; // the player has tapped again since
     state.open.erase(open);
     if (isRefused) self->onChanged(id);
 }

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// What the player has given a heart. It stands first in lists, and nobody sells it.
-//     FavoriteTroopMgr::All.Mark(index, true);                shown at once, and told to the server
+// The player's favourites. They are listed first and can't be sold.
+//     FavoriteTroopMgr::All.Mark(index, true);                shown at once and sent to the server
 //     FavoriteTroopMgr::All.ShowOn(*btnFavorite, index);      and Toggle(index) when it is tapped
 //     On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
 namespace kelmor
@@ -20,8 +20,8 @@ namespace kelmor
 class PlayerMgr;
 class UIButton;
 
-// What is shown is the server's last word, and over it each heart whose own answer is still to come: however fast somebody
-// taps, no older answer takes his last one back. One that the server refuses goes again.
+// The list consists of the server's latest data and the changes whose answers haven't arrived yet. So an older answer never
+// undoes a newer tap. A change that the server refuses is undone.
 class Favourites
 {
 public:
@@ -30,10 +30,10 @@ public:
 
     bool Has(std::string_view id);
     void Mark(const std::string& id, bool isFavorite);
-    void Set(const std::vector<std::string>& ids); // all of them, as the server has them
+    void Set(const std::vector<std::string>& ids); // all favourites, from the server
     void Toggle(const std::string& id) { Mark(id, !Has(id)); }
     void ShowOn(UIButton& button, std::string_view id);
-    Event<const std::string&> onChanged; // which one; empty: any of them
+    Event<const std::string&> onChanged; // the changed id; empty: all may have changed
 
 private:
     struct Wish

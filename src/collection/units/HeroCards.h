@@ -4,8 +4,8 @@
 #include "collection/heroes/Teams.h"
 #include "collection/units/UnitRecords.h"
 
-// Small cards and tool-tips of heroes and troops, as teams, reports and rewards show them, and the stats that a hero's panel
-// lists. Names are keys unless a field says otherwise.
+// Cards and tool-tips of heroes and troops for teams, reports and rewards, and the list of a hero's stats. Names are keys
+// unless a field says otherwise.
 //     card->SetInfo(CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero->info, true));
 namespace kelmor
 {
@@ -13,9 +13,9 @@ namespace kelmor
 enum class HeroItemStatus
 {
     Common = 1,
-    Selected, // stands in the team
-    Invalid,  // may not be used here
-    Empty,    // only fills a row
+    Selected, // is in the team
+    Invalid,  // can't be used here
+    Empty,    // an empty place
     Dead
 };
 
@@ -26,11 +26,11 @@ struct UIBattleHeroInfo
     int colorRank = 0;
     std::string heroIcon, roleIcon, heroModel, awakeningType, torsoModel;
     int starRating = 0, level = 0;
-    int abilityLevel = 0; // of his active one
+    int abilityLevel = 0; // of the active ability
     int row = 0, column = 0;
     int power = 0;
     bool notShowPreview = false;
-    std::string unitKey; // the type, where he stands for a tower
+    std::string unitKey; // the tower's type, if the hero represents one
     std::string bestAwakenType;
     bool isTeamCmd = false;
     proto::Opt<proto::CommanderData> commander;
@@ -41,18 +41,18 @@ struct UIBattleHeroInfo
 
 enum class AbilityUse
 {
-    Free, // whoever leads him decides
-    On,   // he defends, and may use it
+    Free, // the player or the AI decides
+    On,   // a defender that uses the ability
     Off
 };
 
 struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
 {
-    float hpRate = 1; // below 0: fallen
+    float hpRate = 1; // negative: dead
     std::string id;
     HeroItemStatus status = HeroItemStatus::Common;
     bool isEnemy = false;
-    bool useStatus = false; // the card looks like its status
+    bool useStatus = false; // whether the card's look shows `status`
     AbilityUse activeAbility = AbilityUse::Free;
     const std::string& Key() const { return id; }
 };
@@ -71,13 +71,13 @@ struct UIBattlePveHeroInfo : UIBattleHeroInfo
     bool isBoss = false;
     std::string name, description;
     std::optional<UIHeroAbilityTipsInfo> ability;
-    std::string energyGrowsRate;    // a text
-    std::string ownerName, ownerId; // of somebody else's; the id while the name isn't known
+    std::string energyGrowsRate;    // a finished text
+    std::string ownerName, ownerId; // of another player's hero; the id is set while the name isn't known
     bool showOwnerName = false;
     bool isTroop = false;
 };
 
-// What a held finger is told of anybody who exists; of the player's own as he is now.
+// The tool-tip of any hero. For the player's heroes, with their current values.
 UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId);
 UIBattlePveHeroInfo CreateHeroTipsInfo(const UIBattlePlayerHeroInfo& card); // with the card's level, stars, power and so on
 UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType);
@@ -97,15 +97,15 @@ std::optional<UIBattlePlayerHeroInfo> HeroCardOf(const proto::HeroInfo& hero, He
 // The local player's heroes that guard a place, and the tower behind them.
 std::vector<UIBattlePlayerHeroInfo> OwnGuards(const proto::DefenderInfo& guards);
 
-// Of the local player's own; others add nothing.
+// Sums over the local player's heroes; others count 0.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);
 int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes);
 int CalcLocalTroopPower(std::string_view troopType); // 0 for the default troop
 
-// A kind of troop or tower as the player has it, else as it begins; none for other kinds of units.
+// The player's troop or tower of this type, otherwise a new one. Empty for other kinds of units.
 std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, proto::UnitType type, int abilityId = 0);
 
-// What his panel lists: each stat, and what runes and high ranks add to it. A tower's leaves the single shot out.
+// A hero's stats with the bonuses of runes and high ranks. Without `tellsAttack`, the single attack is left out, as for towers.
 std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero, bool tellsAttack = true);
 UIHeroStatEntry StatEntry(std::string name, float value, float more, UIValueType type);
 

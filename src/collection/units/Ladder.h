@@ -3,37 +3,37 @@
 #include <algorithm>
 #include <cstdint>
 
-// Growth by a table: so much experience makes the next level, star or rank.
+// Raises levels, stars or ranks by a table of the experience needed.
 //     const Ladder troopLevels{[](int level) { return troopExp.Get(level).expToNext; }};
 //     const Height now = troopLevels.Climb({troop.level, troop.exp}, gain, player.Level(), Ladder::OneShort);
 //     if (now == Height{troop.level, troop.exp}) return TellFull();
-// The practice server climbs the same way, over its own table.
+// The practice server uses the same class with its own table.
 namespace kelmor
 {
 
 struct Height
 {
     int step = 1;
-    int exp = 0; // above the step
+    int exp = 0; // since the step was reached
     bool operator==(const Height&) const = default;
 };
 
 class Ladder
 {
 public:
-    // What may remain above the highest step.
+    // The experience that can remain at the highest step.
     enum Rest
     {
         Nothing,
-        OneShort, // of the next step
+        OneShort, // one less than for the next step
         Anything
     };
 
-    // Need: what the next step asks for, 0 at the end.
+    // `need` returns the experience for the next step, 0 after the last.
     explicit constexpr Ladder(int (*need)(int step)) : m_need(need) {}
     int Need(int step) const { return m_need(step); }
 
-    // Who is full already stays as he is: nothing is taken.
+    // Has no effect above the highest step.
     Height Climb(Height from, int gain, int highest, Rest rest) const
     {
         if (from.step > highest || gain <= 0) return from;
@@ -49,7 +49,7 @@ public:
         return to == from || (to.step == from.step && to.exp < from.exp) ? from : to;
     }
 
-    // How much more it takes. Who is nearly full takes one more item all the same: the rest of it is lost.
+    // The experience until the highest step is full. The last item may exceed it; the rest is lost.
     int Room(Height from, int highest, Rest rest) const
     {
         if (from.step > highest) return 0;
@@ -60,7 +60,7 @@ public:
         return static_cast<int>(std::clamp<std::int64_t>(room, 0, INT32_MAX));
     }
 
-    // For those who are known by all that they ever got.
+    // Converts to the total experience since the first step.
     int Total(Height height) const
     {
         std::int64_t total = height.exp;

@@ -7,14 +7,14 @@
 #include <string>
 #include <vector>
 
-// Lists in order. The key of each row is worked out once, and equal rows keep their order; what shall be largest first is
-// negative in the key.
+// Sorts lists. The key of each row is calculated once, and rows with equal keys keep their order. Use negative numbers in the
+// key to sort from large to small.
 //     heroes.Show(Ordered(rows, [](const UIHeroCouncilInfo& hero) { return std::tuple(Group(hero), -hero.power,
 //     Folded(hero.id)); }));
 namespace kelmor
 {
 
-inline std::string Folded(std::string_view text) { return ToLower(text); } // letter case doesn't matter
+inline std::string Folded(std::string_view text) { return ToLower(text); } // ignores upper and lower case
 
 template <class Row, class Key>
 std::vector<Row> Ordered(std::vector<Row> rows, const Key& key)
@@ -23,14 +23,14 @@ std::vector<Row> Ordered(std::vector<Row> rows, const Key& key)
     std::vector<std::pair<Value, std::size_t>> order;
     order.reserve(rows.size());
     for (const Row& row : rows) order.emplace_back(std::invoke(key, row), order.size());
-    std::ranges::sort(order); // equal keys: by place
+    std::ranges::sort(order); // equal keys are sorted by position
     std::vector<Row> ordered;
     ordered.reserve(rows.size());
     for (const auto& [value, place] : order) ordered.push_back(std::move(rows[place]));
     return ordered;
 }
 
-// What the player sees of a list: the order and the filter that they chose, and the ids as shown. "Next" follows them.
+// A list with the player's choice of order and filter, and the ids as shown.
 template <class Order, class Filter>
 struct ListChoice
 {
@@ -38,7 +38,7 @@ struct ListChoice
     Filter filter{};
     std::vector<std::string> ids;
 
-    // Another one, a step away; round the ends.
+    // The id that many places further; continues at the other end.
     std::string Next(std::string_view id, int step = 1) const
     {
         const auto place = std::ranges::find(ids, id);

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// Somebody on a stage lets one see and hear what he can.
+// Makes a character on a stage cast an ability with its effects and sounds.
 //     .model = Performing({.name = tower.model}, tower.specialSkill.name)
 inline StageWish Performing(StageWish who, std::string_view ability)
 {

@@ -4,7 +4,7 @@
 #include "engine/Color.h"
 #include "proto/collection.pb.h"
 
-// How towers, troops and spells progress: what each step asks for, and what they have to wait for. Texts are keys.
+// Rows of the sheets about the progress of towers, troops and spells. Texts are keys.
 namespace kelmor
 {
 
@@ -22,7 +22,7 @@ inline void DescribeTowerFee(Columns<ResTowerFee>& column)
     column("Maintain Cost", &ResTowerFee::repair);
 }
 
-// The sheets "TowerGens" and "TroopGen": a reward that turns out to be one of several towers or troops.
+// The sheets "TowerGens" and "TroopGen": a reward that is one of several towers or troops.
 struct ResTroopGen
 {
     std::string id, icon, locTag;
@@ -45,7 +45,7 @@ void DescribeGenerator(Columns<Row>& column)
     if constexpr (requires { &Row::towers; }) column("Type", &Row::towers, ';');
 }
 
-// The sheet "TowerRank": the colour rank that lies behind a star.
+// The sheet "TowerRank": the colour rank for a star.
 struct ResTowerRank
 {
     int star = 0;
@@ -58,7 +58,7 @@ inline void DescribeTowerRank(Columns<ResTowerRank>& column)
     column("Hidden Color Rank", &ResTowerRank::colorRank);
 }
 
-// The sheet "TowerRankExp"; for troops as well.
+// The sheet "TowerRankExp", also used for troops.
 struct ResTowerRankExp
 {
     int colorRank = 1;
@@ -71,7 +71,7 @@ inline void DescribeTowerRankExp(Columns<ResTowerRankExp>& column)
     column("ExpToNext", &ResTowerRankExp::expToNext);
 }
 
-// The sheet "UnitColorInfo": how the colour rank of a tower or spell looks.
+// The sheet "UnitColorInfo": the look of a tower's or spell's colour rank.
 struct ResUnitColorInfo
 {
     int Id = 0;
@@ -101,7 +101,7 @@ inline void DescribeUnitLevel(Columns<ResUnitLevelExp>& column)
     column("ExpToNext", &ResUnitLevelExp::expToNext);
 }
 
-// The sheet "UnitPowerUps": the items that make such a unit grow.
+// The sheet "UnitPowerUps": the items that upgrade units of a kind.
 struct ResUnitPowerUps
 {
     proto::SpellUnitType type{};
@@ -115,20 +115,20 @@ inline void DescribePowerUps(Columns<ResUnitPowerUps>& column)
     column("LevelPowerUps", &ResUnitPowerUps::levelPowerUps, ';');
 }
 
-// The sheet "UnitLock": where such a unit can't be used, and what opens it.
+// The sheet "UnitLock": modes in which units of a kind can't be used, and the requirements to unlock them.
 struct ResUnitLock
 {
     proto::SpellUnitType type{};
     std::vector<proto::BattleMode> battles, defense; // locked in attack, and in defence
     std::string battleTip, levelTip, nodeTip, noItemTip;
-    std::string node; // of the campaign, to be finished
-    int levelReq = 0; // of the player
+    std::string node; // a campaign node that must be finished
+    int levelReq = 0; // the player's level
     bool soilderColor = false, inForging = false, showCombatText = false;
 };
 
 inline void DescribeUnitLock(Columns<ResUnitLock>& column)
 {
-    // Who misspells a mode locks one less.
+    // Unknown names are ignored.
     const auto modes = [&](std::string_view heading) {
         std::vector<proto::BattleMode> known;
         for (const std::string& name : Split(column.Get<std::string>(heading), ';'))
@@ -149,7 +149,7 @@ inline void DescribeUnitLock(Columns<ResUnitLock>& column)
     column.Flag("ShowCombatText", &ResUnitLock::showCombatText);
 }
 
-// The sheet "AbilityRoll": what a troop's basic ability may turn into.
+// The sheet "AbilityRoll": abilities that can replace a troop's basic ability.
 struct ResAbilityRoll
 {
     std::string abilityOriginal, abilityRoll;

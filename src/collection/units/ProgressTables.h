@@ -5,14 +5,14 @@
 
 #include <vector>
 
-// Lookups in the sheets about the progress of towers, troops and spells. Null, or the value that is named: there is no such
-// row.
+// Lookups in the sheets about the progress of towers, troops and spells. If there is no such row, they return null or the value
+// in the comment.
 namespace kelmor
 {
 
 const Ladder& TowerLevels();
 const Ladder& UnitStars();         // of towers
-int GetUnlockStoneCount(int star); // that summon one which begins with it; 0
+int GetUnlockStoneCount(int star); // stones to summon a tower that starts with this star; 0
 const ResTowerFee* GetTowerFee(int level);
 const ResTowerGen* GetTowerGen(std::string_view id);
 const ResTroopGen* GetTroopGen(std::string_view id);

@@ -59,7 +59,7 @@ void Appear(UIWidget& who, float from)
     Tweens::Scale(who.GetObject(), Vec3(1), {.seconds = 0.6, .ease = Ease::OutBack});
 }
 
-constexpr double kFirstFx = 1.3, kSecondFx = 3.3; // seconds until he appears, and until his stars shine
+constexpr double kFirstFx = 1.3, kSecondFx = 3.3; // seconds until the hero and the stars appear
 
 } // namespace
 
@@ -91,7 +91,7 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     model->SetTouchable(true);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
-    const HeroDef* hero = info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // he has a story
+    const HeroDef* hero = info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // only heroes have a story
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : hero ? Text(hero->Story) : Text());
     model->Show({.name = ModelOf(info),
                  .as = info.statue ? LoadType::Statue : LoadType::Summoned,

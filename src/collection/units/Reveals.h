@@ -8,12 +8,12 @@
 namespace kelmor
 {
 
-// Shows who has just arrived, grandly from three stars on. Whoever opens it waits for it:
+// Presents a new hero, troop or tower, with a longer animation from three stars on. Wait for it:
 //     for (const Thing& thing : rewards)
 //         if (IsUnit(thing)) co_await Reveal(thing);
-// What happens in it over time ends with it.
+// Closing the dialog also ends its animations.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
-inline Event<const std::string&> OnGreeted; // a hero has come to stay, and the player has seen him
+inline Event<const std::string&> OnGreeted; // a new hero has been presented
 
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {
@@ -28,10 +28,10 @@ class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 protected:
     void Fill(const UIHeroSummonedInfo& info) override;
     bool OnClose() override;
-    virtual Process Play(); // once it is seen
+    virtual Process Play(); // called when the dialog is visible
     virtual Text Title(const UIHeroSummonedInfo& info) const;
-    Process Shrink();      // somebody who was there already becomes stones
-    Process PlayGrandly(); // a shadow, then he himself, then his stars
+    Process Shrink();      // turns a hero that the player already owned into stones
+    Process PlayGrandly(); // shows a shadow, then the hero, then the stars
 
 private:
     Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
@@ -46,7 +46,7 @@ protected:
     Text Title(const UIHeroSummonedInfo& info) const override;
 };
 
-// What an awakening has changed; closed, it leads to him.
+// Shows the changes of an awakening. Closing it opens the hero's screen.
 class GameDialogHeroAwakenedEx : public GameDialogHeroSummonedEx
 {
     COMPONENT(GameDialogHeroAwakenedEx)
@@ -60,12 +60,12 @@ private:
     void ShowChanges();
 };
 
-// Towers and troops; one that was there already rises a star, or its stone flies to it and brings experience for its rank.
+// Presents towers and troops. If the player already owned one, shows the new star or the experience for its rank.
 class GameDialogTowerSummoned : public GameDialogHeroSummoned
 {
     COMPONENT(GameDialogTowerSummoned)
     Ref<UILabel> tip_tower, labelNameRankExp;
-    Ref<UIHeroSelectItem> towerItem; // the one that was there
+    Ref<UIHeroSelectItem> towerItem; // the one that the player already owned
     Ref<UIProgress> towerRankExpBar;
     Ref<UIHeroEvolvePanel> panelEvolveup;
 

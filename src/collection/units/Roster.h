@@ -8,14 +8,14 @@
 #include <set>
 #include <vector>
 
-// What a player owns of one kind, in the order in which it came. An entry never changes: a change is another entry in its
-// place, told once. Whoever holds an entry keeps the state of that moment.
+// The things of one kind that a player owns, in the order in which they were received. Entries are immutable: a change replaces the
+// entry and raises OnChanged once. A stored entry keeps the state of its time.
 //     const auto hero = m_heroes.Find(id);
 //     Hero better = *hero;
 //     ++better.info.star;
 //     m_heroes.Put(std::move(better), HeroChange::ImproveRarity);
-//     On(Roster<Hero, HeroChange>::OnChanged, &Self::ShowChange);      // before, after, why; none before: it is new
-// A T has an Id() and a Settle(const T* before), which works out what follows from its record.
+//     On(Roster<Hero, HeroChange>::OnChanged, &Self::ShowChange);      // before (null: new), after, reason
+// T needs Id() and Settle(const T* before), which updates everything that depends on its record.
 namespace kelmor
 {
 
@@ -25,14 +25,14 @@ class Roster
 public:
     using Entry = std::shared_ptr<const T>;
 
-    Entry Find(std::string_view id) const // none for an unknown id
+    Entry Find(std::string_view id) const // null if the id is unknown
     {
         const auto place = m_places.find(id);
         return place == m_places.end() ? nullptr : m_all[place->second];
     }
     const std::vector<Entry>& All() const { return m_all; }
 
-    // Another number after every change: for what is worked out from several of them.
+    // Changes with every change. For caching results that depend on several entries.
     unsigned Revision() const { return m_revision; }
 
     void Put(T thing, Change why)
@@ -64,7 +64,7 @@ public:
         OnChanged(before, nullptr, why);
     }
 
-    // All of them, as the server tells it; each one is told.
+    // Replaces all entries by those from the server. Raises OnChanged for each.
     void Replace(std::vector<T> things, Change why)
     {
         for (const auto& [id, place] : m_places) m_known.insert(id);
@@ -77,7 +77,7 @@ public:
         m_isLoaded = true;
     }
 
-    // What came after the first load, until the player has looked at it.
+    // Things received after the first load are new until See is called.
     bool IsNew(std::string_view id) const { return m_new.contains(id); }
     bool HasNew() const { return !m_new.empty(); }
     void See(std::string_view id)
@@ -85,7 +85,7 @@ public:
         if (const auto mark = m_new.find(id); mark != m_new.end()) m_new.erase(mark);
     }
 
-    // Subscriptions outlast the player's record.
+    // Subscriptions remain when the player's data is loaded again.
     inline static Event<const Entry&, const Entry&, Change> OnChanged;
 
 private:
@@ -97,7 +97,7 @@ private:
 
     std::vector<Entry> m_all;
     TextMap<std::size_t> m_places;
-    std::set<std::string, std::less<>> m_new, m_known; // known: before the load that is under way
+    std::set<std::string, std::less<>> m_new, m_known; // known: ids from before the current load
     bool m_isLoaded = false;
     unsigned m_revision = 0;
 };

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// An item to feed: a finger that rests on it feeds on, instead of hearing what it is.
+// An item that can be used on a unit. Holding it uses further ones instead of showing a tool-tip.
 class UIExpItem : public UIThingCell
 {
     COMPONENT(UIExpItem)
@@ -21,7 +21,7 @@ protected:
 private:
     void Press(const bool& down);
 };
-// With its name beside it.
+// The same with its name.
 class UINamedExpItem : public UIExpItem
 {
     PLAIN_COMPONENT(UINamedExpItem)
@@ -31,8 +31,8 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
 };
 
-// The items that one hero, troop or tower takes. A tap uses one. A finger that rests uses one after the other, and the server
-// hears of all together when it lifts.
+// The items that can be used on a hero, troop or tower. A tap uses one. Holding uses one after another and sends them to the
+// server together when released.
 //     expItemListView->Show("XP", UnitKind::Hero, hero.id);
 class UIExpItemListView : public Component
 {
@@ -43,10 +43,10 @@ class UIExpItemListView : public Component
     bool named = false;
 
     void Show(std::string tag, UnitKind on,
-              std::string unit); // all items with this in their tag that the unit takes, or one of "Stone;Wildcard"; empty: all
+              std::string unit); // `tag`: a part of the items' tags, or several such as "Stone;Wildcard"; empty: all
     bool IsHeld() const { return !m_held.empty(); }
     Event<> onReleased;
-    static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until a resting finger uses the first one, and then each
+    static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until holding uses the first item, and between the next ones
 
 protected:
     void Created() override { items->SetRoom({width, 128}); }

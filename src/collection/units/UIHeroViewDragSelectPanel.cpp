@@ -26,7 +26,7 @@ void UIHeroViewDragSelectPanel::Drag(const Vec2& pixels)
     m_way += pixels.x * (root ? root->UnitsPerPixel() : 1);
     if (m_isTold || std::abs(m_way) < minDrag) return;
     m_isTold = true;
-    OnHeroDragSelect(m_way > 0); // whoever stood on the left comes along with the finger
+    OnHeroDragSelect(m_way > 0); // swiping to the right shows the unit on the left
 }
 
 } // namespace kelmor

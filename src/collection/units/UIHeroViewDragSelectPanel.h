@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Lies over somebody in person: a finger drawn across leads to his neighbour, once for each touch.
+// An invisible area over a character. Swiping across it selects the previous or next one, once for each touch.
 //     On(dragSelectPanel->OnHeroDragSelect, &Self::Neighbour);      void Neighbour(const bool& isLeft);
 class UIHeroViewDragSelectPanel : public UIWidget
 {

@@ -62,7 +62,7 @@ void UISelectItemListView::Center(bool atOnce)
 
 void UISelectItemListView::Select(std::string_view id, bool atOnce)
 {
-    if (m_heldAt >= 0) return; // the finger knows better
+    if (m_heldAt >= 0) return; // a touch takes precedence
     Choose(std::string(id));
     Center(atOnce);
 }
@@ -73,7 +73,7 @@ void UISelectItemListView::Hold()
     m_from = GetObject().LocalPosition().x;
 }
 
-// While it is drawn along, one sees who would be chosen.
+// While dragging, marks the portrait that would be selected.
 void UISelectItemListView::Moved()
 {
     if (m_heldAt < 0 || Records().empty()) return;

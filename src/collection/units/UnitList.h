@@ -10,8 +10,8 @@
 namespace kelmor
 {
 
-// What those who provide heroes, troops or towers have in common: the list as it is shown, who of it is looked at, and what is
-// known of him until something changes.
+// Base for the providers of heroes, troops and towers: the list as shown, the selected entry, and its details, which are cached
+// until something changes.
 //     class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
 template <class Provider, class Info>
 class UnitList : public Singleton<Provider>, public IUnitsProvider
@@ -22,7 +22,7 @@ public:
     {
         const std::vector<std::string> before = m_list.ids;
         return Remember(Ordered(List(), [&](const UIHeroSelectInfo& row) {
-            return std::ranges::find(before, row.id) - before.begin(); // who is new comes last
+            return std::ranges::find(before, row.id) - before.begin(); // new ones come last
         }));
     }
     const std::string& Focused() override
@@ -31,7 +31,7 @@ public:
         if (std::ranges::count(m_list.ids, m_focused) == 0) LookAt(m_list.ids.empty() ? std::string() : m_list.ids.front());
         return m_focused;
     }
-    const Info& Current() // an empty one if there is nobody
+    const Info& Current() // empty if the list is empty
     {
         const std::string& id = Focused();
         if (!m_current) m_current = Load(id);
@@ -52,7 +52,7 @@ public:
         while (next != Focused() && ButtonMgr::IsForbidden("HeroListSelect_" + next)) next = m_list.Next(next, places);
         if (next != Focused()) SwitchToHero(next);
     }
-    void Renew() // something has changed that no event tells
+    void Renew() // call after a change that raises no event
     {
         m_current.reset();
         onChanged();
@@ -60,7 +60,7 @@ public:
     }
 
 protected:
-    virtual std::vector<UIHeroSelectInfo> List() = 0; // best first
+    virtual std::vector<UIHeroSelectInfo> List() = 0; // sorted, the best first
     virtual Info Load(const std::string& id) const = 0;
 
     void LookAt(std::string id)
@@ -68,7 +68,7 @@ protected:
         m_focused = std::move(id);
         m_current.reset();
     }
-    void SomebodyCameOrWent() { m_isListed = false; } // the others stay where they stand
+    void SomebodyCameOrWent() { m_isListed = false; } // the others keep their places
     void OthersThanBefore()
     {
         m_list.ids.clear();

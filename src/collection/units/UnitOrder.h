@@ -5,19 +5,19 @@
 
 #include <tuple>
 
-// In which order soldiers and towers stand in every list from which the player chooses.
+// The order of troops and towers in all lists from which the player chooses.
 //     return Ordered(std::move(towers), &OrderOf::Tower);
 namespace kelmor
 {
 
 struct OrderOf
 {
-    // Who can be called stands first, then the player's own.
+    // First those that can be summoned, then the player's own.
     static auto Troop(const UIAuxiliaryItemBaseInfo& troop)
     {
         return std::tuple(!troop.canUnLock, !troop.unlock, -troop.level, -troop.starRating, -troop.colorRank, Folded(troop.id));
     }
-    // New ones stand first, and last those whose stones are still being collected.
+    // New ones first, and last those for which the player only has stones.
     static auto Tower(const UIAuxiliaryItemBaseInfo& tower)
     {
         return std::tuple(!tower.dotNotice, tower.invalid, -tower.level, -tower.starRating, -tower.colorRank, -tower.rarity,

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// What screens show of a hero, troop, tower or spell, whoever fills it: rows of lists, what a change has brought, and who has
-// just arrived. Names are keys unless a field says otherwise.
+// Records with which screens show heroes, troops, towers and spells: rows of lists, effects of upgrades, and new units. Names
+// are keys unless a field says otherwise.
 namespace kelmor
 {
 
@@ -31,12 +31,12 @@ struct UIHeroSelectInfo
     int stoneCurrent = 0;
     bool CanBeSummoned = false;
     bool notice = false;
-    bool isTaken = false; // he comes along
+    bool isTaken = false; // is in the team
     bool canAwakening = false, awakenInProgress = false;
     std::string awakeningType;
-    bool isPeek = false; // somebody else's
+    bool isPeek = false; // of another player
     int power = 0;
-    bool isFree = false; // lent; stands first
+    bool isFree = false; // borrowed; listed first
     std::string profession;
     proto::Opt<proto::HeroEggData> egg;
     std::string roleEggName;
@@ -50,7 +50,7 @@ struct UIAuxiliaryItemBaseInfo
     int level = 0, starRating = 0, colorRank = 0;
     std::string icon;
     std::string type;
-    bool dotNotice = false; // it is new
+    bool dotNotice = false; // is new
     bool deployed = false;
     bool invalid = false; // the player doesn't own it yet
     std::string index;
@@ -64,20 +64,21 @@ struct UIAuxiliaryItemBaseInfo
 
 struct UIHeroAbilityInfo
 {
-    std::string id;   // the slot's number for a hero's own
-    std::string name; // in the ability tables
+    std::string id;   // the slot's number for a hero's own abilities
+    std::string name; // name in the ability sheets
     std::string displayName;
-    int level = 0; // below 0: locked
+    int level = 0; // negative: locked
     std::string icon;
     bool upgradable = false;
     std::string unupgradableInfo;
-    std::string unlockInfo; // a text: when it unlocks
+    std::string unlockInfo; // a finished text about the requirement
     int cost = 0;           // of the next level
     int energyCost = 0;     // 0: passive
     std::string description;
-    std::string stats1, stats2, stats3, stats4; // texts: now, at the next level, how it scales, the second at the level of now
+    // Finished texts: current values, those of the next level, how they grow, stats2 at the current level.
+    std::string stats1, stats2, stats3, stats4;
     bool isAutoChessHero = false;
-    std::string abilityType; // "Normal": one of a hero's own; "Awaken", "Commander", "Egg"; empty: of all who are like him
+    std::string abilityType; // "Normal": the hero's own; "Awaken", "Commander" or "Egg"; empty: of the race or profession
 
     const std::string& Key() const { return id; }
     bool IsLocked() const { return level < 0; }
@@ -85,17 +86,17 @@ struct UIHeroAbilityInfo
     bool isAwakeningAbility() const { return abilityType == "Awaken"; }
 };
 
-// The chosen one among them, in person.
+// The selected one with all details.
 struct UIAuxiliaryItemDetailInfo : UIAuxiliaryItemBaseInfo
 {
     std::string name, descTag;
-    int curExp = 0, maxExp = 0; // above the level, and what the next one asks for; so with ranks and stars
+    int curExp = 0, maxExp = 0; // experience since the level, and for the next one; the same for ranks and stars
     int rankExp = 0, rankMaxExp = 0;
-    int starExp = 0, starMaxExp = 0; // with the stones that the player has
+    int starExp = 0, starMaxExp = 0; // including stones in the bag
     std::string model, torsoModel;
     int power = 0;
-    UIHeroAbilityInfo basicSkill, specialSkill, synergySkill; // without a name: none
-    // Texts, ready to be shown.
+    UIHeroAbilityInfo basicSkill, specialSkill, synergySkill; // no ability if the name is empty
+    // Finished texts.
     std::string mainStats, mainStatsNextLevel, mainStatsNextStar;
     std::string abilityDesc, abilityDescNextLevel, abilityDescNextStar;
     std::string synergyAbilityDesc, randomAbilityDesc;
@@ -111,11 +112,11 @@ enum class UIValueType
     Seconds
 };
 
-// Texts, and what comes on top.
+// A stat and its bonus, as finished texts.
 struct UIHeroStatEntry
 {
     std::string name, value;
-    std::string exValue; // empty: nothing on top
+    std::string exValue; // the bonus; empty: none
 };
 
 struct UIHeroStatChangedEntry
@@ -123,11 +124,11 @@ struct UIHeroStatChangedEntry
     std::string name; // a text
     float oldValue = 0, newValue = 0;
     UIValueType valueType = UIValueType::Number;
-    std::string formatStr = {}; // a text in place of the numbers
+    std::string formatStr = {}; // a finished text instead of the numbers
     float changedValue() const { return newValue - oldValue; }
 };
 
-// ---- what a change has brought
+// ---- effects of upgrades
 
 struct UIHeroStatsChangedInfo
 {
@@ -151,14 +152,14 @@ struct UIHeroEvolvedInfo : UIHeroStatsChangedInfo
 struct UIRankPromotedInfo : UIHeroStatsChangedInfo
 {
     int colorRankOld = 0, colorRankNew = 0;
-    bool hide = false; // the rank's row
+    bool hide = false; // hides the row with the rank
 };
 
 struct UIHeroPromotedInfo : UIRankPromotedInfo
 {
     std::optional<UIHeroAbilityInfo> newSkill;
-    std::string oldSkillStats; // a text: what it did before
-    bool disablePress = false; // the new ability doesn't tell more of itself
+    std::string oldSkillStats; // a finished text with the previous values
+    bool disablePress = false; // the new ability has no tool-tip
     bool showFrame = true;
 };
 
@@ -166,7 +167,7 @@ struct UIHeroPromotedInfo : UIRankPromotedInfo
 struct UIRankUpExpInfo
 {
     int oldExp = 0, oldExpMax = 0, newExp = 0, newExpMax = 0;
-    UIAuxiliaryItemBaseInfo auxiliaryInfo; // as it is now
+    UIAuxiliaryItemBaseInfo auxiliaryInfo; // after the upgrade
     float oldRate() const { return Rate(oldExp, oldExpMax); }
     float newRate() const { return Rate(newExp, newExpMax); }
 
@@ -174,20 +175,20 @@ private:
     static float Rate(int exp, int most) { return most == 0 ? 1 : static_cast<float>(exp) / static_cast<float>(most); }
 };
 
-// ---- who has just arrived
+// ---- new units
 
 struct UIHeroSummonedInfo
 {
     std::string id, name;
     int quality = 0;                             // colour rank
-    proto::UnitType unitType = proto::UNIT_NONE; // others than towers and troops are heroes
+    proto::UnitType unitType = proto::UNIT_NONE; // towers and troops; all others are heroes
     proto::SpellUnitType spellType = proto::SUT_NONE;
     std::string model, awakeningType;
-    std::string leftModel, rightModel; // of a troop: those beside it
+    std::string leftModel, rightModel; // of a troop: the two models beside it
     int star = 0;
     bool statue = false;
-    bool chestRelic = false;    // there is one already: it turns into stones
-    bool towerUpgraded = false; // there was one already, and it got a star
+    bool chestRelic = false;    // the player already owned it: it becomes stones
+    bool towerUpgraded = false; // the player already owned it: it got a star
     Thing itemStone;
     std::optional<UIRankPromotedInfo> towerRankUpInfo;
     std::optional<UIRankUpExpInfo> towerExpInfo;

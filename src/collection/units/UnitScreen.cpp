@@ -96,7 +96,7 @@ void UnitScreen::ShowAnother()
     Changed();
 }
 
-// ---- who it is
+// ---- the unit
 
 void UnitScreen::Fill(IUnitsProvider& units)
 {
@@ -118,7 +118,7 @@ void UnitScreen::Fill(IUnitsProvider& units)
     m_shown = who.id;
 }
 
-// It counts up, and tells how much has come.
+// Counts up to the new power and shows the difference.
 void UnitScreen::ShowPower(const UnitLook& who)
 {
     labelPower->GetObject().SetActive(who.isOwned);

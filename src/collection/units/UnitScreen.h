@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// The one who is looked at. Names are keys.
+// The selected unit. Names are keys.
 struct UnitLook
 {
     std::string id, name, profession;
@@ -18,36 +18,37 @@ struct UnitLook
     bool canSummon = false;
 };
 
-// Units of one kind, as their screen shows them: one at a time, and all in a strip.
+// The units of one kind for their screen, which shows one of them, and all in a strip.
 class IUnitsProvider
 {
 public:
     virtual ~IUnitsProvider() = default;
-    virtual std::vector<UIHeroSelectInfo> GetAllHeroInfo() = 0; // best first
-    virtual std::vector<UIHeroSelectInfo> GetInPlace() = 0;     // as they stood last: nobody moves away under a finger
+    virtual std::vector<UIHeroSelectInfo> GetAllHeroInfo() = 0; // sorted, the best first
+    // In the previous order, so that the list doesn't move during a touch.
+    virtual std::vector<UIHeroSelectInfo> GetInPlace() = 0;
     virtual const std::string& Focused() = 0;
     virtual UnitLook Look() = 0;
-    virtual bool SwitchToHero(std::string_view id) = 0; // false: it isn't in the list
-    virtual void Step(int places) = 0;                  // the next one, or the one before; round the ends
+    virtual bool SwitchToHero(std::string_view id) = 0; // false if it isn't in the list
+    virtual void Step(int places) = 0;                  // selects a neighbour; continues at the other end
     virtual bool SummonHero() = 0;
 
-    Event<> onChanged;     // anything that is shown of the one
-    Event<> onListRefresh; // who there is, or in which order
-    Event<> onHeroFocus;   // another one
+    Event<> onChanged;     // the selected unit has changed
+    Event<> onListRefresh; // the list or its order has changed
+    Event<> onHeroFocus;   // another unit has been selected
 };
 
-// Somebody on one of its panels has risen, such as a hero's soldiers. The record's name is the title.
+// Sent by panels after an upgrade, for example of a hero's troop. The record's name is the title.
 inline Message<UIHeroPromotedInfo> OnRisen_{"OnRisen"};
 
-// What the screens of heroes, troops, towers and other units have in common: who it is, in person; the strip and the arrows
-// that lead to the others; what has risen, celebrated; the way back. A screen adds its own panels on the card, and fills them:
+// Base for the screens of heroes, troops and towers. Shows the unit's model, the strip and arrows to select others, the effects
+// of upgrades, and the back button. A screen adds its panels on the card and fills them:
 //     class GameScreenTroopOverride : public UnitScreen
 //     {
 //         COMPONENT(GameScreenTroopOverride)
 //         Ref<UITroopStatLess> statLess;
 //         void Fill(IUnitsProvider& troops) override;      // calls the base's, then fills the panel
 //     };
-// A layout has two groups: "who" stands in the middle of the room that "card" leaves, on any screen.
+// A template has two groups: "card", and "who", which is centred in the remaining space on any screen.
 class UnitScreen : public ProviderScreen<IUnitsProvider>
 {
     COMPONENT(UnitScreen)
@@ -66,10 +67,10 @@ protected:
     void Fill(IUnitsProvider& units) override;
 
     virtual void ShowWho(const UnitLook& who) { heroModel->Show(who.model); }
-    virtual void ShowAnother(); // somebody else stands here
+    virtual void ShowAnother(); // called when another unit has been selected
     virtual void Summon() { GetProvider()->SummonHero(); }
     bool IsShown(std::string_view id) const { return GetProvider() && GetProvider()->Focused() == id; }
-    // Shows what has risen; whoever it is rejoices.
+    // Shows an upgrade and plays the model's cheering animation.
     template <class Info>
     void Celebrate(const Info& info, const char* title, const char* effect)
     {
@@ -77,7 +78,8 @@ protected:
         Rejoice(effect);
     }
     void Rejoice(const char* effect);
-    // While an item is held the celebration waits: the numbers rise under the finger. When it lifts, all is told at once.
+    // While the player holds an item to use it repeatedly, level-ups are collected. When it is released, they are shown
+    // together.
     void CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld);
     void CelebrateHeld();
 

@@ -4,12 +4,12 @@
 #include "ui/StarRating.h"
 #include "ui/UIThingCell.h"
 
-// What a held finger is told of a unit's abilities, scrolls and shards. The record picks the panel:
+// Tool-tips of a unit's abilities, scrolls and shards. The type of the record selects the panel:
 //     Tip GameScreenHero::ExplainCraft() { return UIProfessionAbility{*hero.professionAbilityInfo, true}; }
 namespace kelmor
 {
 
-// A cost in pieces of three, two and one.
+// Shows a cost with symbols for three, two and one.
 class UIAbilityCostBar : public UIWidget
 {
     COMPONENT(UIAbilityCostBar)
@@ -22,7 +22,7 @@ private:
     int m_cost = 0;
 };
 
-// What all of his people or of his craft can do.
+// An ability of a race or profession.
 struct UIProfessionAbility
 {
     UIHeroAbilityInfo ability;
@@ -39,7 +39,7 @@ class UIProfessionTips : public Component
 struct UIAwakeningScrollDetail
 {
     std::string id, name;                  // name: a key
-    std::string iconHero, iconFrame, desc; // desc: a text
+    std::string iconHero, iconFrame, desc; // desc: a finished text
 };
 class UIAwakeningScrollPanel : public Component
 {
@@ -51,9 +51,9 @@ class UIAwakeningScrollPanel : public Component
 
 struct UIAwakeningShardDetail
 {
-    std::string id, name, iconHero, iconFrame, desc; // texts
+    std::string id, name, iconHero, iconFrame, desc; // finished texts
     int colorRank = 0;
-    int value = 0; // that it sells for
+    int value = 0; // selling price
     std::string currency;
 };
 class UIAwakeningShardPanel : public Component
@@ -68,7 +68,7 @@ class UIAwakeningShardPanel : public Component
 // An ability that an army brings into battle.
 struct UIArmyAbilityInfo : UIBattlePveHeroInfo
 {
-    std::string detail; // a text
+    std::string detail; // a finished text
     bool isEnergyCost = false;
 };
 class UIPopupAbilityInfoPanel : public Component

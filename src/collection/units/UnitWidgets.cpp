@@ -90,10 +90,10 @@ void UIHeroEvolvePanel::Describe(Type<Self>& type)
                &Self::skillStatsNew>();
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
-    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
+    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
 }
 
-// No higher than what it tells: whoever it is about stands behind it.
+// As low as its content allows, because the unit is visible behind it.
 void UIHeroEvolvePanel::Fit(float height)
 {
     const float fitting = std::min(height, kPanelHeight);
@@ -119,7 +119,7 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
     PlayUISound("hero_level_up");
 }
 
-// It comes with each cup: read at a glance, and nobody has to put it away.
+// Shown after each elixir. It closes by itself.
 void UIHeroEvolvePanel::Show(const UIHeroLevelUpInfo& info, const Text& title)
 {
     constexpr double kStays = 5;

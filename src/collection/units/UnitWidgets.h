@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// One of those between whom the player goes back and forth: a portrait in the frame of its rank.
+// A unit in the selection strip: a portrait in the frame of its rank.
 class UIHeroSelectItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIHeroSelectItem)
@@ -23,7 +23,7 @@ private:
     bool m_isTaken = false;
 };
 
-// A stat: its name, what it is, and what is added or what it becomes.
+// A stat with its name, value, and bonus or new value.
 class UIHeroStatEvolvedItem : public Component
 {
     COMPONENT(UIHeroStatEvolvedItem)
@@ -32,17 +32,17 @@ class UIHeroStatEvolvedItem : public Component
     void Set(const std::string& name, const std::string& before, const std::string& after);
 };
 
-// The same for what a change has brought.
+// The same for the effects of an upgrade.
 class UIHeroStatLevelupItem : public UIHeroStatEvolvedItem
 {
     PLAIN_COMPONENT(UIHeroStatLevelupItem)
     bool Show(const UIHeroStatChangedEntry& stat);
 };
 
-// "30 / 50", and the bar behind it. Where nothing more is needed (below 1) it is complete.
+// Shows "30 / 50" and fills the bar. If `needed` is below 1, the bar is full.
 void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed);
 
-// Celebrates: what has risen, and the ability that it opened. A tap puts it away.
+// Shows the effects of an upgrade and the ability that it unlocked. A tap closes it.
 //     panelEvolveup->Show(info, "HERO/RANK_INCREASED");
 class UIHeroEvolvePanel : public Component
 {
@@ -65,9 +65,9 @@ protected:
 private:
     Tip ExplainSkill();
     void Fit(float height);
-    // With what has changed itself as the first row.
+    // Shows the upgraded value itself (`what`) in the first row.
     void Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title);
-    std::optional<UIHeroAbilityInfo> m_explained; // the ability that it opened, if it tells more of itself
+    std::optional<UIHeroAbilityInfo> m_explained; // the unlocked ability, if it has a tool-tip
 };
 
 } // namespace kelmor

@@ -53,7 +53,7 @@ bool ItemUse::Step(std::string_view id, UnitKind on, std::string_view unit, int 
 
 void ItemUse::End()
 {
-    const int count = std::exchange(m_count, 0); // sending asks everybody to end
+    const int count = std::exchange(m_count, 0); // reset first, because sending calls End again
     const ItemDef* item = count > 0 ? ItemMgr::GetInfo(m_item) : nullptr;
     if (item) m_row->send(*item, m_unit, count);
 }

@@ -6,8 +6,8 @@
 
 #include <vector>
 
-// Using items on a hero, troop or tower: a tap uses one, a finger that rests one after the other. Each is done here at once;
-// the server hears of all together when the finger lifts.
+// Uses items on a hero, troop or tower. A tap uses one, holding uses one after another. They are applied at once and sent to
+// the server together when released.
 //     game.uses.Add({.item = &IsElixir, .on = UnitKind::Troop, .room = &TroopRoom, .apply = &AddTroopExp, .send =
 //     &SendTroopExp}); if (!m_use.Step(item, UnitKind::Troop, troop)) m_use.End();                        // ItemUse m_use;
 namespace kelmor
@@ -15,17 +15,17 @@ namespace kelmor
 
 struct ItemUseRow
 {
-    bool (*item)(const ItemDef& item) = nullptr; // whether it is one of these
+    bool (*item)(const ItemDef& item) = nullptr; // whether this row applies to the item
     UnitKind on = UnitKind::Hero;
-    // Whether it is anything for this one; else it isn't offered. Null: for all of them.
+    // Whether the item can be used on this unit; otherwise it isn't listed. Null: on all.
     bool (*fits)(const ItemDef& item, std::string_view unit) = nullptr;
-    // How many more the unit takes. Whoever takes none tells the player why.
+    // How many more can be used on the unit. If none, this function tells the player why.
     int (*room)(const ItemDef& item, std::string_view unit) = nullptr;
     void (*apply)(const ItemDef& item, std::string_view unit, int count) = nullptr;
     void (*send)(const ItemDef& item, std::string_view unit, int count) = nullptr;
 };
 
-// For stones that count as any other of their kind: they become the unit's own.
+// For stones that can be used for any unit: turns them into stones of this unit.
 void TurnIntoStones(const ItemDef& item, std::string_view unit, int count);
 void TellOfStones(const ItemDef& item, std::string_view unit, int count);
 
@@ -33,18 +33,18 @@ class ItemUses
 {
 public:
     void Add(const ItemUseRow& row);
-    static const ItemUseRow* Of(const ItemDef& item, UnitKind on); // null: it can't be used there
+    static const ItemUseRow* Of(const ItemDef& item, UnitKind on); // null if it can't be used there
 };
 
-// One finger. It belongs to one item and one unit: another one ends what came before, and so does any other deed, because the
-// server has to hear of an elixir before the upgrade that it allowed. Whoever is hidden ends it as well.
+// Uses of one item on one unit during a touch. Another item or unit ends it. So does any other request, because the server must
+// receive an elixir before the upgrade that it allowed. Call End when the widget is hidden.
 class ItemUse : public Living
 {
 public:
     ItemUse();
     ~ItemUse() override { End(); }
 
-    // False: nothing was used; the player knows why.
+    // False if nothing was used. The player has been told why.
     bool Step(std::string_view item, UnitKind on, std::string_view unit, int count = 1);
     void End();
     bool IsActive() const { return m_count > 0; }

@@ -332,7 +332,7 @@ void Raster::PaintFours(Picture& picture, const Seen& seen, int x, int y, int co
         for (int i = 0; i < count; ++i) std::fill_n(picture.Row(row) + x + 2 * i, 2, static_cast<std::uint32_t>(pixels[i]));
 }
 
-// Of a cell that is more than one pixel a part may lie outside.
+// If a cell is larger than one pixel, a part of it may be outside the picture.
 void Raster::Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const
 {
     const int column = x * m_cell + look % 2, row = y * m_cell + look / 2;

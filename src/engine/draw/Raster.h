@@ -39,7 +39,7 @@ public:
     enum class Care
     {
         Still,  // four looks at each pixel: smooth edges
-        Lively, // the same, but within a face one colour for four pixels: nobody sees that while it moves
+        Lively, // the same, but with one colour for four pixels within a face, which isn't visible during movement
         Moving  // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
     };
     // Shadows of fixed objects and of moving ones. Either may be null.

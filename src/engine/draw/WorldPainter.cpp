@@ -294,7 +294,7 @@ std::span<const Item> PieceOf(const std::vector<Item>& all, int piece, std::size
 
 std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> picture) const
 {
-    // Where nobody has set a sun a lamp stands beside the eye: whoever is looked at has light on his face.
+    // Without a sun, the light comes from beside the camera, so that faces are lit.
     Vec3 toSun = m_camera.GetObject().Rotation() * glm::normalize(Vec3(0.5f, 0.62f, -0.75f)), sunlight(1.0f, 0.84f, 0.62f);
     for (const Light* light : Before<Light>(m_camera))
         if (light->kind == Light::Kind::Sun) {

@@ -153,7 +153,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 sorted.texts.push_back({widget, name, false, true});
                 continue;
             }
-            if (m_form == UIForm::Dialog && !isPicture && widget->Height() <= theme::kButton.y &&
+            if ((m_form == UIForm::Dialog || m_form == UIForm::Screen) && !isPicture && widget->Height() <= theme::kButton.y &&
                 Has(name, {"cost", "price"})) {
                 sorted.prices.push_back(widget);
                 continue;

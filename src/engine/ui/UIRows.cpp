@@ -36,10 +36,13 @@ void UIRowsBase::Disabled()
 void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
 {
     m_count = std::max(count, static_cast<std::size_t>(std::max(options.fillTo, 0)));
-    m_wanted = m_count;
+    m_settles |= std::exchange(m_wanted, m_count) != m_count;
     m_fillsLine = options.fillLine;
     m_renew = true;
-    m_reset |= !options.keepPlace;
+    if (!options.keepPlace) {
+        m_reset = true;
+        m_goal.reset();
+    }
     m_lengths.clear();
     m_extra.assign(m_count + 1, 0);
     AskForPlacing();
@@ -153,6 +156,9 @@ void UIRowsBase::PlaceCells()
     if (m_count > 0 && (m_renew || m_usual.x <= 0)) Measure();
     m_renew = false;
     if (std::exchange(m_reset, false)) ResetPosition();
+    if (m_goal) ScrollTo(*std::exchange(m_goal, {}));
+    const bool isFree = keepWithin && !IsMoving();
+    if (m_settles && isFree) Restrict(true);
 
     const Box seen = Frame().FinalClip();
     const float from = IsAcross() ? seen.left : -seen.top, to = IsAcross() ? seen.right : -seen.bottom;
@@ -164,6 +170,7 @@ void UIRowsBase::PlaceCells()
     for (int line = first; isSeen(line); ++line) PlaceLine(line); // placing a line determines its length
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
+    m_settles = m_settles && isFree && Restrict(true); // again, because the end was only estimated before
 }
 
 void UIRowsBase::PutAsideAllBut(int firstLine, int endLine)
@@ -241,6 +248,10 @@ void UIRowsBase::PlaceLine(int line)
 
 void UIRowsBase::ScrollTo(int index, bool atOnce)
 {
+    if (m_renew) {
+        m_goal = index;
+        return;
+    }
     const Box seen = Frame().FinalClip();
     const int line = std::clamp(index, 0, std::max(static_cast<int>(m_count) - 1, 0)) / std::max(m_columns, 1);
     Move(IsAcross() ? Vec2(seen.left - Start(line), 0) : Vec2(0, seen.top + Start(line)), atOnce);

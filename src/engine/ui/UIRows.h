@@ -4,6 +4,7 @@
 #include "engine/ui/UIScrollView.h"
 
 #include <map>
+#include <optional>
 
 // A list of records. Each record is shown by a cell: a component with `bool Show(const Record&)`, which returns false to hide
 // the record.
@@ -36,7 +37,7 @@ class UIRowsBase : public UIScrollView
     Event<int> onCentered; // with the line's first index
     std::size_t Count() const { return m_count; }
     std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
-    void ScrollTo(int index, bool atOnce = true); // otherwise it scrolls smoothly
+    void ScrollTo(int index, bool atOnce = true); // otherwise it scrolls smoothly; always at once right after Show
     void Choose(std::string key);
     const std::string& Chosen() const { return m_chosen; }
     void ShowAgain(); // updates the cells; the records are unchanged
@@ -96,6 +97,8 @@ private:
     std::string m_chosen;
     int m_columns = 1;
     bool m_asked = false, m_renew = false, m_reset = false, m_fillsLine = false;
+    bool m_settles = false;    // the length has changed, so the view may be beyond the end
+    std::optional<int> m_goal; // row to scroll to as soon as the cells are measured
 };
 
 namespace detail

@@ -147,7 +147,7 @@ void UIScrollView::Move(Vec2 by, bool atOnce)
         Frame().Glide(GetObject().LocalPosition() + Vec3(by, 0), kGlide);
 }
 
-// ---- the finger and the wheel
+// ---- touches and the mouse wheel
 
 void UIScrollView::Press(bool down)
 {

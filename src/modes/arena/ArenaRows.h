@@ -21,7 +21,7 @@ struct PvpTiresInfo
 {
     proto::LeagueType league{};
     int rankMax = 1, rankMin = -1; // from the best to the last one
-    bool rankMinInf = false;       // everybody behind them, too
+    bool rankMinInf = false;       // includes all lower ranks
     int ratingMin = 1, pvpPoint = 0, gemCurrency = 0;
     std::vector<PvpDayReward> itemRewards; // from Sunday on
     std::string locTitleKey;

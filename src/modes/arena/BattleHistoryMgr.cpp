@@ -28,10 +28,13 @@ void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& a
         for (const PvpBattleHistory& battle : battles) list.push_back(Entry(user(battle), battle, areDefences));
         std::ranges::stable_sort(list, std::greater(), [](const Fight& fight) { return fight->battleEndTime; });
     };
+    const std::int64_t latest = m_defendList.empty() ? 0 : m_defendList.front()->battleEndTime;
     fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
     fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
     if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");
-    if (!m_update.IsBusy()) { // it comes unasked when he was attacked
+    // The server sends the list unasked after an attack. One may also happen while the player looks at the list.
+    const bool isAttacked = latest > 0 && !m_defendList.empty() && m_defendList.front()->battleEndTime > latest;
+    if (isAttacked || !m_update.IsBusy()) {
         Me().isNotice = true;
         Notices::Touch("PvpHistory");
     }
@@ -102,10 +105,14 @@ Process BattleHistoryMgr::Share(Fight fight)
     if (!fight) co_return;
     const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
     const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
-    if (channel) TellOfReplay(GetReplayLink(fight->userId, fight->battleId, name), *channel);
+    if (!channel) co_return;
+    const bool isArena = fight->mode == BATTLE_MODE_SIEGE; // the server finds others by their number alone
+    TellOfReplay(isArena ? GetReplayLink(fight->userId, fight->battleId, name)
+                         : ContructData("instant_replay", {std::to_string(fight->battleId), std::to_string(fight->mode), name}),
+                 *channel);
 }
 
-// Its log tells it, without anybody watching.
+// Calculates the statistics from the log, without showing the fight.
 Process BattleHistoryMgr::ShowStats(Fight fight)
 {
     if (!fight) co_return;

@@ -27,8 +27,8 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
     // Of whatever list; null: it is gone.
     Process Share(std::shared_ptr<const UIReplayInfo> fight);
     Process ShowStats(std::shared_ptr<const UIReplayInfo> fight);
-    static void OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight); // of whom he fought
-    // A fight of somebody else, as he tells of it in the chat.
+    static void OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight); // of the opponent
+    // A fight that another player has shared in the chat.
     Process RequestCombatReplaySummary(std::string userId, std::int64_t battleId);
 
 private:

@@ -24,7 +24,7 @@ using namespace proto;
 static const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
 static const Setting<std::string> kTowerReward{"TowerUnlockReward", ""};
 
-// With it comes the first tower, or a stone for whoever has it already.
+// The level that unlocks towers gives the first tower, or a stone if the player already has it.
 static void AddTower(int level, std::vector<Thing>& rewards)
 {
     if (level != kTowerLevel || !TowerMgr::GetDef(*kTowerReward)) return;
@@ -50,7 +50,7 @@ const Feature arena = [](Game& game) {
         game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     for (const ContextNodeType team :
          {ContextNodeType::PvpEditTeam, ContextNodeType::RevengeEditTeam, ContextNodeType::BattlePvpTestAllEditTeam})
-        game.nodes.Add(team, {.passby = [] { return nullptr; }}); // who goes there brings whom he attacks
+        game.nodes.Add(team, {.passby = [] { return nullptr; }}); // the opponent is passed by the caller
 
     game.screens.Add<GameScreenHistory>("PvpHistory", {.prefab = "Game/screen_history", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::PvpHistory, {.passby = &BattleHistoryMgr::Instance});
@@ -68,7 +68,7 @@ const Feature arena = [](Game& game) {
     };
 };
 
-// "Ansa against Torvald", told by one of them.
+// A shared replay: "Ansa against Torvald".
 const ChatLink replays{"replay",
                        {.least = 2,
                         .words = [](const ChatLine& line) { return Text::Plain(line.name); },

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// The arena's hall: whom the player may attack, and beside them who defends him; one who is looked at takes their place.
+// The arena's main screen: the available opponents, and beside them the player's defence or the selected opponent's team.
 class GameScreenBattlePvpSetup : public ProviderScreen<PvpMgr>
 {
     COMPONENT(GameScreenBattlePvpSetup)

@@ -60,7 +60,7 @@ static bool MayFight()
 }
 bool PvpMgr::OpenPVP() { return MayFight() && SwitchIn(ContextNodeType::PvpSetup); }
 
-// ---- who is offered
+// ---- opponents
 
 UIPVPPlayerTeamInfo PvpMgr::CreatePvpPlayerTeamInfo(const CombatOpponentInfo& opponent)
 {

@@ -9,17 +9,17 @@
 namespace kelmor
 {
 
-// Somebody's team before a fight, and what an attack on it costs.
+// An opponent's team before a fight, and the price of an attack.
 struct UIPVPPlayerTeamInfo : UIPVPTeamBaseInfo
 {
     std::string playerID;
     int fightCost = 0;
 };
 
-// The arena: whom the player may attack, with what, and what his league brings. Opponents are known by who they are; the
-// server's list of them may change at any time.
+// The arena: opponents, tickets and the rewards of the player's league. Opponents are identified by their player id, because
+// the server's list may change at any time.
 //     On(PvpMgr::Instance().OnPvpMatchRefresh, &Self::ShowOpponents);
-//     PvpMgr::Fight(opponent.playerID);                               on to the team that goes
+//     PvpMgr::Fight(opponent.playerID);                               opens the team
 class PvpMgr : public Singleton<PvpMgr>
 {
     PLAIN_COMPONENT(PvpMgr)
@@ -29,30 +29,30 @@ class PvpMgr : public Singleton<PvpMgr>
     static const PvpLeagueInfo* GetLeagueInfo(proto::LeagueType league);        // null: there is no row
     static int GetRefillCost(int count);                                        // gems; 0: none is offered
     static proto::LeagueType OwnLeague();
-    static bool OpenPVP(); // false, and the player knows why: he may not fight there yet
+    static bool OpenPVP(); // false: the arena is locked, and the player has been told why
 
-    // ---- who is offered
+    // ---- opponents
     std::vector<UIPVPPlayerTeamInfo> GetMatchList() const;
-    const proto::CombatOpponentInfo* FindOpponent(std::string_view playerId) const; // null: no more
+    const proto::CombatOpponentInfo* FindOpponent(std::string_view playerId) const; // null: not in the list any more
     static UIPVPPlayerTeamInfo CreatePvpPlayerTeamInfo(const proto::CombatOpponentInfo& opponent);
-    static UIPVPPlayerTeamInfo GetOwnTeam(); // those who defend him
-    Outcome<Answer> RequestOpponents();      // those who were offered last
+    static UIPVPPlayerTeamInfo GetOwnTeam(); // the player's defence
+    Outcome<Answer> RequestOpponents();      // requests the current opponents
     int RefreshCost() const;                 // of others, in gold
-    bool Refresh();                          // false: he can't pay it, and was told
+    bool Refresh();                          // false: too expensive; the player has been told
     Event<> OnPvpMatchRefresh;
 
     // ---- tries
     static int Tickets();
-    Outcome<Answer> AskRefills(); // how often he has bought some
+    Outcome<Answer> AskRefills(); // requests the number of purchases
     Process Refill();
 
-    // ---- fights. Each leads to the team that goes.
-    bool Fight(const std::string& playerId);                          // one of those who are offered
-    Process AskToChallenge(std::string playerId);                     // of the ranking, for gems
-    bool Revenge(std::int64_t battleId, const std::string& attacker); // for a defence of the history
+    // ---- fights. Each of these opens the team.
+    bool Fight(const std::string& playerId);                          // against an opponent of the list
+    Process AskToChallenge(std::string playerId);                     // against a player of the ranking, for gems
+    bool Revenge(std::int64_t battleId, const std::string& attacker); // for an attack in the history
     Process AskToTest(std::string ally);                              // costs nothing, and changes nothing
 
-    // ---- the tower that stands among the defenders
+    // ---- the tower of the defence
     static bool TowerLocked();
     static bool EditTower();
 
@@ -62,7 +62,7 @@ class PvpMgr : public Singleton<PvpMgr>
 private:
     bool HasTicket();
     bool Challenge(const proto::CombatOpponentInfo& better);
-    int PlaceOf(std::string_view playerId) const; // in the server's list; below 0: he isn't offered any more
+    int PlaceOf(std::string_view playerId) const; // in the server's list; below 0: not in the list any more
     std::vector<proto::CombatOpponentInfo> m_opponents;
     int m_refills = 0;
     Pending m_list, m_refill, m_challenge;

@@ -22,7 +22,7 @@ const Setting<bool> kMayChallenge{"EnablePvpLeaderboardChallenge", false};
 
 using Arena = Leagues<Pvp>;
 
-// Only whoever stands before him in his own league.
+// Only players ranked above the local player in the same league can be challenged.
 bool MayChallenge(const RankingLine& line)
 {
     const int own = Me().pvpInfo.rank;

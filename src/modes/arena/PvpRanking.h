@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// What the seven days of a week bring, from Sunday on.
+// The rewards of the seven days of a week, from Sunday on.
 struct PvpDayInfo
 {
     int day = 0;
@@ -43,7 +43,7 @@ private:
     void Leave() { Reply(true); }
 };
 
-// Somebody better, before he is challenged. Answers whether he is.
+// Shows a higher-ranked player before a challenge. The answer tells whether the player confirms it.
 class GameDialogPvpChallenge : public Dialog<UIPVPPlayerTeamInfo>
 {
     COMPONENT(GameDialogPvpChallenge)
@@ -60,12 +60,13 @@ private:
     void Leave() { Reply(false); }
 };
 
-// The arena's rankings: a board for each league, what it brings, and challenges to those who stand higher.
+// The arena's rankings: a board for each league with its rewards, and challenges to higher-ranked players.
 namespace PvpTiersSnapshot
 {
 void Add(); // the board "PvpRanking"
 void HandleLeaderBorardRsp(const proto::MsgPvpLeaderBoardRsp& answer);
-int RewardDay(DateTime now, int settleHour); // whose gift comes next, 0 for Sunday's: from that hour on the next day's
+// The weekday of the next reward, 0 for Sunday; from `settleHour` on, the following day's.
+int RewardDay(DateTime now, int settleHour);
 std::vector<RewardTier> GetRewardList(proto::LeagueType league, int day); // the best first
 std::vector<PvpDayInfo> GetRewardTips(proto::LeagueType league);          // the whole week's
 } // namespace PvpTiersSnapshot

@@ -20,9 +20,9 @@ using namespace proto;
 
 namespace
 {
-Session<std::shared_ptr<GmPvpRobotPreBattle>> s_latest; // asked for again, it shows whom it has shown until the answer comes
+Session<std::shared_ptr<GmPvpRobotPreBattle>> s_latest; // shown again until the next answer arrives
 
-// The team is kept and a ticket taken, but nobody fights.
+// Saves the team and uses a ticket, but no fight starts.
 void EndInsteadOfFighting(std::string_view)
 {
     BattleProgressContextLock::SetLock(false);

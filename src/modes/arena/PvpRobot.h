@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// For developers: who would defend another player, without a fight that counts.
+// For developers: shows another player's defenders without a real fight.
 //     pvprobot 10010000002                       on the console
 class GmPvpRobotPreBattle : public Living, public PassbyRecord, public IBattleBaseSetupInfoProvider
 {

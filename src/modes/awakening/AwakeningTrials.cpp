@@ -70,7 +70,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const NodeParameters& param
     return AwakeningMgr::GetAwakeningTrialById(id) ? BattleEditTeamBasicSnapshot::Make(PlanFor(id)) : nullptr;
 }
 
-// As strong as he is in truth: a giant has the health of many heroes, and strikes like one of them.
+// The real power of the enemy: a giant has the health of many heroes, but the attack of one.
 int PowerOfAll(std::string_view encounter, const std::vector<UIBattlePveHeroInfo>& cards)
 {
     constexpr const char* kUsual = "HC001";

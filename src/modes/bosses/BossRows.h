@@ -6,13 +6,13 @@
 
 #include <algorithm>
 
-// Bosses who stand there for a while, for everybody at once. Both sides ask.
+// Sheets of the bosses that appear for all players for a while. The client and the server share them.
 namespace kelmor
 {
 
 struct TimedBossRow
 {
-    std::string campaignId; // his encounter has this name, too, behind that of his kind: "WorldBoss_Ice"
+    std::string campaignId; // its encounter is named after its kind and this id: "WorldBoss_Ice"
     int chapter = 0;
     std::string sceneName, nameKey, descKey;
     std::vector<int> foodCost; // of a player's first try, second, …
@@ -20,7 +20,7 @@ struct TimedBossRow
     Color iconFrameColor{};
     int lifeTime = 0; // seconds; the calendar says the same
     std::string lootTable;
-    int health = 0; // that the server gives each of those who stand there
+    int health = 0; // of each enemy in the fight
 
     int CostOf(int tries) const { return ValueAfter(foodCost, tries); }
 };
@@ -39,7 +39,7 @@ inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
     column("Health", &TimedBossRow::health);
 }
 
-// What is paid when he goes: to whoever has this place, or has done so much.
+// Rewards when the boss leaves, for a place in the ranking or for an amount of damage.
 struct BossRewardRow
 {
     std::string campaignId, name;

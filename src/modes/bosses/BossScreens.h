@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// He and what is left of him. Once he has fallen, or his time is up, the screen goes with him.
+// The boss and its remaining health. The screen closes when the boss has fallen or its time is up.
 class GameScreenBattleWorldBossSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattleWorldBossSetup)

@@ -99,7 +99,7 @@ TimedBoss& TenHeroMgr::Instance()
     return boss;
 }
 
-// The mini event that he belongs to is the server's to know: it sends him while that runs.
+// The server sends this boss only during the small event.
 TimedBoss& AllianceMiniBossMgr::Instance()
 {
     static TimedBoss boss(
@@ -158,7 +158,7 @@ struct Fight
         return unit == army.end() ? 0 : static_cast<int>(unit->EncounterPartnerType);
     }
     static void Apply(const Battle&, const MsgCombatEndRsp&) { Boss<Mgr>().AddTry(); }
-    // On to the next try, as long as he stands.
+    // Leads to the next try as long as the boss stands.
     static BattleWay Way(const Battle&, const MsgCombatEndRsp&)
     {
         return {.to = Boss<Mgr>().Who() ? Boss<Mgr>().rules.setup : ContextNodeType::Manor};
@@ -206,7 +206,7 @@ void HandleUpdate(const Told* told)
     Boss<Mgr>().HandleUpdate(&state);
 }
 
-// One who has come a quarter of an hour ago, for the gallery. The server, who knows nothing of him, isn't asked.
+// A boss for the gallery that came a quarter of an hour ago. The locks keep the client from asking the server about it.
 template <class Mgr>
 void Sample()
 {
@@ -299,8 +299,7 @@ const Feature bosses = [](Game& game) {
     };
     game.nodes.Add(ContextNodeType::WorldBossRanking, {});
     game.nodes.Add(ContextNodeType::TenHeroEditTeam, {.passby = [] { return Passby(); }});
-    game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam,
-                   {.passby = [] { return Passby(); }}); // who goes there brings the team
+    game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam, {.passby = [] { return Passby(); }}); // entered only with a team
     Add<WorldBossMgr, MsgWorldBossUpdateRsp>(game, MSG_WORLDBOSS_UPDATE_RSP, MSG_WORLDBOSS_RECORD_RSP,
                                              MSG_WORLDBOSS_HISTORY_RSP);
     Add<TenHeroMgr, MsgWorldBossUpdateRsp>(game, MSG_TENHERO_UPDATE_RSP, MSG_TENHERO_RECORD_RSP, MSG_TENHERO_HISTORY_RSP);

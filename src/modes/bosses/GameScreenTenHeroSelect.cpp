@@ -12,7 +12,7 @@
 namespace kelmor
 {
 
-// ---- whom he has
+// ---- the player's heroes
 
 void TenHeroes::Lead(std::shared_ptr<BattleEditTeamBasicSnapshot> team)
 {

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// The player's heroes who haven't met the boss yet; those of the team go.
+// The player's heroes that haven't fought the boss yet, and the team chosen from them.
 class TenHeroes : public HeroChoice<TenHeroes>
 {
     PLAIN_COMPONENT(TenHeroes)
@@ -19,7 +19,7 @@ public:
     bool IsSelected(std::string_view id) const override;
     int Count() const override { return m_team ? m_team->GetSeletedCount() : 0; }
     int Most() const override { return m_team ? m_team->teamSlotLimit() : 0; }
-    int Free(); // who could come along as well
+    int Free(); // heroes that could still join the team
 
 private:
     std::vector<UIHeroSelectInfo> List() override;
@@ -28,7 +28,7 @@ private:
     std::shared_ptr<BattleEditTeamBasicSnapshot> m_team;
 };
 
-// Who goes against the ten heroes' boss, each with his soldiers.
+// Chooses the team against the ten heroes' boss, each hero with soldiers.
 class GameScreenTenHeroSelect : public HeroChoiceScreen
 {
     COMPONENT(GameScreenTenHeroSelect)

@@ -87,7 +87,7 @@ bool TimedBoss::Choose()
     return SwitchIn(rules.edit, {key::Snapshot = Passby(Team())});
 }
 
-// Who was chosen for a try that hasn't ended is chosen again.
+// The heroes of a try that hasn't ended are chosen again.
 std::shared_ptr<BattleEditTeamBasicSnapshot> TimedBoss::Team() const
 {
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(rules.team, m_session->id);
@@ -290,7 +290,7 @@ std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
                             .ways = {{"WORLDBOSS/RANKING", [this] { ShowRanking(boss.Board()); }},
                                      {"WORLDBOSS/REWARDS", [this] { boss.ShowRewards(); }}}};
     if (const auto health = boss.Health()) info.progress = *health / 100;
-    // No power is told: it would look like any other's, and nobody beats him alone.
+    // Without the enemies' power: no player beats the boss alone, so a comparison would mislead.
     info.armyHeros = ArmyOf(boss.ArmyOf(who->campaignId));
     return info;
 }
@@ -298,7 +298,7 @@ std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
 bool TimedBossSetup::Back()
 {
     if (std::exchange(m_isLeft, true)) return false;
-    if (!boss.Who()) boss.Ask(); // his time is up
+    if (!boss.Who()) boss.Ask(); // its time is up
     SwitchOut(ContextNodeType::None, {key::UseCache = true});
     return true;
 }

@@ -20,20 +20,20 @@ namespace kelmor
 
 class BattleEditTeamBasicSnapshot;
 
-// What differs between those who come for half an hour.
+// What differs between the bosses that come for half an hour.
 struct BossRules
 {
     const char* entrance;   // its name, and that of its place on the map
     const char* encounters; // before a campaign's name: "WorldBoss"
-    const char* texts;      // before the keys of what is told of him, such as "/MESSAGE_TIMEOUT"
+    const char* texts;      // prefix of the text keys, such as "/MESSAGE_TIMEOUT"
     const char* caption;    // in the HUD
     proto::BattleMode mode;
     proto::BattleTeamType team;
-    const char* screen; // of his set-up,
+    const char* screen; // the set-up screen
     ContextNodeType setup, edit;
     Lock lock;
     int (*slots)() = [] { return 5; };
-    bool countsStarted = true; // a hundredth of his health that is begun counts as whole
+    bool countsStarted = true; // round the remaining health up to a whole percent
     const std::vector<TimedBossRow>& (*rows)();
     const std::vector<BossRewardRow>& (*rewards)();
     Outcome<Answer> (*ask)();
@@ -42,8 +42,8 @@ struct BossRules
     void (*fight)(CombatMessage::Encounter boss, std::string_view key, std::string_view commander);
 };
 
-// A boss who stands there for everybody, for a while: what the player knows of him, and of his own tries. Nothing is asked, and
-// nothing heard, while the lock is closed.
+// A boss that appears for all players for a while, and the local player's tries. While the lock is closed, no requests are sent
+// and news is ignored.
 //     WorldBossMgr::Instance().Until()
 class TimedBoss
 {
@@ -51,7 +51,7 @@ public:
     explicit TimedBoss(BossRules rules) : rules(std::move(rules)) {}
     TimedBoss(const TimedBoss&) = delete;
 
-    const TimedBossRow* Who() const; // null: nobody is there
+    const TimedBossRow* Who() const; // null: none
     Deadline Until() const;
     int Chapter() const { return Who() ? Who()->chapter : 0; }
     std::string Icon() const { return Who() ? Who()->icon : std::string(); }
@@ -66,8 +66,8 @@ public:
     bool IsAnybodyLeft() const;                              // of the player's heroes
 
     // ---- from place to place
-    void Open();   // his set-up; asks how he stands if he isn't there
-    bool Choose(); // who goes
+    void Open();   // the set-up screen; if there is no boss, asks the server instead
+    bool Choose(); // the team
     void ShowRewards() const;
     std::string Board() const { return std::string(rules.entrance) + "Ranking"; } // its name
     std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
@@ -80,7 +80,7 @@ public:
     void HandleUpdate(const proto::MsgAllianceMiniBossUpdateRsp* state);
     void HandleRecord(const proto::MsgWorldBossRecordRsp* record);
     void HandleRanking(proto::MsgWorldBossHistoryRsp* ranking);
-    void Hear(const ChatLine& line); // he has come, fallen or gone
+    void Hear(const ChatLine& line); // the boss has come, fallen or left
     Text WordsOf(const ChatLine& line) const;
 
     // ---- the ranking: of all tries together, or of the best one
@@ -113,7 +113,7 @@ private:
     mutable Session<State> m_session;
 };
 
-// Each of them has his own name.
+// The three bosses, under their own names.
 struct WorldBossMgr
 {
     static TimedBoss& Instance();
@@ -138,7 +138,7 @@ public:
     TimedBoss& boss;
 
 private:
-    bool m_isLeft = false; // once, however many things tell that he has gone
+    bool m_isLeft = false; // the screen is left only once, though several events report the end
 };
 
 } // namespace kelmor

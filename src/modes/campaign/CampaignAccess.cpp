@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-// How far the player has come on the road, and what is open to him.
+// The player's progress in the campaign, and the nodes that it unlocks.
 namespace kelmor
 {
 

@@ -75,7 +75,7 @@ void CampaignMgr::OpenCampaign(const std::string& node)
 
 void CampaignMgr::Request(const std::string& customTag)
 {
-    if (!customTag.empty()) return; // it is there already
+    if (!customTag.empty()) return; // already loaded
     LevelMgr::Instance().LoadWorld(
         GAMEMODE_CAMPAIGN, "Campaign",
         {.onLoaded = {*this, &CampaignMgr::OnLevelLoaded}, .localizedName = Localisation::Get("SCENE_CAMPAIGN")});
@@ -102,7 +102,8 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
         config->map->FogCheck(m_chapterFlag);
         OnSelectDifficultyChange();
         PlayMusic(kMusicMap.Get());
-        for (int chapter = 1; chapter <= static_cast<int>(m_chapters.size()); ++chapter) // somebody has a word about it
+        // Another feature has news in this chapter.
+        for (int chapter = 1; chapter <= static_cast<int>(m_chapters.size()); ++chapter)
             if (const ResCampaignInfo* end = Nodes().EndOf(chapter, CampaignDifficultyNormal))
                 if (CampaignRecords::IsCampaignFinished(end->uniqueName))
                     Lessons::SetDone(fmt::format("Chapter{}Won", chapter));
@@ -144,7 +145,7 @@ void CampaignMgr::BuildRegions(CampaignConfig& config)
     config.map->Init(std::move(areas));
 }
 
-// A chapter has just been won: one sees the way that lies behind, and what has opened.
+// After a completed chapter the world map shows the finished way and the newly opened chapter.
 void CampaignMgr::OnLoadingToCampaign(const std::string& from, const std::string& to)
 {
     if (from != "Loading" || to != "Campaign" || !std::exchange(m_inCompleteRegion, false)) return;

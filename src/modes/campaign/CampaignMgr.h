@@ -24,8 +24,8 @@ struct UIChapterInfo : UIChapterInfoBaseInfo
     int curStar = 0, totalStar = 0; // in this difficulty
 };
 
-// The road: which nodes there are, how far the player has come, and the map that shows it: the whole world, or a chapter that
-// one has flown into. Who taps a node finds here what waits there (CampaignSetup.cpp) and can sweep it (CampaignSweeps.cpp).
+// The campaign: its nodes, the player's progress, and the map, which shows the whole world or one chapter. Also provides the
+// data of a tapped node (CampaignSetup.cpp) and sweeps (CampaignSweeps.cpp).
 class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public ICampaignMap, public IBattlePveInfoProvider
 {
     PLAIN_COMPONENT(CampaignMgr)
@@ -41,7 +41,7 @@ public:
     bool CanChallengeCampaign(const std::string& node) const; // again
     bool CanDoChapter(proto::CampaignDifficulty difficulty, int chapter) const;
     int IsChapterLvLocked(int chapter) const; // the player's level that it needs; -1: not locked
-    bool MayEnterChapter(int chapter) const;  // else the player is told which level he needs
+    bool MayEnterChapter(int chapter) const;  // otherwise the player is told the required level
     bool CanChapterLockTip(int chapter, proto::CampaignDifficulty difficulty) const;
     bool GetChapterNotice(proto::CampaignDifficulty difficulty, int chapter) const; // open, and nothing there is finished yet
     const ResCampaignInfo* GetLastNode() const; // the first that is open and not finished; null: none is left
@@ -74,7 +74,7 @@ public:
     Event<bool, float> onViewChanged; // to the whole world; seconds
     Event<> onChapterUpdated;         // another difficulty, other records
 
-    // ---- the node that the player looks at: the next one, until he taps another
+    // ---- the selected node: the next one, until the player taps another
     const ResCampaignInfo* SelectedNode() const;
     void Select(const ResCampaignInfo& node) { m_selected = node.uniqueName; }
     void OpenCampaign(const std::string& node);
@@ -87,7 +87,8 @@ public:
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
     bool CanFightAgain(const std::string& node) const; // where the player has just been
-    // The player's mana is full: more would be lost. False: he has been asked, and `goOn` follows if he doesn't mind.
+    // Warns if the player's mana is full, because more would be lost. False: the player is asked, and `goOn` is called after a
+    // "yes".
     bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
     // The same for runes, if fewer than `needSpace` have room.
     bool RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn = {});
@@ -100,12 +101,12 @@ public:
 
     // ---- without one
     bool CanRaid() const override;
-    // So many sweeps; false: the player has been told why not.
+    // Sweeps the node `count` times. False: not possible; the player has been told why.
     bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
     static int GetMaxRaidCount(const ResCampaignInfo& node);
-    static Price GetRaidTicket(int count = 1);                      // what so many take besides food
+    static Price GetRaidTicket(int count = 1);                      // the price of `count` sweeps, without food
     static Price GetChallengeTicket(int count = 1);                 // and on the harder roads
-    static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
+    static int GetFootCost(const ResCampaignInfo& node, int count); // food for `count` sweeps
 
 protected:
     void Created() override;
@@ -121,7 +122,7 @@ private:
     void EnterRegion(int region, bool immediately);
     void ExitRegion(float visualTime);
     void Arrive();
-    void Sink(); // the nodes that stand
+    void Sink(); // lowers the visible nodes
     void Remember();
     void LeaveChapter(float visualTime);
     void ShowWorld();

@@ -22,7 +22,7 @@ public:
     // The sheet's rows, read once for each difficulty.
     CampaignNodes(const Rows& normal, const Rows& elite, const Rows& hell)
     {
-        // Category by category: the first node that fits is asked for in this order.
+        // Ordered by category, because searches return the first matching node.
         std::vector<std::string> categories;
         for (const ResCampaignInfo& row : normal)
             if (std::ranges::find(categories, row.category) == categories.end()) categories.push_back(row.category);
@@ -78,7 +78,7 @@ public:
         return lines;
     }
 
-    // Its own mode knows better what comes before a gate: all of these.
+    // Sets all nodes that must be won before this gate. Called by the gate's mode.
     void Require(std::string_view uniqueName, std::vector<std::string> before)
     {
         const auto found = m_places.find(uniqueName);
@@ -118,8 +118,8 @@ private:
         return found == m_places.end() ? nullptr : &m_nodes[found->second];
     }
 
-    // A chapter starts with the nodes that follow none of its own, and ends with those that none of its own follow. Between
-    // them the sheet's links hold; what comes before a start in Elite and Hell is worked out here.
+    // Links the chapters. The first nodes of a chapter have no predecessor in it, the last ones no successor. Within a chapter
+    // the sheet's links are used; the predecessors of the first nodes in Elite and Hell are calculated here.
     void ExtendNodeLink()
     {
         using namespace proto;

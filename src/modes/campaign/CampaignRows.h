@@ -9,7 +9,7 @@
 #include <array>
 #include <optional>
 
-// The campaign's nodes and chapters, as their sheets say it. What opens what stands in CampaignNodes.h.
+// The sheets of the campaign's nodes and chapters. CampaignNodes.h defines how they unlock each other.
 namespace kelmor
 {
 
@@ -42,7 +42,7 @@ struct ResCampaignInfo
     std::string firstConqueringLoot, fullStarLoot; // tables of "LootInfo"
     float bossDelay = 0;
     bool isNormalChapterEnd = false;
-    int temp = 0; // whoever sorts rows keeps their key here
+    int temp = 0; // temporary key for sorting
     std::string category;
 
     bool InChapterEnd() const { return difficulty == proto::CampaignDifficultyUnknown || isNormalChapterEnd; }

@@ -1,6 +1,7 @@
 #include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
@@ -18,7 +19,7 @@
 
 #include <algorithm>
 
-// From a node of the map to its battle: who waits there, what it costs, who goes.
+// From a node of the map to its battle: enemies, price and team.
 namespace kelmor
 {
 using namespace proto;
@@ -52,7 +53,7 @@ bool HasTicket(const ResCampaignInfo& node)
     return false;
 }
 
-// Who fought there last; places that are free go to the strongest of the others, so that one tap goes on.
+// The last team. Free places are filled with the strongest other heroes, so that one tap is enough to continue.
 TeamBaseInfo LastTeam(HeroMgr& heroes, std::size_t slots)
 {
     TeamBaseInfo team = heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
@@ -138,7 +139,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
     const BattlePlan plan = PlanFor(*node);
     auto team = std::make_shared<BattleEditTeamBasicSnapshot>(
         plan, LastTeam(Me().Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
-    if (const auto info = GetNodeInfo()) team->enemiesPower = info->enemiesPower; // also for who comes from the map
+    if (const auto info = GetNodeInfo()) team->enemiesPower = info->enemiesPower; // also if the team is opened from the map
     return team;
 }
 
@@ -178,7 +179,8 @@ bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 
 bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn)
 {
-    static constexpr Store runes{"TIP/RUNE_FULL_", 2, &IsPlayerRuneFull, &CampaignMgr::m_runeFullDialogGuide};
+    static constexpr Store runes{"TIP/RUNE_FULL_", HeroSnapshot::kRunesTab, &IsPlayerRuneFull,
+                                 &CampaignMgr::m_runeFullDialogGuide};
     if (Me().GetRuneSpace() >= needSpace) return true;
     return WarnOfFull(runes, canDialog, goOn);
 }
@@ -198,7 +200,7 @@ Process CampaignMgr::AskOfFull(const Store& store, Callback<> goOn)
     const std::string texts = store.texts;
     const CallbackDetail answer = co_await Prompt(
         {.title = texts + "TITLE", .content = texts + "DES", .confirmText = texts + "USE", .noText = texts + "CONTINUE"});
-    co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
+    co_await Until([] { return GameUI::IsIdle(); }); // wait until the question has faded out before leaving
     if (answer == CallbackDetail::No) goOn();
     if (answer == CallbackDetail::BackEscape) this->*store.mayAsk = store.isFull(); // asked again the next time
     if (answer != CallbackDetail::Yes) co_return;

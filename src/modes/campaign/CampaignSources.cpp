@@ -24,7 +24,7 @@ std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
         .Shown();
 }
 
-// Where the player may fight now stand first, and of those the ones where it drops most often.
+// Unlocked places come first, those with the best chance for the item at the top.
 std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
 {
     const CampaignMgr& campaign = Instance();

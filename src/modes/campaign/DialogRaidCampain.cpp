@@ -31,7 +31,7 @@ void DialogRaidCampain::Max()
     Choose(node ? CampaignMgr::GetMaxRaidCount(*node) : 1);
 }
 
-// One at least: what is missing for it is told when it is asked for.
+// At least one sweep can be chosen; if something is missing for it, the player is told when starting it.
 void DialogRaidCampain::Choose(int count)
 {
     const ResCampaignInfo* node = CampaignMgr::Nodes().Find(Info().link);

@@ -35,7 +35,7 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     if (!info) return; // another mode's place
     stars->SetStars(info->starLevel);
     labelWhere->SetText(info->where);
-    btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
+    btnRaid->PaintDisabled(!pve->CanRaid()); // a tap still shows what is missing
     labelChallengeTicketCost->Show(CampaignMgr::GetChallengeTicket(info->challengeTicketCost));
 }
 

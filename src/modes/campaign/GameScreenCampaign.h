@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// Over the campaign's map. Beside a chapter stand its name and stars, the difficulties, and the ways to the next chapter and
-// back to the world.
+// The screen in front of the campaign's map. In a chapter it shows name, stars and difficulties, and buttons for the
+// neighbouring chapters and the world.
 class GameScreenCampaign : public ProviderScreen<CampaignMgr>
 {
     COMPONENT(GameScreenCampaign)
-    Ref<Object> regionView, worldView; // what is there only beside a chapter, and only without one
+    Ref<Object> regionView, worldView; // visible only in a chapter; visible only on the world map
     Ref<UILabel> chapterName, chapterStarInfo, labelNext;
     Ref<UIToggle> tabNormal, tabElite, tabHell;
     Ref<UIButton> lockElite, lockHell; // over their tabs

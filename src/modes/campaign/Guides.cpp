@@ -19,7 +19,7 @@ struct GuideRow
 const SheetTable<GuideRow> kGuides{"CampaignGuideArrow",
                                    [](Columns<GuideRow>& column) { column("Campaign Id", &GuideRow::node).Needed().Key(); }};
 
-// Nodes are found whatever the case of their letters.
+// Upper and lower case don't matter in the names of nodes.
 const SheetTable<ResCampaignLootEvent> kEvents{"CampaignLootEvent",
                                                [](Columns<ResCampaignLootEvent>& column) {
                                                    using Row = ResCampaignLootEvent;
@@ -74,7 +74,7 @@ void CampaignGuideMap::Update()
 {
     if (m_arrow && TutorialOverlay::IsOpMasked()) return Clear(); // a lesson points at something else
     if (!m_isWanted) return;
-    if (GameUI::CurrentScreen() != "Campaign") return; // it still comes
+    if (GameUI::CurrentScreen() != "Campaign") return; // the screen isn't open yet
     if (TutorialOverlay::IsOpMasked()) {
         m_isWanted = false;
         return;

@@ -3,13 +3,13 @@
 #include "core/Nodes.h"
 #include "modes/campaign/map/CampaignNode.h"
 
-// Small things that sheets say of the campaign's nodes: where an arrow points, and what a locked one tells.
+// Hints from sheets for the campaign's nodes: arrows, and texts for locked nodes.
 namespace kelmor
 {
 
 struct CampaignGuideMgr
 {
-    static bool IsContains(std::string_view node); // it gets an arrow while it waits for the player
+    static bool IsContains(std::string_view node); // the node has an arrow as long as it isn't won
 };
 
 // The arrow over a node.
@@ -30,7 +30,7 @@ private:
     bool m_isWanted = false; // from the next frame in which it can be shown
 };
 
-// What a tap on a place tells that can't be played yet.
+// The text that a tap on a locked node shows.
 struct ResCampaignLootEvent
 {
     std::string node, desc; // with its difficulty; a key

@@ -4,11 +4,11 @@
 
 #include <string>
 
-// What other modes tell the campaign's map. Places that stand there for a while: ui/Entrances.h.
+// Data from other modes for the campaign's map. For temporary places, see ui/Entrances.h.
 namespace kelmor
 {
 
-// What the player's heroes collect while he is away.
+// The rewards that heroes collect while the player is offline.
 class IIdleReward
 {
 public:
@@ -25,8 +25,8 @@ public:
 struct MapFeatures
 {
     inline static IIdleReward* s_idle = nullptr; // null: there is none yet
-    // A chapter that was opened by another mode, such as a dungeon, wants to be seen. Whoever has a button in the HUD, as
-    // the bosses of every other hour have, doesn't count.
+    // Whether another mode, such as a dungeon, has news in this chapter. Modes with a button in the HUD, such as hourly bosses,
+    // don't count.
     static bool HasNews(int chapter);
 };
 

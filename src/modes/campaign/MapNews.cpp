@@ -19,16 +19,16 @@ struct Announcer : Singleton<Announcer>
     PLAIN_COMPONENT(Announcer)
     Process Announce(UICityNoticeInfo notice, int chapter, UIPromptInfo question)
     {
-        co_await Until([] { // the battle's report comes first
+        co_await Until([] { // wait until the battle's report is closed
             return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
         });
-        constexpr float kToBeRead = 6; // seconds: who brings it, what it is and where
+        constexpr float kToBeRead = 6; // seconds for reading title and text
         notice.duration = std::max(notice.duration, kToBeRead);
         const bool isTapped = co_await CenterMessage(notice);
         const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignMgr::Instance().RegionNo() == chapter;
         if (!isTapped || question.title.IsEmpty() || isThere) co_return;
         const CallbackDetail answer = co_await Prompt(question);
-        co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
+        co_await Until([] { return GameUI::IsIdle(); }); // wait until the question has faded out before leaving
         if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;
         SwitchIn(ContextNodeType::CampaignRegion,
                  {key::EnterRegion = chapter, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});

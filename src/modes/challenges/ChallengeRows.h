@@ -6,8 +6,8 @@
 
 #include <cmath>
 
-// Fights with a rule of their own: who waits there, and what they bring. For the game and for the server: what the screen
-// promises is what comes.
+// Sheets of the challenges: their enemies and rewards. The client and the server share them, so that the rewards on the screen
+// are the ones that are given.
 namespace kelmor
 {
 
@@ -127,7 +127,7 @@ inline void DescribeSpecialRankReward(Columns<ResSpecialChallengeRankReward>& co
     });
 }
 
-// The sheet "MiniBossInfo": one of his faces, by the name of its difficulty.
+// The sheet "MiniBossInfo": one form of the boss for each difficulty.
 struct ResMiniBossInfo
 {
     std::string id, difficulty;
@@ -156,7 +156,7 @@ inline void DescribeMiniBoss(Columns<ResMiniBossInfo>& column)
     column("SceneName", &ResMiniBossInfo::sceneName);
 }
 
-// The sheet "MiniEvent": whom each phase is about.
+// The sheet "MiniEvent": the hero of each phase.
 struct ResMiniEvent
 {
     std::string id; // "MN1"

@@ -2,7 +2,9 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroStats.h"
 #include "collection/items/LootMgr.h"
 #include "config/ChatText.h"
 #include "config/Configurations.h"
@@ -21,6 +23,7 @@
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatReplays.h"
 #include "social/chat/ChatSetting.h"
+#include "social/chat/ChatWords.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -39,6 +42,13 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
     kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
     kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
+
+// What the chat says of a victory.
+const Setting<bool> kOnlyAnswers{"InvisibleDailyChallengeReplay", true}; // those to a cry that has been heard
+const Setting<int> kSteps{"DailyChallengeSharePrefixCount", 0}, kHardEnough{"DailyChallengeShareOwnLimitParam", 1},
+    kPrefixOfOwn{"DailyChallengeSelfCompleteSharePrefix", 99};
+const Setting<float> kLevelMiddle{"DailyChallengeShareLevelParam1", 0}, kLevelSpread{"DailyChallengeShareLevelParam2", 0},
+    kLevelFactor{"DailyChallengeShareLevelParam3", 0}, kStepOffset{"DailyChallengeShareOffset", 0};
 constexpr const char *kAsked = "ChallengeRequestHelpTime", *kChannels = "ChallengeToggle";
 
 struct State
@@ -123,7 +133,7 @@ void DailyChallengeMgr::OpenMyDailyChallenge()
     else
         Toast(CurrentState() == DailyChallengeState::Done ? "ERROR/DAILY_CHALLENGE_IS_DONE"
                                                           : "ERROR/DAILY_CHALLENGE_OUT_OF_TIME");
-    PlayerMessage::SendDailyChallengeReq({}, {}, 0); // his own, as it is now
+    PlayerMessage::SendDailyChallengeReq({}, {}, 0); // the current state of the player's own
 }
 
 void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime)
@@ -215,7 +225,7 @@ Price DailyChallengeProvider::Cost() const
     return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
 }
 
-// Somebody is on his way: who asked for him waits.
+// A player who has asked for help can't fight until the helper has had time to arrive.
 bool DailyChallengeProvider::TellRest(const char* text) const
 {
     const Deadline rests = IsOwnChallenge() ? DailyChallengeMgr::HelpRests() : Deadline();
@@ -291,7 +301,7 @@ void GameDialogDailyChallengeHelp::Fill(const UIDailyChallengeInfo&)
 
 void GameDialogDailyChallengeHelp::HandleToogeValue() { btnSend->SetClickable(tgeAlliance->IsOn() || tgeWorld->IsOn()); }
 
-// The pause begins when somebody can have read it.
+// The pause begins only if the request was posted.
 void GameDialogDailyChallengeHelp::HandleSendMsg()
 {
     const DailyChallenge* mine = DailyChallengeMgr::Mine();
@@ -313,8 +323,8 @@ void GameDialogDailyChallengeHelp::HandleSendMsg()
 
 namespace
 {
-// A cry for help, and whoever has answered it: challenge, its start, the owner's level, its power; and helper, battle, his
-// name, the owner's, challenge, both levels, owner, and two numbers that nobody needs here.
+// A cry for help has the challenge, its start, the owner's level and the enemies' power. Its answer has the winner's id, the
+// battle, both names, the challenge, both levels, the owner's id, how hard it was, and the enemies' power.
 std::string TopicOf(std::string_view owner, std::string_view challenge)
 {
     return fmt::format("daily_challenge {} {}", owner, challenge);
@@ -332,7 +342,7 @@ bool MayHelp(int ownerLevel)
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
 
-bool HidesChallenges() { return !ChatSetting::IsDailyChallengeEnabled(); }
+bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 
 const ChatLink request{
     "daily_challenge",
@@ -346,46 +356,82 @@ const ChatLink request{
                  Toast("DAILYCHALLENGE/NOT_FOR_YOU");
          },
      .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+     .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
      .isHidden = &HidesChallenges}};
-const ChatLink result{
-    "dc_replay",
-    {.least = 10,
-     .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]}); },
-     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
-     .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
-     .endsTopic = true,
-     .isHidden = &HidesChallenges}};
+bool NeedsTopic() { return kOnlyAnswers; }
 
-// Who has asked for help learns by it that somebody has won.
+Text AnswerWords(const ChatLine& line)
+{
+    const std::string winner = WithLevel(line.values[2], line.values[5]);
+    return WithPrefix(line.Number(8), NeedsTopic()
+                                          ? Text("DAILYCHALLENGE/REPLAY_NEW", {winner, UIUtility::StatsFormat(line.Number(9))})
+                                          : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, line.values[3]}));
+}
+const ChatLink result{"dc_replay",
+                      {.least = 10,
+                       .words = &AnswerWords,
+                       .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
+                       .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
+                       .endsTopic = true,
+                       .needsTopic = &NeedsTopic,
+                       .isHidden = &HidesChallenges,
+                       .isNotice = true}};
+
+// How hard the fight was, from 1 for the hardest; 0: easier than all steps.
+int PrefixOf(int ownPower, int enemies)
+{
+    const float spread = kLevelSpread != 0 ? std::abs((kLevelMiddle - static_cast<float>(Me().Level())) / kLevelSpread) : 0;
+    const float power = (kLevelFactor + spread) * static_cast<float>(ownPower);
+    for (int i = 1; i <= kSteps; ++i) {
+        const float step = Configuration().GetFloat("DailyChallengeSharePrefix" + std::to_string(i), 0);
+        if ((kStepOffset + step) * power <= static_cast<float>(enemies)) return i;
+    }
+    return 0;
+}
+
+int PowerOf(const std::vector<BattleHero>& army)
+{
+    int power = 0;
+    for (const BattleHero& hero : army) power += EvaluateHeroPower(*hero.memHero);
+    return power;
+}
+
+// Answers the owner's request for help in the chat. A hard victory in the player's own challenge is also posted on its own.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 {
-    const Player& me = Me();
     if (end.result != CombatResult_Victory) return;
-    const std::string level = std::to_string(me.Level());
-    const bool isOwn = end.challengeOwnerName.empty(); // the server names nobody else
-    const std::vector<std::string> values{me.UserId(),
-                                          std::to_string(battle.id),
-                                          me.Name(),
-                                          isOwn ? me.Name() : std::string(end.challengeOwnerName),
-                                          std::string(end.challengeId),
+    const std::string me = Me().UserId(), id = std::to_string(battle.id), challenge(end.challengeId),
+                      level = std::to_string(Me().Level());
+    const int enemies = PowerOf(battle.enemyHeroes), prefix = PrefixOf(PowerOf(battle.playerHeroes), enemies);
+    const std::string power = std::to_string(enemies / 1000 * 1000);
+    const bool isOwn = end.challengeOwnerId.empty() || end.challengeOwnerId == me;
+    const std::vector<std::string> values{me,
+                                          id,
+                                          Me().Name(),
+                                          isOwn ? Me().Name() : std::string(end.challengeOwnerName),
+                                          challenge,
                                           level,
                                           isOwn ? level : std::to_string(end.challengeOwnerLevel),
-                                          isOwn ? me.UserId() : std::string(end.challengeOwnerId),
-                                          "0",
-                                          "0"};
+                                          isOwn ? me : std::string(end.challengeOwnerId),
+                                          std::to_string(isOwn ? kPrefixOfOwn.Get() : prefix),
+                                          power};
     SendWorldNotify("dc_replay", values);
     if (WorldChat::s_current && WorldChat::s_current->HasAlliance())
         WorldChat::s_current->SendToAlliance(ContructData("dc_replay", values));
+    if (isOwn && prefix >= 1 && prefix <= kHardEnough)
+        SendWorldNotify("instant_replay", {id, std::to_string(BATTLE_MODE_DAILY_CHALLENGE), challenge, Me().Name(), level,
+                                           std::to_string(prefix), power});
 }
 
-const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
-                               {.begin =
-                                    [](Battle& battle) {
-                                        const ResDailyChallenge* row =
-                                            MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
-                                        if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);
-                                    },
-                                .apply = &TellOfVictory}};
+const BattleModeFeature fights{
+    BATTLE_MODE_DAILY_CHALLENGE,
+    {.begin =
+         [](Battle& battle) {
+             const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
+             if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);
+         },
+     .apply = &TellOfVictory,
+     .isFree = [](const Battle& battle) { return battle.plan && battle.plan->cost && battle.plan->cost().amount == 0; }}};
 } // namespace
 
 } // namespace kelmor

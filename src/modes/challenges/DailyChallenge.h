@@ -10,7 +10,7 @@
 #include "proto/event.pb.h"
 #include "ui/Dialog.h"
 
-// One fight a day that others may win for the player: he asks in the chat, and whoever helps gets half.
+// One fight a day. The player may ask for help in the chat; a helper who wins it gets half of the rewards.
 namespace kelmor
 {
 
@@ -39,7 +39,7 @@ struct DailyChallengeMgr
         Done
     };
     static DailyChallengeState CurrentState();
-    static const proto::DailyChallenge* Mine(); // null: he has none yet
+    static const proto::DailyChallenge* Mine(); // null: none yet
     static Deadline Until();
     static Event<>& OnUpdate();
     static void Initial(const proto::DailyChallenge& challenge);
@@ -48,19 +48,19 @@ struct DailyChallengeMgr
     static void OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime);
     static void HandleDailyChallengeRsp(proto::ErrorCode error, const proto::MsgDailyChallengeRsp* answer);
 
-    static int GetCostFood(); // of who helps
+    static int GetCostFood(); // for a helper
     static int GetHelpLevelUpLimit();
     static int GetHelpLevelLowLimit();
     static int GetHelpRequestCooldown(); // s
     static float DailyChallengeSharePercent();
-    static Deadline HelpRests(); // so long he can neither ask again nor fight himself
+    static Deadline HelpRests(); // until then the player can neither ask again nor fight
     static void HelpAsked();
 };
 
 class DailyChallengeProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
-    // `owner`: whom the player helps; empty: it is his own.
+    // `owner`: the player who is being helped; empty: the challenge is the local player's own.
     explicit DailyChallengeProvider(proto::DailyChallenge challenge, std::string owner = {}, int foodCost = 0);
     bool IsOwnChallenge() const { return m_owner.empty(); }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;

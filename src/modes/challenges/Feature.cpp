@@ -65,7 +65,7 @@ void SampleHall()
 }
 } // namespace
 
-// Only who knows the fight leads there.
+// Entered only with a team for a certain fight.
 void AddTeam(Game& game, ContextNodeType node)
 {
     game.screens.Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
@@ -122,7 +122,7 @@ const Feature challenges = [](Game& game) {
                                              return info ? FigureOf(info->armyHeros) : std::nullopt;
                                          }};
 
-    // one on the road, and the event around him
+    // the boss on the campaign map, and its event
     game.answers.On(MSG_MINI_EVENT_RSP, &MiniBossMgr::HandleMiniBossRsp);
     game.answers.On(MSG_MINI_EVENT_UPDATE_RSP, &MiniBossMgr::HandelMiniEventDataRsp);
     game.answers.On(MSG_MINI_EVENT_POINT_RSP, &MiniBossMgr::HandleMiniEventAllianceMemberInfo);

@@ -3,6 +3,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/LootMgr.h"
+#include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/ChatLinks.h"
 #include "core/Game.h"
@@ -40,7 +41,7 @@ std::vector<Thing> Rewards(std::string_view table)
     for (Thing& thing : things) thing.dropRate = 0;
     return things;
 }
-// Whoever has won a fight once has it for nothing.
+// A fight that the player has won once is free.
 Price CostOf(std::string_view id, bool isHeroChallenge)
 {
     const GuinnessChallengeInfo* record = GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(id);
@@ -239,12 +240,17 @@ const Feature hallOfFameBoard = [](Game&) {
 
 namespace
 {
+const Setting<int> kNewsStays{"GuinnessChallegneBreakRecordDisappearTime", 300};
 const ChatLink broken{"guinness_challenge",
-                      {.least = 4, .words = [](const ChatLine& line) {
-                           return Text("GUINNESS/GUINNESS_BREAK_MESSAGE",
-                                       {line.values[0], Text("GUINNESS/" + ToUpper(line.values[2]) + "_NAME_1").Shown(),
-                                        KUtility::GetFriendlyTimeString(line.Number(3))});
-                       }}};
+                      {.least = 4,
+                       .words =
+                           [](const ChatLine& line) {
+                               return Text("GUINNESS/GUINNESS_BREAK_MESSAGE",
+                                           {line.values[0], Text("GUINNESS/" + ToUpper(line.values[2]) + "_NAME_1").Shown(),
+                                            KUtility::GetFriendlyTimeString(line.Number(3))});
+                           },
+                       .stays = [] { return *kNewsStays; },
+                       .isNotice = true}};
 } // namespace
 
 } // namespace kelmor

@@ -9,7 +9,7 @@
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
-// Records, and who holds them: one fights the same enemies against the clock, or the holder's own team.
+// Records and their holders. The player fights the same enemies against the clock, or the holder's own team.
 namespace kelmor
 {
 
@@ -20,7 +20,7 @@ public:
     using Group = std::vector<proto::GuinnessChallengeInfo>; // records that are shown together
     const std::vector<Group>& GetGuinnessChallengeInfos() const { return m_groups; }
     const proto::GuinnessChallengeInfo* GetGuinnessChallengeInfo(std::string_view id) const; // null: there is none
-    static bool ShowNotice(); // he has neither won anything there nor broken a record
+    static bool ShowNotice(); // the player has neither won a fight there nor broken a record
     static void Update(const std::vector<proto::GuinnessChallengeInfo>& records);
     static void UpdateGuinnessChallenge(const proto::MsgGuinnessChallengeOpenRsp& answer);
     Event<> onUpdate;

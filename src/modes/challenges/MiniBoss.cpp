@@ -55,7 +55,7 @@ const ResMiniBossInfo* MgrResMiniBossInfo::GetResMiniBossInfo(std::string_view b
     return s_faces.Find(std::string(boss), EnumName(difficulty));
 }
 
-// ---- who is there
+// ---- the current boss
 
 const MiniBossData& MiniBossMgr::Data() { return s->data; }
 const MiniBoss* MiniBossMgr::Current() { return Until() ? &*s->data.currentMiniBoss : nullptr; }
@@ -100,7 +100,7 @@ int MiniBossMgr::PowerOfFace(int face)
 bool MiniBossMgr::MiniEventActived() { return s->data.enableMiniEvent; }
 Deadline MiniBossMgr::PhaseUntil() { return s->phaseEnds; }
 
-// While the event runs, whoever is still to come is hidden; but never one whom the player has already.
+// During the event, heroes of later phases are hidden.
 bool MiniBossMgr::CanInCitadel(std::string_view hero, bool usually)
 {
     if (hero.empty() || !kUnlocks || !MiniEventActived()) return usually;
@@ -252,6 +252,8 @@ void GameDialogMiniEvent::Describe(Type<Self>& type)
     type.Text<&Self::title>("MINIBOSS_EVENT_TITLE");
     type.Button<&Self::btnEventShop>(&Self::OpenShop);
     type.Text<&Self::btnEventShop>("MINIBOSS/EVENT_SHOP_NAME");
+    type.Button<&Self::btnAllianceShop>(&Self::OpenAllianceShop);
+    type.Text<&Self::btnAllianceShop>("MINIBOSS/ALLIANCE_SHOP_NAME");
     type.Button<&Self::btnMembers>(&Self::ShowMembers);
     type.Text<&Self::btnMembers>("MINIBOSS/DIALOG_MINI_EVENT_POINT_TITLE");
     type.Button<&Self::btnTip>(&Self::ShowHeroes);
@@ -267,6 +269,8 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
     labelPoints->SetText(Text("MINIBOSS/POINTS", {std::to_string(data.contribution)}));
     labelTime->Show(MiniBossMgr::PhaseUntil(), "MINIBOSS/PHASE_ENDS");
     btnEventShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
+    btnAllianceShop->GetObject().SetActive(btnEventShop->IsActive() && phase && !phase->storeName.empty());
+    btnAllianceShop->SetClickable(Me().allianceId > 0);
     btnTip->GetObject().SetActive(phase && !phase->commanderHeroes.empty());
     if (!phase) return;
     content->SetText(Text(phase->locContent, {Text(phase->locContentParam1).Shown(), Text(phase->locContentParam2).Shown()}));
@@ -274,10 +278,16 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
     if (const HeroDef* hero = HeroTables::GetDef(phase->heroId)) heroNamePreamble->SetText(Text(hero->DisplayName));
 }
 
-void GameDialogMiniEvent::OpenShop()
+void GameDialogMiniEvent::Open(const std::string& store)
 {
     Leave();
-    SwitchIn(ContextNodeType::Store, {key::Store = std::string("MiniEventStore"), key::IgnoreIdle = true});
+    SwitchIn(ContextNodeType::Store, {key::Store = store, key::IgnoreIdle = true});
+}
+void GameDialogMiniEvent::OpenShop() { Open("MiniEventStore"); }
+void GameDialogMiniEvent::OpenAllianceShop()
+{
+    if (const ResMiniEvent* phase = MgrResMiniEvent::GetMiniHeroInfoByPhase(MiniBossMgr::Data().currentPhase))
+        Open(phase->storeName);
 }
 void GameDialogMiniEvent::ShowMembers() { Send<MSG_MINI_EVENT_POINT_REQ>(); }
 

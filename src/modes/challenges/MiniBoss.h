@@ -7,8 +7,8 @@
 #include "proto/alliance.pb.h"
 #include "ui/Dialog.h"
 
-// A boss with three faces on the road, for half an hour. Whoever has fought him is tired. Around him runs the small event,
-// whose points he brings.
+// A boss in three forms that stays on the campaign map for half an hour. Heroes that have fought it can't fight it again.
+// Victories bring points in the small event.
 namespace kelmor
 {
 
@@ -18,7 +18,7 @@ struct EntranceFigure;
 enum class MiniEventNewHeroState
 {
     Not,
-    InProgress, // his phase has been reached
+    InProgress, // the phase of this hero has been reached
     Lock
 };
 struct MgrResMiniEvent
@@ -35,8 +35,8 @@ struct MiniBossMgr
 {
     static constexpr int kFaces = 3; // normal, elite, hell
     static const proto::MiniBossData& Data();
-    static const proto::MiniBoss* Current(); // null: nobody is there now
-    static std::string IdOf(int face);       // empty: he hasn't that one
+    static const proto::MiniBoss* Current(); // null: none now
+    static std::string IdOf(int face);       // empty: the boss lacks this form
     static bool IsBeaten(int face);
     static bool IsUsed(std::string_view heroOrTroop);
     static std::vector<UIBattlePveHeroInfo> ArmyOfFace(int face);
@@ -82,7 +82,7 @@ private:
     void SwitchTo(const std::string& face);
 };
 
-// The phase of the event that runs: whom it is about, and what it leads to.
+// The current phase of the event: its hero, its stores and the ranking.
 struct UIMiniEventInfo
 {};
 class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
@@ -91,7 +91,7 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     Ref<UILabel> title, content, heroNamePreamble, labelPoints;
     Ref<UITimeLeft> labelTime;
     Ref<UISprite> previewTexture;
-    Ref<UIButton> btnEventShop, btnMembers, btnTip, closeBtn;
+    Ref<UIButton> btnEventShop, btnAllianceShop, btnMembers, btnTip, closeBtn;
 
 protected:
     void Created() override { On(MiniBossMgr::onMiniBossUpdate(), &Self::Changed); }
@@ -99,7 +99,9 @@ protected:
 
 private:
     void Changed() { Fill(Info()); }
+    void Open(const std::string& store);
     void OpenShop();
+    void OpenAllianceShop();
     void ShowMembers();
     void ShowHeroes();
     void Leave() { Reply(true); }

@@ -3,12 +3,12 @@
 #include "proto/alliance.pb.h"
 #include "proto/event.pb.h"
 
-// Challenges as the server might tell them, for whoever looks at their screens or measures them.
+// Sample answers of the server, for the gallery and the benchmarks.
 namespace kelmor
 {
 
 proto::DailyChallenge SampleDailyChallenge();
 proto::MsgSpecialChallengeRsp SampleSpecialChallenge();
-proto::MiniBossData SampleMiniBoss(); // with the event around him
+proto::MiniBossData SampleMiniBoss(); // with its event
 
 } // namespace kelmor

@@ -13,9 +13,11 @@
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/events/PromoCodeMgr.h"
 #include "net/CombatMessage.h"
+#include "net/Pending.h"
 #include "player/Player.h"
 #include "social/Rankings.h"
 #include "social/chat/ChatReplays.h"
+#include "social/chat/ChatSetting.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -41,6 +43,7 @@ struct State
 {
     std::optional<SpecialChallengeNetwork> challenge;
     Deadline ends;
+    Pending sweeping;
 };
 Session<State> s;
 
@@ -178,6 +181,11 @@ void SpecialChallengeProvider::Make()
         .rewards = ThingsOf(now->normalReward),
         .rule = {.title = "SPECIAL_CHALLENGE_INFO_TITLE", .content = "SPECIAL_CHALLENGE_INFO_CONTENT"}};
     info.enemiesPower = ArmyPower(info.armyHeros);
+    if (ClientContext::CanEnter(ContextNodeType::Store))
+        info.ways.push_back({"SPECIALCHALLENGE/STORE", [] {
+                                 SwitchIn(ContextNodeType::Store, {key::Store = std::string("SpecialChallengeStore"),
+                                                                   key::BI = std::string("screen_special_challenge_setup")});
+                             }});
     if (kRank) info.ways.push_back({"PVP/RANKING", [] { ShowRanking("RankingSc"); }});
     if (kRankReward) info.ways.push_back({"SPECIALCHALLENGE/RANK_REWARDS", &ShowRankRewards});
     m_info = std::move(info);
@@ -203,9 +211,9 @@ std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() co
 
 bool SpecialChallengeProvider::EnterEdit()
 {
-    if (!Afford({GameFoodCurrency, SpecialChallengeMgr::FoodCost()})) return false;
+    if (s->sweeping.IsBusy() || !Afford({GameFoodCurrency, SpecialChallengeMgr::FoodCost()})) return false;
     if (SpecialChallengeMgr::CanRaid()) {
-        Send<MSG_SPECIAL_CHALLENGE_RAID_REQ>();
+        s->sweeping.Call<MSG_SPECIAL_CHALLENGE_RAID_REQ>();
         return true;
     }
     const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
@@ -255,12 +263,17 @@ Process GameDialogSpecialChallengeRefresh::Again()
 
 namespace
 {
-// Battle, mode, player, his level, how far he has come, the enemies' power, difficulty, tier.
+const Setting<int> kNewsStays{"SpecialChallengeReplayDisappearTime", 60};
+
+// Values: battle, mode, player's name and level, number of the tier, power of the enemies, difficulty, tier.
 const ChatLink news{
     "special_challenge",
     {.least = 5,
      .words = [](const ChatLine& line) { return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[4]}); },
-     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); }}};
+     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); },
+     .stays = [] { return *kNewsStays; },
+     .isHidden = [](const ChatLine&) { return !ChatSetting::IsVictoryMessageEnabled(); },
+     .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
     {.begin =

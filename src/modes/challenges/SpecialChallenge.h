@@ -61,7 +61,7 @@ private:
 
 struct UISpecialChallengeRefresh
 {
-    std::string model; // of the boss who waits
+    std::string model; // of the boss
     int gems = 0;
 };
 class GameDialogSpecialChallengeRefresh : public Dialog<UISpecialChallengeRefresh>

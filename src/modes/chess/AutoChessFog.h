@@ -5,12 +5,12 @@
 namespace kelmor
 {
 
-// Mist over the enemy's half, until he stands there.
+// Fog over the enemy's half of the board until the enemy's armies are placed.
 class AutoChessFog : public Component
 {
     COMPONENT(AutoChessFog)
     Ref<Object> left, right;
-    float away = 90; // how far each goes
+    float away = 90; // how far each cloud moves
 
 protected:
     void Created() override;

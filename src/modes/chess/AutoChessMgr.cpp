@@ -102,7 +102,7 @@ void AutoChessMgr::SetReset(std::int64_t milliseconds)
     OnUpdate();
 }
 
-// With the time of the next reset the server tells of the new board and tokens, wherever the player is.
+// The answer contains the next reset; the server also sends the new ranking and tokens.
 void AutoChessMgr::AskAfterReset() { Leagues<AutoChess>::Ask(Leagues<AutoChess>::OwnTab()); }
 
 bool AutoChessMgr::IsHeld() const
@@ -158,7 +158,7 @@ bool AutoChessMgr::EnterBoard()
 void AutoChessMgr::LeaveBoard()
 {
     if (m_isWaiting || DeployMgr::IsMovingArmy()) return;
-    if (!IsBusy()) { // else the server has just been told
+    if (!IsBusy()) { // otherwise a request has just been sent
         NoteCells();
         SetCoins(m_board.coins);
         Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
@@ -213,7 +213,7 @@ Process AutoChessMgr::Refresh()
 
 void AutoChessMgr::HandleSync(const MsgAutoChessSyncRsp& answer)
 {
-    if (!answer.reject && IsOnBoard() && !IsBusy()) return; // the player has come back and gone on since
+    if (!answer.reject && IsOnBoard() && !IsBusy()) return; // the player has returned and continued meanwhile
     if (answer.coinValue.Has()) SetCoins(answer.coinValue);
     if (!answer.heroInfo.empty()) m_board.Load(answer.heroInfo);
     OnUpdate();

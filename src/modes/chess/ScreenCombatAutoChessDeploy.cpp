@@ -224,7 +224,8 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
                              }});
 }
 
-// Onto a free cell, in the place of another hero, or onto the same hero, who gets a star. Any other drop changes nothing.
+// Drops a card on a free cell, on another hero, which it replaces, or on the same hero, which gets a star. Other drops have no
+// effect.
 void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<DeployGridPosition> cell)
 {
     ChessBoard& board = AutoChessMgr::Instance().Board();
@@ -314,7 +315,7 @@ void ScreenCombatAutoChessDeploy::MoveEarlier()
     Changed();
 }
 
-// ---- what a beginner is told
+// ---- hints for beginners
 
 Process ScreenCombatAutoChessDeploy::TellHints()
 {

@@ -15,7 +15,7 @@ namespace kelmor
 struct AutoChessHero
 {
     ChessBoard::Card card;    // without a number: a free place
-    bool hasSameHero = false; // stands on the board, so this card can give it another star
+    bool hasSameHero = false; // the same hero is on the board, and this card can give it another star
     int place = 0;
     std::string Key() const { return std::to_string(place); }
 };

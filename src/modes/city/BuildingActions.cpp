@@ -120,7 +120,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
         Lessons::Enter(action->state);
 }
 
-// Opponents see it, so it is asked for once. Whoever doesn't want to tell it fights all the same.
+// Asks once for the player's name, because opponents see it. The player can fight without entering one.
 Process BuildingBehavior::PopupSetPlayerName()
 {
     if (GameModes::Current() != GAMEMODE_MANOR) SwitchOut(ContextNodeType::Manor);

@@ -181,7 +181,7 @@ void BuildingBehavior::CheckFeatureUnlock(BuildingType type, bool inCity)
     if (building && building->isLock && OpensNow(*building)) Unlock(*building, inCity);
 }
 
-// It opens before the player's eyes when he comes to the city; but there he'd look for it at once.
+// Tells the player about a new building. Its opening is shown later, in the city.
 void BuildingBehavior::TellOfOpening(const std::string& node)
 {
     for (const BuildingInst& building : m_instances) {

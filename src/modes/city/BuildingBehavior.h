@@ -24,7 +24,7 @@ struct BuildingInst
     bool CheckUnLock(int playerLevel); // true: it has just been unlocked
 };
 
-// The buildings: what the sheet says of them, which ones the player has, and where they stand in the city.
+// The buildings: their rows in the sheet, the player's own ones, and their objects in the city.
 class BuildingBehavior : public Singleton<BuildingBehavior>
 {
     PLAIN_COMPONENT(BuildingBehavior)
@@ -49,10 +49,10 @@ public:
     void ClearBuildingScene();
     void UpdateEventArea(int index);
 
-    // Buildings that open by a rule of their feature. In the city it is shown, elsewhere told.
+    // Opens buildings that are unlocked by their feature. In the city this is animated, elsewhere a message is shown.
     void CheckFeatureUnlock(proto::BuildingType type, bool inCity);
     void CheckSpellBuildingUnlock();
-    void CheckUnlockBuilding(); // by the player's level, and by how far he has come
+    void CheckUnlockBuilding(); // by the player's level and progress
     bool CheckRuneTabUnlock();
     Process PlayBuildingUnlock();
 
@@ -76,7 +76,7 @@ private:
     Process PopupSetPlayerName();
     void CloseNamePrompt();
 
-    std::vector<BuildingInst> m_instances; // as the server told them
+    std::vector<BuildingInst> m_instances; // from the server
     std::map<proto::BuildingType, Ref<BuildingCtrl>> m_controllers;
     std::vector<proto::BuildingType> m_playUnlockType;
     bool m_lastRuneLock = false;

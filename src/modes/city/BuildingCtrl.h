@@ -27,7 +27,7 @@ private:
     void OnSelectionChanged(const bool& selected);
 };
 
-// A building of the city's scene. What it looks like and where it is seen from are set there.
+// A building of the city's scene, which defines its looks and camera position.
 class BuildingCtrl : public Component
 {
     COMPONENT(BuildingCtrl)
@@ -48,7 +48,7 @@ public:
     void FocusCamera();
 
     Object& GetHUD() const;                                 // where the plate and notices are
-    UIBuildingHUD* GetBuildingHUD();                        // made when first asked for
+    UIBuildingHUD* GetBuildingHUD();                        // created by the first call
     UIBuildingHUD* ShownHUD() const { return m_HUD.Get(); } // null before that
 
     // ---- while it is being built, see Construction.h

@@ -18,7 +18,7 @@ namespace
 enum class Facts
 {
     None,
-    Production, // and what lies there
+    Production, // with the amount that can be collected
     Storage,
     Room, // for equipment
     Barrack,
@@ -145,7 +145,7 @@ void GameDialogBuilding::Fill(const UIBuildingFacts& facts)
         if (i < lines.size()) labels[i]->SetText(lines[i]);
     }
 
-    // An upgrade under way, or soldiers, are waited for: the dialog goes with them.
+    // The dialog closes when the running upgrade or training is finished.
     const double left = isTraining               ? facts.troop.trainTimeRemainingTotal()
                         : building.IsUpgrading() ? building.constructionTimeRemaining
                                                  : 0;

@@ -11,13 +11,13 @@
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UIStage.h"
 
-// What a building does, and what its next level would bring. One dialog for all: a table tells which facts a kind has.
+// The data of a building and of its next level. All buildings share one dialog; a table defines the rows for each kind.
 namespace kelmor
 {
 
 struct Game;
 
-// Soldiers who are being trained, one after the other.
+// Soldiers in training, one after the other.
 struct UITroopInfo
 {
     int currentCount = 0, maxCount = 0, maxCountNext = 0;

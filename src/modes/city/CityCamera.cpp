@@ -56,7 +56,7 @@ void CityCamera::Enabled()
     On(Gestures::OnPinch(), &Self::OnPinch);
 }
 
-// Whoever leaves the city may find it as it was: it is only put aside.
+// The camera is only deactivated when the player leaves the city, so it keeps its position.
 void CityCamera::Disabled()
 {
     if (s_camera == this) s_camera = nullptr;
@@ -107,7 +107,7 @@ void CityCamera::LateUpdate()
     Place();
 }
 
-// ---- fingers. What began on a widget is none of the city's business, whatever else wants to hear of it.
+// ---- touches. Those that began on a widget are ignored.
 
 void CityCamera::OnDrag(const Gesture& gesture)
 {
@@ -133,7 +133,7 @@ void CityCamera::UpdateSelection(Vec2 screenPoint)
     const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
     if (hit && hit->object)
         Select(*hit->object);
-    else if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) // its name stands for it
+    else if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) // a tap on the name plate selects the building, too
         Select(*named);
     else
         UnSelect();

@@ -7,8 +7,8 @@
 namespace kelmor
 {
 
-// Looks at the city from paths made by hand: two numbers tell where it is, one across the paths and one along them. A
-// swipe moves it, a tap chooses what lies below the finger.
+// The city's camera. It moves on predefined paths; two numbers define its position, one across the paths and one along them. A
+// swipe moves it, a tap selects the object below the finger.
 class CityCamera : public SwipeListener
 {
     COMPONENT(CityCamera)
@@ -38,11 +38,11 @@ public:
     void ResetCamera();
     void FocusTo(Vec2 offset);
     void MoveCamera(Vec2 delta);
-    // Neither a finger nor a focus moves it.
+    // Prevents movements by touches and by focusing.
     void ForceCamera() { m_forceCamera = true; }
     void CancelForceCamera() { m_forceCamera = false; }
 
-    void ResetSelection() { m_selection = nullptr; } // without a word to it
+    void ResetSelection() { m_selection = nullptr; } // without notifying the object
     bool IsSelection(const Object& object) const { return m_selection == &object; }
     void SetSelection(Object& object) { m_selection = object; }
     void UpdateSelection(Vec2 screenPoint);

@@ -16,29 +16,29 @@ struct BuildingVisit
     int tab = 0;         // to be opened there; 0: its own choice
 };
 
-// What a feature tells the city about the building that it stands behind; all of it may be left out. Said once, when the
-// program starts:
+// The connection between a feature and its building in the city. All fields are optional. Set when the program starts:
 //     CityFeatures::Of(BUILDING_TOC) = {.isOpen = &CrusaderMgr::IsEnabled, .hasNews = &CrusaderMgr::HasNewTier};
-// The building's place, name and level stand in the sheet "BuildingInfo".
+// The sheet "BuildingInfo" defines the building's position, name and level.
 struct CityFeature
 {
-    bool (*isOpen)() = nullptr;                          // opens the building by a rule of its own, besides the player's level
-    void (*unlocked)() = nullptr;                        // the building has just opened: time to fetch what it will show
+    bool (*isOpen)() = nullptr;   // an additional condition for opening the building, besides the player's level
+    void (*unlocked)() = nullptr; // the building has just opened: time to fetch what it will show
     void (*enter)(const BuildingVisit& visit) = nullptr; // instead of its usual place
     bool (*hasNews)() = nullptr;                         // something there waits for the player
     int (*levelObject)() = nullptr;                      // which of its looks it has now
-    void (*placed)(BuildingCtrl& building) = nullptr;    // the city has loaded, and this building stands in it
+    void (*placed)(BuildingCtrl& building) = nullptr;    // called when the city with this building has been loaded
 };
 
 struct CityFeatures
 {
     static CityFeature& Of(proto::BuildingType type);
 
-    // Not behind a building; null until their feature is there.
-    inline static std::string (*s_promotionTheme)() = nullptr; // how the city looks on a holiday, or during a sale
-    inline static std::string (*s_themeMusic)(const std::string& theme) = nullptr; // empty: the usual one
-    inline static void (*s_celebrate)(const std::string& holiday) = nullptr;       // before the first city of a run loads
-    inline static ITask* (*s_walkers)() = nullptr;                                 // the loading screen waits for them
+    // Functions of features without a building; null without the feature.
+    inline static std::string (*s_promotionTheme)() = nullptr; // the city's look on a holiday or during a sale
+    inline static std::string (*s_themeMusic)(const std::string& theme) = nullptr; // empty: the default music
+    // Called before the city is loaded for the first time.
+    inline static void (*s_celebrate)(const std::string& holiday) = nullptr;
+    inline static ITask* (*s_walkers)() = nullptr; // the loading screen waits for them
     inline static bool (*s_canSiege)() = nullptr;
     inline static bool (*s_canClaimIdleReward)() = nullptr; // marks the way to the battles
 };

@@ -13,7 +13,7 @@ namespace
 {
 Ref<Construction> s_current;
 
-// At the target, but no part of it: it stays when the building changes its look.
+// Places the effect at the target, but not as its child, so that it remains when the building changes its look.
 Object& PutAt(Object& target, const Template& what)
 {
     Object& copy = what.Copy(&target);

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Whoever visits the city's houses in one certain order finds a word from those who built them.
+// An easter egg: visiting the city's buildings in a certain order shows a message from the developers.
 struct LifeIsHard
 {
     static void Check(proto::BuildingType visited);

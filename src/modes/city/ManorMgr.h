@@ -15,7 +15,7 @@ namespace kelmor
 
 class BuildingCtrl;
 
-// Brings the player into the city, and tells its screens what there is.
+// Loads the city and provides data for its screens.
 class ManorMgr : public Singleton<ManorMgr>, public IClientState, public ICityInfoProvider, public ITask
 {
     PLAIN_COMPONENT(ManorMgr)
@@ -64,7 +64,7 @@ public:
     // ---- notices: effects over buildings where something waits for the player
     bool IsInCity() const { return m_cityTagForFx; }
     void UpdateNotices();
-    static bool HasNews(); // something waits in the city: for whoever is outside
+    static bool HasNews(); // whether the city has news; shown on screens outside the city
 
 protected:
     void Created() override;
@@ -95,13 +95,13 @@ private:
     bool m_isAsking = false;   // whether to try once more
     bool m_hasCelebrated = false;
     std::string m_screen;     // that the player sees or is about to
-    bool m_isIndoors = false; // the city isn't heard there
+    bool m_isIndoors = false; // indoors the city's sounds are muted
 
     proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;
     std::map<proto::BuildingType, UIBuildingInfo> m_UIBuildingInfos;
     bool m_showBuildingNames = true;
 
-    bool m_cityTagForFx = false; // the city stands, and the player is in it
+    bool m_cityTagForFx = false; // the city is loaded and the player is in it
     int m_hudFreeUpdateCounter = 0;
     std::array<EffectHandle, 9> m_notices;
 };

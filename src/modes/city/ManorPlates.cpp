@@ -24,7 +24,7 @@ using namespace proto;
 
 namespace
 {
-// The number of the victory that opens it, as the map tells it.
+// The number, as on the map, of the node whose victory opens the building.
 std::string OpensAfter(const BuildingInst& building)
 {
     const ResBuildingInfo* row = building.StaticInfo();

@@ -71,7 +71,7 @@ void UICityContextMenu::Describe(Type<Self>& type)
     type.On(OnMenuButtonClick_, &Self::OnMenuButtonClick);
 }
 
-// The corners below, whatever the screen's width.
+// Places the buttons in the lower corners, for any screen width.
 void UICityContextMenu::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());

@@ -48,7 +48,7 @@ const BattleModeFeature battles{
     {.title = [](const Battle&) { return Text("EDITTEAM/TOC_TITLE").Shown(); }, .begin = &Begin, .apply = &Apply}};
 } // namespace
 
-// ---- who waits there
+// ---- the enemies
 
 std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo() const
 {
@@ -91,7 +91,7 @@ bool CrusaderBattleSetupSnapshot::EnterEdit()
     return m_selectLevel == CrusaderMgr::Instance().Round() && SwitchIn(ContextNodeType::CrusaderEditTeam);
 }
 
-// ---- who goes
+// ---- the team
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> GameScreenTocEditTeam::Team()
 {

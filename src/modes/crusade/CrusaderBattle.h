@@ -4,7 +4,8 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Passby.h"
 
-// A round of the crusade, from those who wait there to the team that goes: its wounded and its energy come along.
+// The screens before a round of the crusade: the enemies, and the player's team. Wounds and energy are kept from the last
+// round.
 namespace kelmor
 {
 
@@ -26,7 +27,7 @@ class GameScreenTocEditTeam : public GameScreenBasicEditTeam
     Ref<UIWidget> energyBar, energyGird; // ten marks
 
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();
-    static int EnergyCount(); // marks that the team brings along
+    static int EnergyCount(); // the team's remaining energy marks
 
 protected:
     void Fill(IBattleEditTeamBasicInfoProvider& team) override;

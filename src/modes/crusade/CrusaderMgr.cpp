@@ -101,7 +101,7 @@ void CrusaderMgr::OnEnterState() { PlayMusic(*kMusic); }
 
 void CrusaderMgr::Request(const std::string& customTag)
 {
-    if (!customTag.empty()) return; // it is there already
+    if (!customTag.empty()) return; // already loaded
     LevelMgr::Instance().LoadWorld(
         GAMEMODE_CRUSADER, kScene,
         {.onLoaded = {*this, &CrusaderMgr::OnTocLoaded}, .localizedName = Localisation::Get("SCENE_TOC")});

@@ -23,7 +23,7 @@ struct UITocTierItemInfo
 {
     int tier = 0, gemCost = 0;    // 0: it is free now
     bool enable = false;          // the one before has been cleared
-    bool firstLootEnable = false; // nobody has won its first reward yet
+    bool firstLootEnable = false; // the player hasn't won this tier yet, so the reward for the first victory is available
     bool isSpecial = false;
     std::vector<Thing> lootList;
     std::string Key() const { return std::to_string(tier); }
@@ -34,7 +34,7 @@ class CrusaderMgr : public Singleton<CrusaderMgr>, public IClientState
 {
     PLAIN_COMPONENT(CrusaderMgr)
 public:
-    const proto::Crusader* State() const { return m_state ? &*m_state : nullptr; } // null: nothing has been told yet
+    const proto::Crusader* State() const { return m_state ? &*m_state : nullptr; } // null: not received yet
     void UpdateState(std::optional<proto::Crusader> state);                        // none: what is known stays
     Event<> onCrusaderUpdate;
 

@@ -30,7 +30,7 @@ Ref<CrusaderVisualMgr> s_current;
 const Setting<int> kMostTiers{"TOC Max Tier", 0};
 constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7, kQuake = 0.8;
 
-// What was in a round's chest. Who has seen it goes on along the road.
+// The contents of a round's chest. Afterwards the player continues on the map.
 class CrusaderRewardSnapshot : public ChestSnapshot
 {
     PLAIN_COMPONENT(CrusaderRewardSnapshot)
@@ -104,7 +104,7 @@ void CrusaderNode::Populate(const CrusaderLevel* opponents)
 {
     for (std::size_t i = 0; i < kHeroes; ++i) {
         const MemHero* hero = opponents && i < opponents->levelHeros.size() ? &opponents->levelHeros[i] : nullptr;
-        const HeroDef* def = hero ? HeroMgr::GetDef(hero->id) : nullptr; // who isn't known leaves his place free
+        const HeroDef* def = hero ? HeroMgr::GetDef(hero->id) : nullptr; // the place of an unknown hero stays empty
         if (def)
             m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot),
                                .type = LoadType::TOC,
@@ -177,8 +177,8 @@ int CrusaderVisualMgr::GetSceneSetting(int tier, int count)
     return place < count ? place : round - place;
 }
 
-// What has been won stands there with its open chest; the next one rises, and the path to it. A new run finds an empty map,
-// and only once it is there.
+// Shows the won rounds with open chests, and lets the next round and its path rise. For a new run the map is cleared first, as
+// soon as it is visible.
 Process CrusaderVisualMgr::Show(bool atOnce)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
@@ -205,7 +205,7 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     }
 }
 
-// What was won is gone, and something else rises.
+// Removes the won rounds and shows the new ones.
 Process CrusaderVisualMgr::Quake()
 {
     LookAt(1, false, 0);
@@ -245,7 +245,7 @@ Process CrusaderVisualMgr::OpenRewards()
 {
     const CrusaderChest chest = *CrusaderMgr::Instance().State()->chestToOpen;
     GameUI::SwitchWhenIdle("Empty");
-    m_isOpening = false; // all that has been won stands first
+    m_isOpening = false; // the won rounds are complete
     co_await Show(true);
     m_isOpening = true;
     LookAt(chest.round, true, 0.4);
@@ -272,7 +272,7 @@ void CrusaderVisualMgr::OnRewardConfirm()
     m_showing = GoOn();
 }
 
-// What was in it is the player's once the server agrees; else it waits here the next time.
+// Takes the chest's rewards. Without the server's confirmation the chest remains.
 Process CrusaderVisualMgr::GoOn()
 {
     CrusaderMgr& crusade = CrusaderMgr::Instance();
@@ -299,7 +299,7 @@ void CrusaderVisualMgr::TellOfNewTier()
                    .icon = "icon_restoccurrency"});
 }
 
-// ---- by finger
+// ---- touches
 
 void CrusaderVisualMgr::Swiped(const Gesture& gesture)
 {
@@ -319,7 +319,7 @@ void CrusaderVisualMgr::Tapped(const Gesture& gesture)
     const auto* node = hit && hit->object ? hit->object->Get<CrusaderNode>() : nullptr;
     if (!node) return;
     if (CrusaderMgr::Instance().IsOpponentEmpty())
-        kelmor::Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); // nobody stands there: another run may begin
+        kelmor::Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); // no enemies: a new run can begin
     else
         EnterDetail(node->toc_level);
 }
@@ -328,7 +328,7 @@ void CrusaderVisualMgr::EnterDetail(int round)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
     if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle() || m_isOpening) return;
-    if (RewardTocVisual()) return; // the server hasn't heard that it was opened
+    if (RewardTocVisual()) return; // the server hasn't confirmed the opened chest
     m_showing.Stop();
     m_showing = EnterWhenSeen(round);
 }

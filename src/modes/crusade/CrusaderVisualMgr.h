@@ -7,7 +7,7 @@
 
 #include <array>
 
-// The crusade's map: a rock for each round, with those who wait there, and the path that has been won.
+// The crusade's map: a rock for each round with its enemies, and the path between them.
 namespace kelmor
 {
 
@@ -42,8 +42,8 @@ class CrusaderNode : public Component
     void Bob(bool atOnce); // it rises
     void Sink();
     bool IsUp() const { return m_isUp; }
-    Vec3 Place() const { return m_place; }                // where it stands once it is up
-    void Populate(const proto::CrusaderLevel* opponents); // null: nobody
+    Vec3 Place() const { return m_place; }                // the final position after rising
+    void Populate(const proto::CrusaderLevel* opponents); // null: no enemies
     enum class Chest
     {
         None,
@@ -72,7 +72,7 @@ class CrusaderVisualMgr : public SwipeListener
 
     static CrusaderVisualMgr* Current(); // null while another world is shown
     void Begin();
-    bool RewardTocVisual(); // a chest waits: it comes before anything else
+    bool RewardTocVisual(); // takes a waiting chest; false: there is none
     void OnRewardConfirm(); // the player has seen what was in it
     void EnterDetail(int round);
     CrusaderNode* Node(int round) const;
@@ -99,7 +99,7 @@ private:
     Process m_showing;
     bool m_isOpening = false; // a chest: what changes meanwhile is shown after it
     int m_view = 0;
-    std::int64_t m_run = 0; // when the one that stands here began
+    std::int64_t m_run = 0; // the start time of the run that is shown
     double m_swiped = 0;
 };
 

@@ -12,7 +12,7 @@
 namespace kelmor
 {
 
-// Lies over the crusade's map.
+// The screen in front of the crusade's map.
 class GameScreenCrusader : public ProviderScreen<CrusaderMgr>
 {
     COMPONENT(GameScreenCrusader)

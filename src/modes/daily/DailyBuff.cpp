@@ -35,8 +35,9 @@ bool MgrResDailyBuff::GetEnableFromId(const std::string& id)
 
 float DailyBuffMgr::GetRemainingTime()
 {
-    const Deadline end = Exists() ? Instance().m_end : Deadline();
-    if (!end) return 0;
+    if (!Exists()) return 0;
+    const Deadline end = Instance().m_end;
+    if (!end) return Instance().m_isOver ? -1 : 0;
     return static_cast<float>(end.HasPassed() ? -1 - end.Passing() : end.Remaining());
 }
 
@@ -81,6 +82,7 @@ void DailyBuffMgr::HandleGameData(const MsgGameDataUpdateNty& news)
 void DailyBuffMgr::Told(double seconds)
 {
     m_end = Deadline::After(seconds);
+    m_isOver = seconds < 0;
     m_running.Stop();
     if (m_end) m_running = RunOut();
     OnDailyBuffTimeChanged();

@@ -5,8 +5,8 @@
 #include "engine/Singleton.h"
 #include "net/Pending.h"
 
-// A blessing that the player may begin once a day: for a while victories bring more. The server gives it, and tells how long it
-// lasts; here it is counted down.
+// A buff that the player can start once a day: for a while victories give more rewards. The server grants it and sends its
+// duration.
 namespace kelmor
 {
 
@@ -27,7 +27,7 @@ class DailyBuffMgr : public Singleton<DailyBuffMgr>
 {
     PLAIN_COMPONENT(DailyBuffMgr)
 public:
-    // s; 0: none runs. Below 0 it has run out here, and the server has been asked whether it has there.
+    // Seconds left. 0: the player can begin it. Below 0: today's is over, as far as the client knows.
     static float GetRemainingTime();
     static bool CanBuyDailyBoost();
     static std::string Explain();     // what it does, line by line
@@ -46,6 +46,7 @@ private:
     void Told(double seconds);
     Process RunOut();
     Deadline m_end;
+    bool m_isOver = false; // until the next day
     Process m_running;
     Pending m_asking;
 };

@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
 #include "config/SheetTable.h"
@@ -17,6 +18,7 @@
 #include "proto/event.pb.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
@@ -35,7 +37,7 @@ std::optional<Thing> FirstOf(const ResDailyReward* row)
     for (const DailyRewardPart& part : row->rewards)
         if (const auto info = GameThingGen(part.count, part.name)) {
             Thing thing = ThingOf(*info);
-            thing.name = {}; // a held finger tells it
+            thing.name = {}; // shown by a long press
             return thing;
         }
     if (row->loot.empty()) return {};
@@ -63,11 +65,12 @@ Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
     if (!turn) co_return;
-    m_wasOpenedByClaim = false;
+    const std::string screen = GameUI::CurrentScreen();
     if (CanReq()) {
         if (!co_await Claim()) co_return;
         m_wasOpenedByClaim = true;
         co_await RealSeconds(0.5);
+        if (!IsSeen(screen)) co_return; // the next visit shows what was claimed
     }
     SwitchIn(ContextNodeType::DailyLogin);
 }
@@ -83,6 +86,7 @@ Task<std::optional<MsgDailyRewardRsp>> DailyLoginMgr::Claim(bool isTest)
     Me().monthClaimDailyRewardCount = claimed.dayOfMonth;
     Me().lastClaimDailyDate = *claimed.date;
     m_lastDailyRewards = claimed.rewards;
+    ReceivedThings::LogSummonItemReceived(claimed.rewards);
     m_star5Hero = claimed.star5Hero;
     m_replaceItem = claimed.replaceItem;
     Notices::Touch("DailyLogin");
@@ -107,7 +111,8 @@ static const ConsoleCommand claimNow{"dailylogin", "the next day's reward, now",
 std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 {
     std::vector<UIDailyRewardItemInfo> items;
-    const int claimed = Me().monthClaimDailyRewardCount;
+    const int count = Me().monthClaimDailyRewardCount;
+    const int claimed = count > 0 ? (count - 1) % std::max<int>(kShown, 1) + 1 : 0; // a long month begins the table again
     for (int day = 1; day <= kShown; ++day)
         items.push_back({.day = day,
                          .rewardInfo = FirstOf(GetDailyReward(Me().dailyRewardTableId, day - 1)),

@@ -8,7 +8,7 @@
 
 #include <optional>
 
-// Once a day whoever comes is given something: a month's rewards stand in a table, and each claim leads one further.
+// A reward for each day on which the player logs in. A table lists a month's rewards, and each claim takes the next one.
 namespace kelmor
 {
 
@@ -46,7 +46,7 @@ public:
     void Stamped() { m_wasOpenedByClaim = false; }
     Outcome<bool> NotifyLastClaimed() const; // what came of it
 
-    // Whoever has another table than the usual one may change to it, and begins anew.
+    // A player with another table than the usual one may change to the usual one, and starts at its first day.
     static bool CanReset();
     Process ResetDaily();
     Event<> onReset;
@@ -55,7 +55,7 @@ private:
     Pending m_asking;
     bool m_wasOpenedByClaim = false; // the screen was opened by a claim
     std::vector<proto::GameThingInfo> m_lastDailyRewards;
-    std::string m_star5Hero, m_replaceItem; // he would have come, but is there: so this came
+    std::string m_star5Hero, m_replaceItem; // a hero that the player already has, and the item given instead
 };
 
 class UIDailyRewardItem : public UIWidget

@@ -2,7 +2,7 @@
 
 #include "config/SheetColumns.h"
 
-// What each day has for the player: for the game, which shows it, and for the server, which gives it.
+// The sheets of daily rewards, used by the client and by the server.
 namespace kelmor
 {
 
@@ -31,7 +31,7 @@ inline void DescribeDailyReward(Columns<ResDailyReward>& column)
     });
 }
 
-// The sheet "DailyBuff": what each victory brings more of while the blessing lasts.
+// The sheet "DailyBuff": the additional rewards of victories during the blessing.
 struct ResDailyBuff
 {
     std::string id, type; // type: as loot tables name it

@@ -10,6 +10,7 @@
 #include "player/Player.h"
 #include "proto/event.pb.h"
 #include "ui/Prompts.h"
+#include "ui/Seen.h"
 
 namespace kelmor
 {
@@ -42,7 +43,7 @@ void MapTreasureMgr::Take(const MsgMapTreasureRsp& offer)
     m_items = offer.items;
 }
 
-// After each purchase the rest is offered again, at another price: that is no news. Nor is it to who has just logged in.
+// After each purchase the server offers the rest at another price. That isn't announced, nor is an offer sent at log-in.
 void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
 {
     const bool isKnown = TriggeredChapter() == offer.chapter;
@@ -97,6 +98,7 @@ Process MapTreasureMgr::Buy(bool all)
                                 .canOffer = price.IsHeld()});
     if (!isSure || !Afford(price)) co_return;
     onBuy();
+    const std::string screen = GameUI::CurrentScreen();
     const double sent = Clock::Real();
     const std::vector<MapTreasureItem> before = m_items;
     m_paid = price;
@@ -109,8 +111,9 @@ Process MapTreasureMgr::Buy(bool all)
         if (now[i].isBuy && !before[i].isBuy) bought.push_back(now[i].item);
     ReceivedThings::TriggerChestReceived(bought);
     co_await RealSeconds(std::max(kOpening - (Clock::Real() - sent), 0.0));
-    SwitchIn(ContextNodeType::ChestOpen, {key::Snapshot = Passby(MapTreasureChestSnapshot::GetOpenInfo(bought)),
-                                          key::BI = std::string("screen_chest_opentreasure")});
+    if (IsSeen(screen))
+        SwitchIn(ContextNodeType::ChestOpen, {key::Snapshot = Passby(MapTreasureChestSnapshot::GetOpenInfo(bought)),
+                                              key::BI = std::string("screen_chest_opentreasure")});
 }
 
 // ---- what was in it

@@ -9,7 +9,7 @@
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 
-// Now and then a treasure stands on the road for a while: some things, to be bought one by one, or together.
+// A treasure that appears on the campaign's map for a limited time. Its items can be bought one by one or together.
 namespace kelmor
 {
 
@@ -38,7 +38,7 @@ public:
     static void HandleMapTreasureUpdate(const proto::MsgMapTreasureRsp& offer);
     static void HandleMapTreasureBuyRsp(const proto::MsgMapTreasureBuyRsp& answer);
 
-    void Take(const proto::MsgMapTreasureRsp& offer); // without a word
+    void Take(const proto::MsgMapTreasureRsp& offer); // without a message to the player
     bool IsSellOut() const;
     int PriceBuyOne() const { return m_unitPrice; }
     int PriceBuyAll() const { return m_totalPrice; }

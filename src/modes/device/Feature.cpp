@@ -1,8 +1,8 @@
 #include "core/Ask.h"
 #include "core/Game.h"
 #include "core/GameCore.h"
+#include "core/OpenPage.h"
 #include "core/Starts.h"
-#include "engine/Device.h"
 #include "engine/Log.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
@@ -22,7 +22,7 @@ namespace kelmor
 
 namespace
 {
-// The help desk's pages stand in the player's browser.
+// The help desk's pages are opened in the browser.
 struct HelpDesk : Living
 {
     void Show(const HelpPage& page, const std::string& address)
@@ -31,7 +31,7 @@ struct HelpDesk : Living
         const std::string there = page == HelpPage::Privacy
                                       ? address
                                       : GameCore::GenerateZendeskUrl("returnTo", page == HelpPage::Forum ? "forum" : "help");
-        if (there.empty() || !Device::OpenAddress(there)) Toast("HELP/NOT_HERE", MessageType::Warning);
+        OpenPage(there);
     }
 };
 bool HasHelpDesk() { return KNetworkClient::Exists() && !KNetworkClient::Instance().ServerAddr().empty(); }

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Tells once who has brought this player: an advertisement that is paid for it. Without both of its keys, nobody is told.
+// Reports the installation once to the advertising service that brought the player. Does nothing unless both keys are set.
 class DomobMgr : public Singleton<DomobMgr>
 {
     PLAIN_COMPONENT(DomobMgr)
@@ -16,7 +16,7 @@ public:
     Process Active();
     static std::string Signature(const std::string& appKey, const std::string& device, const std::string& signKey);
 
-    // By which number advertisers know this device: from whoever runs that here. A PC has none.
+    // The device's advertising id, provided by the platform. Not available on a PC.
     inline static Outcome<std::string> (*s_device)() = nullptr;
 
 private:

@@ -41,7 +41,7 @@ constexpr std::array kKinds{Kind{"NOTIFICATION/DAILY", "DailyNotification", "Dai
                             Kind{"NOTIFICATION/PVP_TICKETS", "PvPTicketNotification", "PvP Ticket"},
                             Kind{"NOTIFICATION/MERCHANT", "MerchantNotification", "Merchant"}};
 
-bool s_isIdNew = false; // changed while nobody was logged in
+bool s_isIdNew = false; // changed before log-in
 
 void PostFood(const Player& player)
 {
@@ -112,7 +112,7 @@ void NotificationMgr::OnAppStartWithNotification(const std::string& text)
     LogWarning("Launch with notification event raised with unknown notification: {}", text);
 }
 
-// ---- whether he wants them
+// ---- the player's permission
 
 void NotificationMgr::CityLoaded()
 {

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// The device calls the player back while he is away: each day, once his food is full, and when a merchant comes. What is
-// announced ends as soon as he is here again.
+// Notifications of the device while the game isn't running: daily, when food is full, and when a merchant arrives. They are
+// cancelled as soon as the player returns.
 class NotificationMgr : public Singleton<NotificationMgr>
 {
     PLAIN_COMPONENT(NotificationMgr)
@@ -28,7 +28,7 @@ public:
     // By a notification that the device has shown: its text.
     static void OnAppStartWithNotification(const std::string& text);
 
-    // Under which number the service for messages from outside knows this device. The server is told when it changes.
+    // The device's id for remote notifications. Changes are sent to the server.
     static std::string RemoteNotificationUserId();
     static void SetRemoteNotificationUserId(const std::string& id);
     static void CheckForDeviceInfoUpdate();

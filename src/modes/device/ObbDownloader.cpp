@@ -27,7 +27,7 @@ void ObbDownloader::Download()
 {
     if (!ExpansionFiles::s_current) return;
     ExpansionFiles::s_current->Download();
-    m_reading.Stop(); // however often it is asked for, it is read once
+    m_reading.Stop(); // repeated requests are read only once
     m_reading = Read();
 }
 

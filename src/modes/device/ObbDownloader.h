@@ -1,5 +1,7 @@
 #pragma once
 
+// Not used yet: expansion files, in which some phones store large assets.
+
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 
@@ -20,12 +22,12 @@ public:
     inline static ExpansionFiles* s_current = nullptr; // null: this device has none
 };
 
-// Offers to fetch them, reads the main one, and goes on to the next scene.
+// Offers to download the expansion files, reads the main one, and continues with the next scene.
 class ObbDownloader : public Component
 {
     COMPONENT(ObbDownloader)
     std::string nextScene;
-    std::string Notice() const; // what the player is told meanwhile; empty: nothing is missing
+    std::string Notice() const; // the message during the download; empty: nothing is missing
     void Download();
 
 protected:

@@ -42,7 +42,7 @@ static int ReadyHeroes() { return static_cast<int>(Me().Get<HeroMgr>().ReadyHero
 
 void SocialServices::HandleAcquireHero() { Later(0.0, &Self::CountHeroes); }
 
-// Who joins those that are there is news; at log-in there was nobody.
+// Reports new heroes, but not those loaded at log-in.
 void SocialServices::CountHeroes()
 {
     const int heroes = ReadyHeroes(), before = std::exchange(m_heroes, heroes);
@@ -85,7 +85,7 @@ void KQuorvane::Created()
     On(OfPublisher().onAward, &Self::HandleOnPromoAwards);
 }
 
-// A guest has no account here. He may think again while the window is open.
+// A guest has no account with the publisher, but can sign in while the window is open.
 void KQuorvane::OnUserChanged()
 {
     m_mayHaveLeft = !SignInOf(SignInKind::Publisher).User();

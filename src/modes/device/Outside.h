@@ -4,7 +4,7 @@
 #include "core/Nodes.h"
 #include "engine/Singleton.h"
 
-// What the player has reached is told to his friends elsewhere; what he does in the publisher's window, to the game.
+// Reports achievements to social services, and changes in the publisher's window to the game.
 namespace kelmor
 {
 
@@ -13,7 +13,7 @@ class SocialServices : public Singleton<SocialServices>
     PLAIN_COMPONENT(SocialServices)
 public:
     static void Initialize() { Instance(); }
-    static int GetAchievementHerosCount(std::string_view achievement); // so many heroes bring it; 0: another one
+    static int GetAchievementHerosCount(std::string_view achievement); // the required number of heroes; 0: another achievement
 
 protected:
     void Created() override;
@@ -22,10 +22,10 @@ private:
     void HandleAcquireHero();
     void CountHeroes();
     void Entered(const ContextNodeType& place);
-    Process RestoreAchievements(); // once: what was reached while nobody listened
+    Process RestoreAchievements(); // reports achievements that were reached without a connection, once
     Process Unlock(int heroes);
     bool m_isRestored = false;
-    int m_heroes = 0; // who could fight at the last look
+    int m_heroes = 0; // number of ready heroes at the last check
 };
 
 class KQuorvane : public Singleton<KQuorvane>

@@ -34,7 +34,7 @@ void GameDialogPromoCodeInput::Typed()
     btnConfirm->PaintDisabled(input->Value().empty());
 }
 
-// One at a time: the second would be told that the first has used it.
+// Only one request at a time, because a second one would fail with "already used".
 void GameDialogPromoCodeInput::Redeem()
 {
     if (!m_asked.IsDone()) return;

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// A word that brings something. It stays open until one was right.
+// Lets the player enter a promotion code. Stays open until a code is accepted.
 class GameDialogPromoCodeInput : public Component, public IGameDialog
 {
     COMPONENT(GameDialogPromoCodeInput)

@@ -4,6 +4,7 @@
 #include "config/SheetTable.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
+#include "core/OpenPage.h"
 #include "engine/Device.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -100,7 +101,7 @@ Process QuestionnaireMgr::Rate(std::string id, Resolver<bool> answer)
     const Guard over = [this] { m_isRating = false; };
     const bool agrees = co_await Ask(row->TitleTextTag, row->DescriptionTextTag,
                                      {.yes = row->ButtonYesTag, .no = row->ButtonNoTag, .blur = true, .grayNo = true});
-    if (const std::string link = agrees ? GetRateLink() : std::string(); !link.empty()) Device::OpenAddress(link);
+    if (const std::string link = agrees ? GetRateLink() : std::string(); !link.empty()) OpenPage(link);
     answer.Resolve(agrees);
 }
 

@@ -16,7 +16,7 @@ struct SurveyInfo
     std::string AcceptedTextTag, DeclinedTextTag, ErrorTextTag;
 };
 
-// Asks the player what he thinks: on a page of questions, which a quest wants, and in the store.
+// Asks for the player's opinion: with a questionnaire, which a quest requires, and with a rating in the app store.
 class QuestionnaireMgr : public Singleton<QuestionnaireMgr>
 {
     PLAIN_COMPONENT(QuestionnaireMgr)
@@ -25,7 +25,7 @@ public:
     static const SurveyInfo* GetActiveInfo(); // the first that a quest waits for; null: none
     Process OnOpenRequest();
 
-    // Answers whether he agreed.
+    // The result tells whether the player agreed.
     Outcome<bool> RequestRateGame(std::string_view id);
     bool IsRateGameActive() const { return m_isRating; }
     static std::string GetRateLink();

@@ -8,7 +8,7 @@
 
 #include <fmt/format.h>
 
-// For developers, on the console: straight into a dungeon with the first five who are ready.
+// Console command for developers: starts a dungeon with the first five ready heroes.
 namespace kelmor
 {
 using namespace proto;

@@ -16,7 +16,7 @@ struct BattlePlan;
 struct UIRolListItemInfo
 {
     std::string rolId;
-    std::string icon; // who stands there
+    std::string icon; // the picture of its boss
     std::string name; // a key
     int tier = 1;
     int triesValue = 0, triesCapacity = 0; // left today; of all
@@ -25,12 +25,12 @@ struct UIRolListItemInfo
     const std::string& Key() const { return rolId; }
 };
 
-// How far the player has come in the dungeons, and what the next try costs. Days begin at his own midnight.
+// The player's progress in the dungeons, and the price of the next attempt. Days begin at the player's local midnight.
 //     if (const proto::Dungeon* dungeon = DungeonMgr::Item("goblins")) DungeonMgr::GetFoodCost(dungeon)
 class DungeonMgr
 {
 public:
-    static constexpr int kNoCost = 999999; // nobody can pay it: there is no such dungeon, or tier
+    static constexpr int kNoCost = 999999; // an unaffordable price for unknown dungeons and tiers
 
     static void Init(); // what its rows say of the map
     static const std::vector<ResDungeonDef>& AllDungeonDefs();
@@ -41,7 +41,7 @@ public:
     static std::string NodeOf(std::string_view id); // its gate on the map
 
     // ---- the player's
-    static const proto::Dungeon* Item(std::string_view id); // null: he has none yet
+    static const proto::Dungeon* Item(std::string_view id); // null: no data for it yet
     static void UpdateDungeons(std::vector<proto::Dungeon> all);
     static void UpdateDungeon(const proto::Dungeon& one);
     static int GetFoodCost(const proto::Dungeon* dungeon);
@@ -53,7 +53,7 @@ public:
     static bool IsDungeonListEnable();
     static std::vector<UIRolListItemInfo> GetRolList();
 
-    // The server's word on those that are open, or on this one.
+    // Requests the data of all open dungeons, or of these ones.
     static Outcome<Answer> SendDungeonQueryReq(std::vector<std::string> ids = {});
     static Event<> onDungeonListUpdate;
 };

@@ -17,9 +17,11 @@ struct ResDungeonDef
     std::string defId;
     std::string avialableIcon, clearedIcon; // of a chest; of news
     std::string locTagName;
-    std::string iconModel;                         // who stands in the list
-    std::vector<std::string> preCampaignsOverride; // what opens it, all of it; empty: as its node on the map says
-    std::string locUnlockTip;                      // {0}: its name
+    std::string iconModel; // the model in the list
+    // All nodes that must be won to unlock it; empty: the condition of its node on the map.
+    std::vector<std::string> preCampaignsOverride;
+    std::string locLockTip;   // {0}: its name, {1}: the number of the node that opens it
+    std::string locUnlockTip; // {0}: its name
 
     bool CheckPreCampaign(std::string_view node) const
     {
@@ -34,6 +36,7 @@ inline void DescribeDungeon(Columns<ResDungeonDef>& column)
     column("LocTagName", &ResDungeonDef::locTagName);
     column("Dungeon Model", &ResDungeonDef::iconModel);
     column("PreCampaignsOverride", &ResDungeonDef::preCampaignsOverride, ';');
+    column("LockTipDesc", &ResDungeonDef::locLockTip);
     column("UnlockTipDesc", &ResDungeonDef::locUnlockTip);
 }
 

@@ -4,6 +4,7 @@
 #include "config/Timers.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "modes/city/ManorMgr.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
@@ -15,7 +16,11 @@ static const Setting<std::string> kMusic{"MusicROL", ""};
 
 // ---- the list
 
-void DungeonListSnapshot::TurnBack() { SwitchOut(); }
+void DungeonListSnapshot::TurnBack()
+{
+    SwitchOut();
+    ManorMgr::PlayCityMusic();
+}
 void DungeonListSnapshot::Rule() { GameUI::OpenDialog("PvpRankingRol"); }
 void DungeonListSnapshot::Play(const std::string& id)
 {
@@ -118,7 +123,7 @@ void GameScreenRolSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {
     GameScreenCombatSetupBase::Attach(place);
     Follow(DungeonMgr::onDungeonListUpdate, &Self::Changed);
-    Lessons::Add(TutorialEventCondition::In_RolSetup); // also for who comes back from his team
+    Lessons::Add(TutorialEventCondition::In_RolSetup); // also when the player returns from the team screen
     Ask();
 }
 

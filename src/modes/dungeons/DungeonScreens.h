@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// All dungeons, whoever rules there in person. The screen waits until the server has said how the player stands.
+// The list of dungeons with models of their bosses. The screen opens after the server has sent the player's progress.
 struct DungeonListSnapshot : PassbyRecord
 {
     static void TurnBack();
@@ -47,7 +47,7 @@ private:
     void OnPlayRoL(const std::string& id) { DungeonListSnapshot::Play(id); }
 };
 
-// One chest of a tier. Held down, it tells what lies in it.
+// A chest of a tier. A long press shows its contents.
 class UIRolChest : public UISprite
 {
     PLAIN_COMPONENT(UIRolChest)

@@ -13,7 +13,7 @@
 
 #include <fmt/ranges.h>
 
-// From the list to the fight: what waits in a dungeon, and who goes.
+// The screens between the list of dungeons and the fight: enemies and team.
 namespace kelmor
 {
 using namespace proto;
@@ -26,7 +26,7 @@ constexpr int kCertain = 10000;
 
 Price CostOf(const std::string& id) { return {GameFoodCurrency, DungeonMgr::GetFoodCost(DungeonMgr::Item(id))}; }
 
-// What a chest may hold: a currency that certainly lies in it, and runes by name.
+// The possible contents of a chest: guaranteed currencies, and runes by name.
 void AddLoot(DungeonSetupSnapshot::Chest& chest, const std::string& table)
 {
     std::vector<std::string> runes;

@@ -5,6 +5,7 @@
 #include "battle/team/EditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "core/Ask.h"
 #include "core/Game.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
@@ -37,7 +38,7 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
     if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
 }
-// The first tier was met on the road, unless he came from the city.
+// The first tier returns to the campaign's map, unless the player came from the city.
 BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
     using enum ContextNodeType;
@@ -65,7 +66,7 @@ void TellOfOpened(const CampaignRecords::Change* const& change)
                     node->chapter);
 }
 
-// With the player's best, without a word to the server.
+// A fight with the player's best heroes, without the server.
 std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
 {
     const RealmRow* realm = RealmMgr::GetInfo(realmId);
@@ -92,11 +93,29 @@ const BattleModeFeature randomDungeons{
     BATTLE_MODE_RANDOM_DUNGEON,
     {.title = &RandomTitleOf, .apply = &ApplyRandom, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
 
-// A gate on the map: the row's name leads there, its difficulty doesn't.
-void OpenFromMap(const std::string& node)
+const ResDungeonDef* Behind(const std::string& gate)
 {
-    for (const ResDungeonDef& def : DungeonMgr::AllDungeonDefs())
-        if (DungeonMgr::NodeOf(def.defId) == node) DungeonListSnapshot::Play(def.defId);
+    const auto& all = DungeonMgr::AllDungeonDefs();
+    const auto found = std::ranges::find(all, gate, [](const ResDungeonDef& def) { return DungeonMgr::NodeOf(def.defId); });
+    return found == all.end() ? nullptr : &*found;
+}
+
+void OpenFromMap(const std::string& gate)
+{
+    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId);
+}
+
+// A dungeon that the player already has stays open. Otherwise a message names the node that opens it.
+void ExplainLocked(const std::string& gate)
+{
+    const ResDungeonDef* def = Behind(gate);
+    if (!def) return;
+    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId);
+    const CampaignNodes& nodes = CampaignMgr::Nodes();
+    const auto& before = nodes.Find(gate)->preCampaignsId;
+    const auto missing = std::ranges::find_if_not(before, &CampaignRecords::IsCampaignFinished);
+    const ResCampaignInfo* node = missing == before.end() ? nullptr : nodes.Find(*missing);
+    Toast(Text(def->locLockTip, {Text(def->locTagName).Shown(), node ? node->numstr : ""}), MessageType::Warning);
 }
 
 const Feature feature = [](Game& game) {
@@ -118,10 +137,10 @@ const Feature feature = [](Game& game) {
     game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
-    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
+    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // if the caller doesn't name a dungeon
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
                    }});
-    game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = [] { return nullptr; }}); // who leads there knows the fight
+    game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = [] { return nullptr; }}); // the caller passes the fight
     game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
     game.starts.Add("DungeonMgr", &DungeonMgr::Init);
@@ -133,7 +152,7 @@ const Feature feature = [](Game& game) {
     game.answers.On(MSG_DUNGEON_NTY, [](MsgDungeonNty& news) { DungeonMgr::UpdateDungeons(std::move(news.dungeons)); });
     game.answers.On(MSG_RANDOM_DUNGEON_UPDATE_RSP, &RandomDungeonMgr::HandleRandomDungeonUpdate);
     CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
-    Entrances::Of("Dungeon") = {.open = &OpenFromMap};
+    Entrances::Of("Dungeon") = {.open = &OpenFromMap, .locked = &ExplainLocked};
     Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
                                       .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
                                       .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,

@@ -44,7 +44,7 @@ void RealmGatherSM::Update()
     if (!isBusy && (!MyAI->HasHP() || m_triggerDeath)) SM->Transition(kDeath);
 }
 
-// He casts when he leaves, and only then.
+// The goblin only uses its ability when it leaves.
 void RealmGatherSM::TriggerActive() { AbortActiveAbility(MyAI->MyArmy->ICO_Id); }
 
 void RealmGatherSM::ActivateMoveSequence(const Vec3& place, bool stop)
@@ -61,7 +61,7 @@ void RealmGatherSM::RetreatToPosition(const Vec3& place)
 }
 bool RealmGatherSM::IsShutDown() const { return SM->IsState(kPause); }
 
-// ---- what he does
+// ---- states
 
 void RealmGatherSM::BeIdle()
 {

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// A goblin who gathers and minds nobody, until the realm sends him on.
+// The AI of a goblin that gathers treasure and ignores enemies until the realm moves it on.
 class RealmGatherSM : public AISMBAse
 {
 public:
@@ -18,7 +18,7 @@ public:
     void TriggerVictory() override {}
     void TriggerDeath() override { m_triggerDeath = true; }
 
-    void ActivateMoveSequence(const Vec3& place, bool stop); // after his ability, if he has one
+    void ActivateMoveSequence(const Vec3& place, bool stop); // after the goblin's ability, if it has one
     void RetreatToPosition(const Vec3& place);               // at once, and for good
     bool IsShutDown() const;
 
@@ -38,7 +38,7 @@ private:
     Vec3 m_movePosition{0};
 };
 
-// One of several, who stay where they are.
+// One of several goblins that stay in their places.
 class RealmRandomGatherSM : public RealmGatherSM
 {
 public:

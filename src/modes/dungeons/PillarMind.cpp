@@ -16,7 +16,7 @@ namespace
 {
 const StateName kPause{"Pause"}, kBeginCombat{"BeginCombat"}, kIdle{"Idle"}, kHidden{"Hidden"}, kShow{"Show"},
     kHealing{"Healing"}, kFireActive{"FireActive"}, kActive{"Active"}, kDeath{"Death"};
-constexpr float kBadlyHurt = 0.2f, kWhole = 0.95f; // of his health
+constexpr float kBadlyHurt = 0.2f, kWhole = 0.95f; // shares of the lord's health
 } // namespace
 
 void RealmPillarSM::Initialize(ArmyAI& ai)
@@ -96,7 +96,7 @@ void RealmPillarSM::BeHidden()
     if (PillarActive && (IsFreed() || LordsHealth() < kBadlyHurt)) SM->Transition(kShow);
 }
 
-// ---- there, with its shield round him
+// ---- visible, shielding the lord
 
 void RealmPillarSM::ShowUp() { Post::HideArmy(MyAI->MyArmy->ICO_Id, false); }
 void RealmPillarSM::BeShown()
@@ -137,7 +137,7 @@ void RealmPillarSM::EndActive()
         TargetMgr::CancelAttackersFor(*m_lord, m_lord->CurrentTarget.get());
 }
 
-// ---- heals him
+// ---- healing the lord
 
 void RealmPillarSM::BeIdle()
 {

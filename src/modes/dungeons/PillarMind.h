@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// A pillar that guards a lord: it hides until he is badly hurt, shields him so that nobody can reach him, and heals him until
-// it falls. When he is whole again, it hides. Without him it only stands there to be destroyed.
+// The AI of a pillar that guards a lord. It is hidden until the lord is badly hurt. Then it shields and heals the lord until it
+// is destroyed or the lord has recovered. Without a lord it can only be destroyed.
 class RealmPillarSM : public AISMBAse
 {
 public:
@@ -25,7 +25,7 @@ public:
 private:
     bool IsFreed() const { return !m_lord || !m_lord->MyArmy || !m_lord->MyArmy->IsAlive(); }
     float LordsHealth() const;                // 0 to 1
-    void LetLordFight(bool isAttacked) const; // or nobody finds him
+    void LetLordFight(bool isAttacked) const; // otherwise the lord can't be targeted
     void WaitToBegin();
     void Begin();
     void Hide();

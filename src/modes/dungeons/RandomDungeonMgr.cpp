@@ -22,7 +22,7 @@ namespace
 const SheetTable<RandomDungeonDef> kDefs{"RandomDungeonDef", &DescribeRandomDungeon};
 const SheetTable<RandomDungeonTier> kTiers{"RandomDungeonTier", &DescribeRandomDungeonTier};
 const Setting<bool> kPrompts{"EnableRandomDungeonPrompt", true};
-constexpr int kRunes = 10; // that may lie there
+constexpr int kRunes = 10; // the number of runes shown as possible rewards
 
 struct State
 {

@@ -19,7 +19,7 @@ std::vector<Ref<RealmProp>> s_props;
 std::vector<Ref<RealmPropDecor>> s_decor;
 std::vector<Place> s_waiting;
 
-// The n-th place goes to the n-th that is free.
+// Assigns the waiting places to free decorations, in order.
 void PlaceDecor()
 {
     while (!s_waiting.empty()) {
@@ -40,7 +40,7 @@ void Tell(Name trigger)
 }
 } // namespace
 
-// ---- who stands there
+// ---- the decorations
 
 void RealmProp::Enabled() { s_props.emplace_back(*this); }
 void RealmProp::Disabled()

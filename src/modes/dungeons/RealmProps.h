@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// What stands on a realm's field and follows the fight.
+// Decorations on a realm's field that react to the fight.
 //     RealmPropMgr::AddDecorPosition(place, 0);                    the first crystal moves there
 //     if (auto* decor = RealmPropMgr::GetRealmPropDecor(0)) decor->BeginFade();
 namespace kelmor
@@ -47,13 +47,13 @@ public:
     static void OnPropReset();
 
     static void ClearDecorPositions(); // each may be placed anew
-    // The next free one moves there, or the next that comes.
+    // Moves the next free decoration to this position, or the next one that is created.
     static void AddDecorPosition(const Vec3& place, int id);
-    static RealmPropDecor* GetRealmPropDecor(int id); // the first; null: none has it
+    static RealmPropDecor* GetRealmPropDecor(int id); // the first one with this id; null: none
     static std::vector<RealmPropDecor*> FindRealmDecors(std::string_view gameTag);
 };
 
-// Something whose colour changes; what it was comes back when it goes.
+// Changes the colour of an object and restores it at the end.
 class RealmColor : public Component
 {
     PLAIN_COMPONENT(RealmColor)
@@ -68,7 +68,7 @@ private:
     std::vector<std::pair<Ref<Renderer>, Color>> m_parts; // with their own colours
 };
 
-// Goes out, once: nobody gathers there any more.
+// Fades a crystal once, when no goblin gathers there any more.
 class RealmCrystalFader : public RealmColor
 {
     COMPONENT(RealmCrystalFader)
@@ -84,7 +84,7 @@ private:
     bool m_isActive = false;
 };
 
-// Beats as long as somebody is awaited there, and ends its last beat.
+// Pulses as long as an enemy is expected at this place, and finishes the last pulse.
 class RealmEmblemPulse : public RealmColor
 {
     COMPONENT(RealmEmblemPulse)

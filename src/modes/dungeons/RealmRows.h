@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-// Realms: by which rules one fights in a dungeon, and against whom. The game and the server ask the same.
+// The realms: rules and enemies of the dungeons. Used by the client and by the server.
 //     const RealmRow* realm = FindRealm<SheetTable>("goblins_1");         ServerSheet on the other side
 //     std::vector<BattleHero> enemies = EnemiesIn(*realm, [](const std::string& encounter) { ... });
 namespace kelmor
@@ -21,7 +21,7 @@ struct RealmCell // columns count from the player's first one towards the enemy
     int row = 0, column = 0;
 };
 
-struct RealmSlot // where one of several may stand, and where he may look
+struct RealmSlot // a possible cell for one of several goblins, with the possible directions
 {
     int row = 0, column = 0;
     std::vector<proto::AbilityDeployTargetLoc> directions;
@@ -33,16 +33,16 @@ struct RealmRow
     std::string id;
     proto::RealmMode mode = proto::REALM_MODE_UNKNOWN;
     std::string scene;
-    std::string shown;                   // the encounter that one sees before the fight
-    std::vector<std::string> encounters; // who fights
-    std::vector<RealmCell> locations;    // where he goes next
-    RealmCell end;                       // where he escapes to
-    int count = 0;                       // of him, each in a slot of his own
+    std::string shown;                   // the encounter shown before the fight
+    std::vector<std::string> encounters; // the enemies
+    std::vector<RealmCell> locations;    // the following places
+    RealmCell end;                       // the place of escape
+    int count = 0;                       // the number of equal goblins, each in its own slot
     std::vector<RealmSlot> slots;
     float initialDuration = 0, duration = 0; // seconds
     int durationMin = 0, durationMax = 0;    // seconds between two leaps, the last one excluded
-    float activeDelay = 0;                   // seconds from a leap to his ability,
-    int activeChance = 0;                    // which comes in so many of 100 cases
+    float activeDelay = 0;                   // seconds from a teleport to the ability
+    int activeChance = 0;                    // the ability's probability in per cent
     std::string hitFx, hitSound, dropFx, dropSound;
 };
 
@@ -111,7 +111,7 @@ inline void DescribeAmbush(Columns<RealmRow>& column)
     DescribeEncounter(column);
     column("DurationMin", &RealmRow::durationMin);
     column("DurationMax", &RealmRow::durationMax);
-    column->encounters.clear(); // nobody fights there
+    column->encounters.clear(); // no enemies
 }
 inline void DescribeEscort(Columns<RealmRow>& column)
 {
@@ -175,8 +175,8 @@ const RealmRow* FindRealm(std::string_view id)
     return nullptr;
 }
 
-// Who comes, in this order: whoever the realm is about first. `unitsOf` knows the units of an encounter, with their places;
-// where several goblins stand is chosen only when the fight begins.
+// The enemies in order, the realm's main enemy first. `unitsOf` returns the units of an encounter with their cells. The cells
+// of several goblins are chosen when the fight begins.
 template <class UnitsOf>
 std::vector<proto::BattleHero> EnemiesIn(const RealmRow& realm, UnitsOf unitsOf)
 {

@@ -33,7 +33,7 @@ namespace
 const Setting<bool> kIsTimed{"EnableROLRemainingTimer", true};
 const Setting<float> kSeconds{"PvpTimer", 300};
 constexpr int kMostScore = 4;
-constexpr int kAlways = -1; // the id of what nobody has placed
+constexpr int kAlways = -1; // the id of permanent buffs
 
 std::vector<Army*> ArmiesOf(Team team)
 {
@@ -50,7 +50,7 @@ void Cheer(Team team)
 
 ArmyAI& MindOf(const Army& army) { return *CombatObjMgr::GetAI(army.ICO_Id); }
 
-// He goes his own ways, and nobody chooses for him. In a replay the log does.
+// Gives the army an AI of its own instead of the usual target search. In a replay the log controls the army.
 template <class Mind>
 std::shared_ptr<Mind> Think(Army& army)
 {
@@ -164,7 +164,7 @@ protected:
         Drop(CountQuarters());
         if (!m_prey || !m_prey->IsAlive()) return Decide(CombatResult_Victory);
         if (m_left <= 0 && m_mind && m_mind->IsShutDown()) {
-            Cheer(TEAM_FRIEND); // they let him go, and stay
+            Cheer(TEAM_FRIEND); // the player's armies stay
             return Decide(CombatResult_Defeat);
         }
         m_untilMove -= step;
@@ -175,7 +175,7 @@ protected:
     {
         if (!m_mind || !m_prey || !m_prey->IsAlive()) return;
         if (!m_places.empty()) m_mind->RetreatToPosition(m_places.back());
-        MindOf(*m_prey).HasRetreat(); // nobody waits until he is there
+        MindOf(*m_prey).HasRetreat(); // the battle doesn't wait for its arrival
     }
 
 private:
@@ -190,8 +190,8 @@ private:
         if (!m_places.empty()) m_untilMove = (m_places.size() == 1 ? m_left : m_row.duration) - kAhead;
     }
 
-    static constexpr float kAhead = 1;  // seconds before his time is up
-    static constexpr float kBeyond = 2; // his crystal lies behind the place
+    static constexpr float kAhead = 1;  // seconds before the goblin's time is over
+    static constexpr float kBeyond = 2; // the crystal is behind the goblin's place
     std::shared_ptr<RealmGatherSM> m_mind;
     std::vector<Vec3> m_places;
     float m_untilMove = 0;
@@ -243,7 +243,7 @@ private:
         const auto ways = RealmPropMgr::FindRealmDecors("Escape");
         for (const Goblin& goblin : m_goblins) {
             if (!goblin.mind || !goblin.army || !goblin.army->IsAlive()) continue;
-            MindOf(*goblin.army).HasRetreat(); // nobody waits until they are there
+            MindOf(*goblin.army).HasRetreat(); // the battle doesn't wait for their arrival
             if (ways.empty()) continue;
             goblin.mind->Escape((*std::ranges::min_element(ways, {},
                                                            [&](const RealmPropDecor* way) {
@@ -258,7 +258,7 @@ private:
     int m_most = 0;
 };
 
-// ---- a lord, and the pillars that guard him
+// ---- a lord and the pillars that guard it
 
 class RealmHealing : public RealmBase
 {
@@ -285,7 +285,8 @@ public:
 protected:
     void Judge(float) override
     {
-        constexpr float kPart = 0.25f, kUnbroken = 0.23f; // of the bar: a pillar, and what one that stands can give
+        // Shares of the bar: a whole pillar, and the most that a surviving one counts.
+        constexpr float kPart = 0.25f, kUnbroken = 0.23f;
         int fallen = 0;
         m_now.progress = 0;
         const Pillar* first = nullptr;
@@ -326,7 +327,7 @@ private:
     const Pillar* m_active = nullptr;
 };
 
-// ---- a mage who leaps about, among those who guard him
+// ---- a teleporting mage with guards
 
 class RealmTeleport : public RealmBase
 {
@@ -377,7 +378,7 @@ protected:
     void Retreat() override { RealmPropMgr::OnPropContinuous(true); }
 
 private:
-    // The emblem beats where he will be next.
+    // Lets the emblem at the mage's next position pulse.
     void Await(int id)
     {
         if (const RealmPropDecor* last = m_awaited < 0 ? nullptr : RealmPropMgr::GetRealmPropDecor(m_awaited))
@@ -385,7 +386,7 @@ private:
         m_awaited = id;
         if (const RealmPropDecor* next = RealmPropMgr::GetRealmPropDecor(id)) next->Pulse(true);
     }
-    // Some time after each leap; who didn't, does so after the next one.
+    // The mage may cast some time after each teleport.
     void MayCast(float step)
     {
         if (m_untilCast <= 0 || TargetMgr::MarchEnabled() || Battle::Current().isReplay) return;
@@ -436,7 +437,7 @@ private:
     int m_most = 0;
 };
 
-// ---- where several goblins stand. Whoever closes the game before the end finds them there again.
+// ---- the cells of several goblins. They are stored, so that they are the same if the game is closed and the fight repeated.
 
 struct Choice
 {
@@ -481,7 +482,7 @@ int Choose(const int* saved, std::size_t count)
     return saved && *saved >= 0 && *saved < static_cast<int>(count) ? *saved : Random::Whole(0, static_cast<int>(count));
 }
 
-// Whose right hand is where from the enemy's side.
+// The neighbouring cell from the enemy's point of view.
 RealmCell Beside(const RealmSlot& slot, AbilityDeployTargetLoc direction)
 {
     return {slot.row + (direction == ADTL_Left) - (direction == ADTL_Right),
@@ -558,7 +559,7 @@ std::shared_ptr<OwnRules> RealmMgr::RulesOf(const Battle& battle)
         LogError("RealmMgr - Realm does not exist: {}", battle.realm);
         return nullptr;
     }
-    std::vector<Army*> enemies; // as they were named, whatever their order on the field
+    std::vector<Army*> enemies; // in the order of the sheet, not of the field
     for (const BattleHero& hero : battle.enemyHeroes)
         if (Army* army = CombatObjMgr::GetArmy(hero.heroId); army && army->ICO_Team == TEAM_ENEMY) enemies.push_back(army);
     const std::size_t least = realm->mode == REALM_MODE_HEALING ? 2 : 1;

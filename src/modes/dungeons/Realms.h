@@ -13,7 +13,7 @@ namespace kelmor
 
 struct Battle;
 
-// The realms of the dungeons. Each kind is a set of rules over this one; who comes stands in its row.
+// The base of the rules for the dungeons' realms. Each kind of realm derives from it; the enemies are in the realm's row.
 class RealmBase : public OwnRules
 {
 public:
@@ -21,20 +21,20 @@ public:
 
 protected:
     RealmBase(const RealmRow& row, float seconds) : m_row(row), m_left(seconds) {}
-    virtual void Judge(float step) = 0; // until it is decided: m_now says how it stands
+    virtual void Judge(float step) = 0; // called until the fight is decided; updates m_now
 
     void Decide(proto::CombatResult result);
     bool IsTimeUp() const; // if it counts
     int CountQuarters();   // of the progress, that have come to the score now
     void Drop(int count);  // loot,
     void Drop(const Vec3& at) const;
-    static float LossOf(const Army* army); // 0 to 1; who has fallen lost all
+    static float LossOf(const Army* army); // lost share of health, 0 to 1; 1 for a fallen army
     static void MakeImmune(Army& army);
 
     Standing m_now;
     const RealmRow m_row;
     float m_left;     // seconds
-    Ref<Army> m_prey; // whom it is about
+    Ref<Army> m_prey; // the realm's main enemy
 
 private:
     void ShowHits();
@@ -46,12 +46,12 @@ struct RealmMgr
 {
     static const RealmRow* GetInfo(std::string_view realmId); // null: there is none
     static Vec3 GetPositionForGrid(const RealmCell& cell);
-    static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as one sees them before the fight
+    static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as shown before the fight
 
     // For the modes that are fought by a realm's rules.
     static std::shared_ptr<OwnRules> RulesOf(const Battle& battle);
     static std::vector<proto::BattleHero> EnemiesOf(const Battle& battle);
-    static void ClearEncounterSlotChoices(std::string_view realmId); // where its goblins stood
+    static void ClearEncounterSlotChoices(std::string_view realmId); // forgets the cells of its goblins
 };
 
 } // namespace kelmor

@@ -130,6 +130,7 @@ void GameDialogSyntheticalEvent::Attach(SeasonEventMgr& season)
     Follow(season.SeasonRedDotUpdate, &Self::Changed);
     Follow(ContinuousPurchaseDetailMgr::OnUpdate, &Self::Changed);
     Follow(SalePromotionMgr::OnSalePromotionUpdated, &Self::Changed);
+    Follow(PowerRankMgr::HandleRankUpdate, &Self::ShowTimeOfRanking);
     season.RenewIfOver();
 }
 
@@ -176,7 +177,7 @@ void GameDialogSyntheticalEvent::RefreshRightView(const std::string& event)
     if (row->type == NoticeInfo) eventNoticeTable.Show(s_news.Rows());
     if (row->type != PowerRank) return;
     powerRank->SetProvider(FindRankingBoard("PowerRank"));
-    rankLastTime->Show(Deadline::After(static_cast<double>(Me().rankLastTime)), "RANK/RESET_TIME");
+    ShowTimeOfRanking();
     const int power = Me().Get<HeroMgr>().GetTotalMaxPower();
     myPowerLabel->SetText(UIUtility::GetLocal("POWER/MY_POWER") + " " + UIUtility::StatsFormat(power));
 }
@@ -192,6 +193,7 @@ void GameDialogSyntheticalEvent::ShowUpdate(const std::string& event)
     viewTexture->SetName(found->second.icon);
 }
 
+void GameDialogSyntheticalEvent::ShowTimeOfRanking() { rankLastTime->Show(PowerRankMgr::End(), "RANK/RESET_TIME"); }
 void GameDialogSyntheticalEvent::ShowRewards() { kelmor::Show(UIPowerRankRewards{PowerRankMgr::Rewards()}); }
 void GameDialogSyntheticalEvent::TurnBack() { SwitchOut(); }
 

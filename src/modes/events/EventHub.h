@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// What a kind of event says of itself. Each comes once its feature is there:
+// The functions of a kind of event, set by its feature:
 //     EventKind::Of(CPEvent) = {.isOn = &ContinuousPurchaseDetailMgr::continuousPurchaseEnable};
 struct EventKind
 {
@@ -40,7 +40,7 @@ private:
     SynthetiaclEventItemInfo m_info;
 };
 
-// News: a picture, what it is about, and where it leads.
+// A notice with a picture, a text and a link.
 class UIItemEventNotice : public UIWidget
 {
     COMPONENT(UIItemEventNotice)
@@ -84,6 +84,7 @@ protected:
 private:
     void RefreshRightView(const std::string& event);
     void ShowUpdate(const std::string& event);
+    void ShowTimeOfRanking();
     void ShowRewards();
     void TurnBack();
     std::string m_eventId;

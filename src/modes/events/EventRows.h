@@ -21,7 +21,7 @@ struct ResSyntheticalEventInfo
     std::string id;
     proto::SyntheticalType type{};
     std::string title, buttonName;
-    std::string textureModel; // who stands beside it
+    std::string textureModel; // the character shown beside it
 };
 inline void DescribeSyntheticalEvent(Columns<ResSyntheticalEventInfo>& column)
 {
@@ -67,7 +67,7 @@ inline void DescribeContinuousPurchase(Columns<ResContinuousPurchase>& column)
     column("Loot", &ResContinuousPurchase::loot);
 }
 
-// What somebody receives who has spent so much: "PurchaseEvent".
+// Rewards for spending: the sheet "PurchaseEvent".
 struct ResPurchaseEvent
 {
     std::string id;
@@ -85,7 +85,7 @@ inline void DescribePurchaseEvent(Columns<ResPurchaseEvent>& column)
     DescribeRewards(column);
 }
 
-// What the owner of the level package receives on his way: "LevelPackage".
+// What the level package brings at each level: the sheet "LevelPackage".
 struct ResLevelPackage
 {
     int id = 0, level = 0;

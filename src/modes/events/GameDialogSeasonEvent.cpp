@@ -53,7 +53,7 @@ std::vector<SeasonEventItemInfo> LinesOf(int unfolded)
                 head.count += node->activeness;
             }
         }
-        if (more.empty() && Season().InRecord(nodes.back()->id)) // the last one tells that all are finished
+        if (more.empty() && Season().InRecord(nodes.back()->id)) // the last one shows that all are finished
             add(*nodes.back(), nodes.back()->conditionCount, true, false);
         lines.push_back(std::move(head));
         if (lines.back().showMore) std::ranges::move(more, std::back_inserter(lines));
@@ -123,7 +123,7 @@ void UISeasonEventItem::Draw(Canvas& canvas, const Rect& area) const
 
 void UISeasonMoreItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelDesc, &Self::activeness>();
+    type.Parts<&Self::labelDesc, &Self::activeness, &Self::stars>();
     type.Text<&Self::claimedLabel>("PURCHASE/ALREADY_FINISHED");
     type.Button<&Self::tutorialBtn>(&Self::GoThere);
     type.Text<&Self::tutorialBtn>("PURCHASE/GO_FINISH");
@@ -136,6 +136,8 @@ bool UISeasonMoreItem::Show(const SeasonEventItemInfo& line)
         line.needProgress < 2 ? std::string() : fmt::format(" ({}/{})", line.myProgress, line.needProgress);
     labelDesc->SetText(UIUtility::GetLocal(line.conditionLoc) + progress);
     activeness->SetText(fmt::format("+{} {}", line.activeness, UIUtility::GetLocal("PURCHASE/SEASON_POINT")));
+    stars->GetObject().SetActive(line.starCount > 0);
+    stars->SetStars(line.starCount);
     claimedLabel->GetObject().SetActive(line.claimed);
     tutorialBtn->GetObject().SetActive(line.useTutorial);
     tutorialBtn->SetName("SeasonGo_" + line.node);
@@ -222,7 +224,7 @@ void GameDialogSeasonEvent::RememberMoreIndex(const int& mission)
 
 void GameDialogSeasonEvent::OnEventItemShowClick(const std::string& node) { Season().EventQuicklyStart(node); }
 
-// Not to be pressed again while it is asked; refused, it can be.
+// The button is disabled during the request and enabled again after a refusal.
 Process GameDialogSeasonEvent::HandleOnClaimHeroClick()
 {
     if (Season().GetCurrentActiveness() < kFinalPoints) {

@@ -3,6 +3,7 @@
 #include "engine/ui/UIRows.h"
 #include "modes/events/SeasonEventMgr.h"
 #include "ui/ProviderView.h"
+#include "ui/StarRating.h"
 #include "ui/Things.h"
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UIStage.h"
@@ -68,6 +69,7 @@ class UISeasonMoreItem : public UISeasonEventItem
 {
     COMPONENT(UISeasonMoreItem)
     Ref<UILabel> labelDesc, activeness, claimedLabel;
+    Ref<StarRating> stars; // how hard the task is
     Ref<UIButton> tutorialBtn;
     bool Show(const SeasonEventItemInfo& line) override;
 

@@ -5,7 +5,7 @@
 #include "ui/Dialog.h"
 #include "ui/UISmallThing.h"
 
-// Whoever owns the package receives something at certain levels.
+// Rewards at certain levels for the owner of the package.
 namespace kelmor
 {
 
@@ -43,7 +43,7 @@ class GameDialogLevelPackage : public Component, public IGameDialog
     void OnOpen(const Passby&) override { SetInfo(); }
 
     static std::vector<ItemLevelPackageInfo> Steps();
-    static bool RedDot(); // something is still to come for who owns it
+    static bool RedDot(); // the player owns it, and some rewards are still to come
 
 protected:
     void Created() override;

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-// Words that bring something: typed, found in the chat, or won by watching. And who finds a gift box has one for everybody.
+// Codes that bring rewards: typed, found in the chat or won by watching. A gift box gives the player a code for others.
 namespace kelmor
 {
 
@@ -16,7 +16,7 @@ public:
     static Outcome<Answer> HandleUsePromoCodeReq(const std::string& code, int tvChannel);
     static void HandlePromoCodeClaimRewardsRsp(proto::ErrorCode error, const proto::MsgUsePromoCodeRsp* answer);
     static std::function<void()>& HandleTVClaimedRewardDelegate(); // once
-    static std::string& TvWinner();                                // whom the reward of a channel is told for
+    static std::string& TvWinner();                                // the player named in the notice of a channel's reward
 
     static void GeneratePromoCode(const std::string& itemId);
     static void GenerateFor(const std::vector<proto::GameThingInfo>& gained); // one for each gift box among them

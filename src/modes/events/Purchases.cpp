@@ -73,7 +73,7 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
         const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
         if (hero.empty() || !HeroMgr::GetDef(hero)) {
             gains.push_back(reward);
-        } else { // he shows himself; who is there already has sent stones
+        } else { // heroes are shown in person; one that the player already has came as stones
             ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
             if (reward.thing != GameHero) gains.push_back(reward);
         }
@@ -263,7 +263,7 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
 void UIPurchaseEventItem::Tap()
 {
     if (m_info.state == PurchaseEventItemState::CanClaim) return SendUp(HandleClaimRewards_, m_info.id);
-    if (m_info.state == PurchaseEventItemState::NotClaim) OnMoreWanted()({GameGemCurrency});
+    if (m_info.state == PurchaseEventItemState::NotClaim) SendUp(OnSpendMore_);
 }
 
 void UIPurchaseEventItem::Draw(Canvas& canvas, const Rect& area) const
@@ -284,6 +284,7 @@ void UIDialogPurchaseEvent::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
     type.On(HandleClaimRewards_, &Self::Claim);
+    type.On(OnSpendMore_, &Self::SpendMore);
 }
 
 void UIDialogPurchaseEvent::Created()
@@ -302,6 +303,12 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();
     Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // from now on the server tells what has changed
+}
+
+void UIDialogPurchaseEvent::SpendMore()
+{
+    Leave(); // it would cover the shop
+    OnMoreWanted()({GameGemCurrency});
 }
 
 void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)

@@ -50,7 +50,7 @@ private:
     UIContinuousPurchaseInfo m_info;
 };
 
-// All stages, and who waits at their end.
+// All stages, and the hero behind the last one.
 class GameDialogContinuousPurchase : public Component, public IGameDialog
 {
     COMPONENT(GameDialogContinuousPurchase)
@@ -120,6 +120,7 @@ struct UIPurchaseEventInfo
     const std::string& Key() const { return id; }
 };
 inline Message<std::string> HandleClaimRewards_{"HandleClaimRewards"};
+inline Message<> OnSpendMore_{"OnSpendMore"}; // to reach a tier
 
 class UIPurchaseEventItem : public UIWidget
 {
@@ -154,6 +155,7 @@ private:
     void OnTabFilterChanged(const std::string& filter);
     void RefreshContent();
     void Claim(const std::string& tier) { PurchaseEventMgr::Claim(m_type, tier); }
+    void SpendMore();
     void Leave() { Close(); }
     proto::PurchaseEventType m_type = proto::PET_DAILY;
 };

@@ -57,7 +57,7 @@ void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp&
                .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
 }
 
-// ---- deeds. One at a time; what it has changed comes with the next report.
+// ---- requests, one at a time. The next report contains their changes.
 
 void SalePromotionMgr::Ask() { Send<MSG_SALE_PROMOTION_UPDATE_REQ>(); }
 void SalePromotionMgr::Claim(int task) { s->deed.Call<MSG_SALE_PROMOTION_CLAIM_REQ>({.taskId = task}); }
@@ -151,7 +151,7 @@ Process UIDialogSalePromotion::Unlock()
     const int cost = SalePromotionMgr::Report().nextTierUnlockCost;
     if (cost > 0 && co_await AskToPay({GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
                                       "SALE_PROMO_UNLOCK_CONFIRMATION_MSG"))
-        Send<MSG_SALE_PROMOTION_UNLOCK_REQ>();
+        co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>();
 }
 
 } // namespace kelmor

@@ -18,7 +18,7 @@ class SalePromotionMgr
 public:
     static bool IsActive();
     static const Deadline& End();
-    static const proto::SalePromotionNetwork& Report(); // as the server told it last
+    static const proto::SalePromotionNetwork& Report(); // the server's latest data
     static bool HasUnClaimedTask();
     static const ResSalePromotion* Current();
     static const ResSalePromotionTask* GetTask(int id);

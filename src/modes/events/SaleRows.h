@@ -30,7 +30,7 @@ struct ResSalePromotionTask
     bool haveCityTheme = false; // its first reward is another look of the city
     int Goal() const { return gemBuy + gemSpend; }
 
-    // Whoever owns that look already gets so many times the second reward instead.
+    // A player who already owns that look gets the second reward so many times instead.
     std::vector<proto::GameThingInfo> RewardsFor(bool ownsTheme, int times) const
     {
         if (!haveCityTheme || !ownsTheme || rewards.empty()) return rewards;

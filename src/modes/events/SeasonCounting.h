@@ -2,8 +2,8 @@
 
 #include "social/quests/Goals.h"
 
-// How deeds bring the season's nodes on. Most count as for quests; here stands what differs, and what only seasons ask for. The
-// game and the practice server count alike.
+// Progress of the season's goals. Most of them count like quests; this file contains the differences and goals that only exist
+// in seasons. Used by the client and by the practice server.
 namespace kelmor
 {
 
@@ -82,7 +82,11 @@ inline std::optional<GoalProgress> CountForSeason(const SeasonRule& rule, const 
         const auto now = Recount(goal, player);
         return now && now->isReached ? std::optional(GoalProgress{goal.count, true}) : now;
     }
-    if (rule.kind == GAME_EVENT_TYPE_ACQUIREHEROES) return goals::Of(player.HeroesOfKind(goal.level), goal.count);
+    if (rule.kind == GAME_EVENT_TYPE_ACQUIREHEROES) {
+        const int stars = player.FirstStarsOf(deed.id);
+        return stars > 0 && goals::AtLeast(goal, stars) ? std::optional(goals::Of(player.HeroesOfKind(goal.level), goal.count))
+                                                        : std::nullopt;
+    }
     if (rule.matches) return Recount(goal, player).value_or(goals::Of(progress + 1, goal.count));
     return Count(goal, progress, deed, player);
 }

@@ -84,7 +84,7 @@ void SeasonEventMgr::HandleRealTimeUpdate()
     if (GameUI::CurrentScreen() == "SyntheticalEvent") SendUpdateSeasonEventReq();
 }
 
-// ---- what the server tells
+// ---- data from the server
 
 void SeasonEventMgr::InitQuest(std::vector<SeasonNode> nodes, std::vector<QuestHistoryNode> history,
                                const Opt<SeasonEventData>& season)

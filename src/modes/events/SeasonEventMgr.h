@@ -25,7 +25,7 @@ public:
     static std::vector<const ResSeasonEventInfo*> NodesOf(int mission); // in the sheet's order
     static const ResSeasonEventInfo* GetResSeasonEventInfo(std::string_view id);
 
-    // ---- what the server tells
+    // ---- data from the server
     void InitQuest(std::vector<proto::SeasonNode> nodes, std::vector<proto::QuestHistoryNode> history,
                    const proto::Opt<proto::SeasonEventData>& season);
     void UpdateInfo(const proto::SeasonEventData& season);

@@ -18,7 +18,6 @@ using namespace proto;
 namespace
 {
 SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss};
-constexpr int kLeastFood = 5; // whatever the boss costs
 
 Price CostOf(const std::string& boss)
 {
@@ -67,11 +66,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
          .cost = [boss] { return CostOf(boss); },
          .check =
              [boss] {
-                 const char* trouble = !MgrResEventBoss::GetInfo(boss)                  ? "ERROR/CAMPAIGN_IS_NONE"
-                                       : Me().GetResource(ResFoodCurrency) < kLeastFood ? "ERROR/NOT_ENOUGH_FOOD"
-                                                                                        : nullptr;
-                 if (trouble) Notice("ERROR/EXCEPTION_TITLE", trouble, {.yes = "OKAY"});
-                 return !trouble;
+                 if (MgrResEventBoss::GetInfo(boss)) return true;
+                 Notice("ERROR/EXCEPTION_TITLE", "ERROR/CAMPAIGN_IS_NONE", {.yes = "OKAY"});
+                 return false;
              },
          .until = SpecialEventMgr::Instance().Until(),
          .mayRepeat = [boss] { return SpecialEventMgr::Instance().GetBossFromTier(1) != ""; },

@@ -3,7 +3,7 @@
 #include "battle/team/CombatSetup.h"
 #include "core/Passby.h"
 
-// Those who stand on the festival ground in the odd hours, by tiers.
+// The bosses on the festival ground, by tiers. They are there in odd hours.
 namespace kelmor
 {
 
@@ -19,7 +19,7 @@ class SpecialEventBossProvider : public PassbyRecord, public IBattleBaseSetupInf
 {
 public:
     explicit SpecialEventBossProvider(std::string boss) : m_bossName(std::move(boss)) {}
-    static bool Attack(const std::string& boss); // leads to him
+    static bool Attack(const std::string& boss); // opens its set-up
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     bool EnterEdit() override;

@@ -4,7 +4,7 @@
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 
-// What is planned for the festival ground, and who waits there: for the game and the server.
+// Sheets of the festival ground: its endings and bosses. The client and the server share them.
 namespace kelmor
 {
 

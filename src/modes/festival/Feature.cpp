@@ -27,6 +27,7 @@ namespace
 void SampleFestival()
 {
     SpecialEvent event{.eventState = START, .eventType = CHALLENGEBOSS, .eventCurrencyId = "Festival_Lantern"};
+    event.preTime = KUtility::NowMilliSec() - 10'000'000;
     event.endTime = KUtility::NowMilliSec() + 1'000'000;
     for (const char* boss : {"Choir", "Quarry", "Battery"})
         event.bosses.push_back({.tier = static_cast<int>(event.bosses.size()) + 1, .bossName = boss});

@@ -36,13 +36,25 @@ void GameDialogSpecialEvent::Describe(Type<Self>& type)
     type.On(OnTapOutside_, &Self::Leave);
 }
 
+void GameDialogSpecialEvent::Created() { On(SpecialEventMgr::Instance().OnEventAreaChanged, &Self::AreaChanged); }
+
+void GameDialogSpecialEvent::AreaChanged()
+{
+    if (!IsActive()) return;
+    const SpecialEventMgr& festival = SpecialEventMgr::Instance();
+    if (festival.CurrentEvent() && festival.EndingId() == Info().ending)
+        Fill(Info());
+    else
+        Leave();
+}
+
 void GameDialogSpecialEvent::Fill(const UISpecialEventInfo& info)
 {
     const ResEventEnding* ending = info.ending.empty() ? nullptr : s_endings.Find(info.ending);
     const SpecialEvent* event = SpecialEventMgr::Instance().CurrentEvent();
     const std::string url = event && !ending ? std::string(event->url) : std::string();
     labelTitle->SetText(Text(ending ? ending->title : "EVENT_THANKSGIVING_TITLE" + url));
-    const std::string end = event ? KUtility::DateTimeToMinute(KUtility::MsToUserLocalTime(event->endTime)) : std::string();
+    const std::string end = event ? KUtility::DateTimeToMinute(SpecialEventMgr::Instance().FestivalEnd()) : std::string();
     content->SetText(Text(ending ? ending->desc : "EVENT_THANKSGIVING_CONTENT" + url, {end, end}));
     const HeroDef* hero = HeroTables::GetDef(ending && !ending->hero.empty() ? ending->hero : kHero.Get());
     previewTexture->GetObject().SetActive(hero);
@@ -101,32 +113,25 @@ void GameScreenEvent::Describe(Type<Self>& type)
 
 void GameScreenEvent::Attach(SpecialEventMgr& event)
 {
-    Follow(event.OnEventAreaChanged, &Self::AreaChanged);
+    Follow(event.OnEventAreaChanged, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
 }
 
 void GameScreenEvent::Fill(SpecialEventMgr& event)
 {
+    if (!HasBosses()) return Back();
     const SpecialEvent* now = event.CurrentEvent();
     const ItemDef* money = event.CurrentEventCurrencyDef();
-    panelEventCurrency->GetObject().SetActive(now && now->eventState == START && money);
+    panelEventCurrency->GetObject().SetActive(now->eventState == START && money);
     if (money) panelEventCurrency->Show(money->icon, Me().ItemCount(money->id));
     std::vector<UIEventBossInfo> there;
-    if (now && now->eventType == CHALLENGEBOSS)
-        for (const EventBossCampaign& boss : now->bosses) there.push_back({boss.tier, std::string(boss.bossName)});
+    for (const EventBossCampaign& boss : now->bosses) there.push_back({boss.tier, std::string(boss.bossName)});
     bosses->SetRoom({1360, 820});
     bosses->perLine = 1;
     bosses.Show(std::move(there));
     buttonShop->GetObject().SetActive(HasStore());
 }
 
-void GameScreenEvent::AreaChanged()
-{
-    if (SpecialEventMgr::Instance().CurrentEvent())
-        Changed();
-    else
-        Back();
-}
 void GameScreenEvent::OpenShop() { SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore)}); }
 
 } // namespace kelmor

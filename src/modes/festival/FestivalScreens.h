@@ -24,9 +24,11 @@ class GameDialogSpecialEvent : public Dialog<UISpecialEventInfo>
     Ref<UIButton> buttonEvent, buttonClose;
 
 protected:
+    void Created() override;
     void Fill(const UISpecialEventInfo& info) override;
 
 private:
+    void AreaChanged();
     void Go();
     void Leave() { Reply(true); }
 };
@@ -52,7 +54,7 @@ private:
     std::string m_name;
 };
 
-// The event's own place: its money, its store, and who dares whom.
+// The festival's own screen: its currency, its store and its bosses.
 class GameScreenEvent : public ProviderScreen<SpecialEventMgr>
 {
     COMPONENT(GameScreenEvent)
@@ -66,7 +68,6 @@ protected:
     void Fill(SpecialEventMgr& event) override;
 
 private:
-    void AreaChanged();
     void OpenShop();
 };
 

@@ -43,7 +43,8 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp& an
         self.Set(*answer.specialEvent);
     else
         self.m_specialEvent.reset();
-    self.CheckEvent(); // whoever stands there sees it at once
+    self.CheckEvent();
+    self.OnEventAreaChanged(); // the bosses may differ although the ground looks the same
 }
 
 void SpecialEventMgr::Set(const SpecialEvent& event)
@@ -121,6 +122,13 @@ EventAreaBuildingState SpecialEventMgr::GetState() const
     return EventAreaBuildingState::Start;
 }
 
+DateTime SpecialEventMgr::FestivalEnd() const
+{
+    constexpr std::int64_t kDay = 86'400'000; // ms
+    const SpecialEvent* event = CurrentEvent();
+    return KUtility::MsToUserLocalTime(event ? event->preTime + kDay : 0);
+}
+
 Deadline SpecialEventMgr::Until() const
 {
     const SpecialEvent* event = CurrentEvent();
@@ -160,7 +168,7 @@ void SpecialEventMgr::CheckEvent()
         BuildingBehavior::Instance().UpdateEventArea(look);
         OnEventAreaChanged();
     }
-    // When the first of those who could be here comes to his end.
+    // Check again when the first of the possible guests leaves.
     double next = Until().Remaining();
     for (const std::string_view name : kOthers)
         if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) {

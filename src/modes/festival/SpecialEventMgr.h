@@ -38,18 +38,19 @@ public:
     const ItemDef* CurrentEventCurrencyDef() const; // null: it has no money of its own
     // What it adds there; some do so only in one difficulty of the campaign.
     static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots, proto::CampaignDifficulty difficulty = {});
-    std::string GetBossFromTier(int tier) const; // empty: nobody stands there
+    std::string GetBossFromTier(int tier) const; // empty: none
     std::string CurrentUrl() const;              // of the event's page; empty: there is none
     std::string EndingId() const;                // it is over, and says so; else empty
-    Deadline Until() const;                      // then it changes, and the server is asked
+    Deadline Until() const;                      // the next change, when the server is asked again
+    DateTime FestivalEnd() const;                // the end of the festival, which lasts a day; in the player's time zone
     bool IsEventNotice() const { return m_needNotice; }
 
     // ---- the ground
     static int CurrentBuildingIndex();
-    void CheckEvent(); // shows who is there now; comes again when a time is up
+    void CheckEvent(); // shows the current guest, and checks again when its time is up
     void OnEventAreaClick();
     void OpenDialog(const std::string& ending);
-    Event<> OnEventAreaChanged;
+    Event<> OnEventAreaChanged; // the ground's look, or the bosses on it
 
 protected:
     void Created() override;

@@ -32,6 +32,9 @@ const Feature fortuneTeller = [](Game& game) {
             FortuneTellerMgr::Instance().InitFortuneTeller(answer.count, answer.refreshTime, std::string(answer.lootStr));
         });
     game.answers.On(
+        MSG_FORTUNE_TELLER_DOREWARD_RSP,
+        +[](const MsgFortuneTellerDoRewardRsp&) { FortuneTellerMgr::Instance().HandleDraw(); });
+    game.answers.On(
         MSG_FORTUNE_TELLER_SPIN_RSP, +[](const MsgFortunetellerSpinRsp& answer) {
             FortuneTellerMgr::Instance().UpdateSpinData(answer.spinTime, {answer.sign.begin(), answer.sign.end()});
         });

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// The setting that tells what the next card costs, after so many draws of this day. Game and server ask the same.
+// The setting with the next card's price, after this number of draws on the same day. Used by the client and by the server.
 inline std::string FortuneCostSetting(int draws, int lastChange)
 {
     const int number = std::min(draws + 1, lastChange);

@@ -27,7 +27,7 @@ const Setting<int> kSpinChangeMax{"FortuneTellerSpinChangeMax", 0}, kResetCost{"
 const Setting<std::string> kRefreshTime{"FortuneTellerRefreshTime", ""};
 constexpr int kDay = 86'400;
 
-// Stones of a hero who is there already may come as those of a troop.
+// Stones of a hero that the player already has can be replaced by those of a troop.
 struct ResReplaceStone
 {
     std::string heroStone, troopStone, icon;
@@ -46,7 +46,7 @@ int RefreshSecond()
     return parts.size() < 2 ? last : Parse<int>(parts[parts.size() - 2]).value_or(0) * 3600 + last * 60;
 }
 
-// A table in the table stands for anything of its kind.
+// A nested loot table is shown as "any item of this kind".
 std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& drop)
 {
     if (const auto inner = LootMgr::GetPossibleLootItems(drop.name); !inner.empty()) {
@@ -80,27 +80,34 @@ std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& dro
 void FortuneTellerMgr::InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr)
 {
     m_count = count;
-    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // told when it was yesterday
+    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // the last data is from yesterday
     WaitForFree();
+    m_table = lootStr;
+    m_isDealt = false;
+    if (!m_isDrawing) Deal(); // otherwise the light needs the cards that are shown
+    ManorMgr::Instance().NotifyBuildingStatusChanged(BUILDING_FORTUNETELLER);
+    OnFreeReady();
+}
+
+void FortuneTellerMgr::Deal()
+{
+    if (std::exchange(m_isDealt, true)) return;
     std::vector<UIFortuneTellerLootItemInfo> cards;
     int place = 0;
-    for (const LootRow* drop : LootMgr::RowsOf(lootStr)) {
+    for (const LootRow* drop : LootMgr::RowsOf(m_table)) {
         if (auto card = CreateLootItemInfo(*drop)) {
             card->originIndex = place;
             cards.push_back(std::move(*card));
         }
         ++place;
     }
-    if (!cards.empty()) {
-        for (std::size_t swaps = cards.size() / 2; swaps > 0; --swaps)
-            std::swap(cards[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(cards.size())))], cards.front());
-        for (std::size_t i = 0; i < cards.size(); ++i) cards[i].index = static_cast<int>(i);
-        m_lootList = std::move(cards);
-        ShowMarks();
-        m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // what was won of it, and how often
-    }
-    ManorMgr::Instance().NotifyBuildingStatusChanged(BUILDING_FORTUNETELLER);
-    OnFreeReady();
+    if (cards.empty()) return;
+    for (std::size_t swaps = cards.size() / 2; swaps > 0; --swaps)
+        std::swap(cards[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(cards.size())))], cards.front());
+    for (std::size_t i = 0; i < cards.size(); ++i) cards[i].index = static_cast<int>(i);
+    m_lootList = std::move(cards);
+    ShowMarks();
+    m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // what was won of it, and how often
 }
 
 void FortuneTellerMgr::UpdateSpinData(int spinTime, std::vector<bool> sign)
@@ -166,11 +173,16 @@ Outcome<Answer> FortuneTellerMgr::DoReward(bool free)
     return m_draw.Call<MSG_FORTUNE_TELLER_DOREWARD_REQ>({.costGem = !free});
 }
 
+void FortuneTellerMgr::HandleDraw()
+{
+    if (m_isFreeDraw && m_count > 0) --m_count;
+}
+
 void FortuneTellerMgr::EndDraw(bool hasWon)
 {
     if (!std::exchange(m_isDrawing, false)) return;
-    if (hasWon && m_isFreeDraw) --m_count;
     if (hasWon) Happened({.kind = GAME_EVENT_TYPE_FORTUNETELLER, .won = m_isFreeDraw});
+    Deal();
     ShowMarks();
     OnFreeReady();
 }

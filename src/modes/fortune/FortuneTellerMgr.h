@@ -51,9 +51,11 @@ public:
 
     void InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr);
     void UpdateSpinData(int spinTime, std::vector<bool> sign);
+    void HandleDraw();   // the server has drawn a card; a later count of free draws takes this into account
     Event<> OnFreeReady; // cards, marks or the free draw have changed
 
 private:
+    void Deal(); // deals the cards of the current table, unless this has been done
     void ShowMarks();
     void WaitForFree();
 
@@ -61,6 +63,8 @@ private:
     std::vector<bool> m_sign; // by the table's rows
     int m_count = 0, m_spinTime = 0;
     bool m_isDrawing = false, m_isFreeDraw = false;
+    std::string m_table; // name of the loot table
+    bool m_isDealt = true;
     Deadline m_nextFree;
     Pending m_refresh, m_board, m_draw;
 };

@@ -75,7 +75,7 @@ void UIFortuneTellerLootItem::Draw(Canvas& canvas, const Rect& area) const
     canvas.Fill(card, Paint::Down({Color::Hex(0x4A2F73), Color::Hex(0x231741)}));
     canvas.Outline(card, m_isSelected ? theme::kGold : Color::Hex(0x9A7BD0), m_isSelected ? 8 : 3);
     if (!m_isWon) return;
-    const Vec2 middle = area.Center(); // a seal on what is gone
+    const Vec2 middle = area.Center(); // a seal on won cards
     canvas.Fill(Shape::Star(middle, 46, 12, 0.82f), Color::Hex(0xB4472E));
     canvas.Fill(Shape::Star(middle, 20, 4, 0.4f), theme::kGold);
 }
@@ -130,7 +130,7 @@ void GameScreenFortuneTeller::Disabled()
     m_playing.Stop();
     if (!FortuneTellerMgr::Exists()) return;
     FortuneTellerMgr::Instance().EndDraw(false);
-    FortuneTellerMgr::Instance().SendRefreshDataReq(); // nobody has seen what became of it
+    FortuneTellerMgr::Instance().SendRefreshDataReq(); // the result of the last draw wasn't shown
 }
 
 void GameScreenFortuneTeller::Enter()
@@ -158,7 +158,7 @@ void GameScreenFortuneTeller::Select(int card)
     for (std::size_t i = 0; i < m_cards.size(); ++i) m_cards[i]->SetSelect(static_cast<int>(i) == card);
 }
 
-// Past the teller, who stands in the middle first.
+// The opening animation: the fortune teller is in the middle first, then the cards appear.
 Process GameScreenFortuneTeller::Arrive()
 {
     m_isSkipped = false;
@@ -259,7 +259,7 @@ Process GameScreenFortuneTeller::Spin(Outcome<Answer> answer)
     co_await Win(card, prize);
 }
 
-// The card comes to the middle, the others fade.
+// Moves the won card to the middle and fades the others.
 Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
 {
     for (std::size_t i = 0; i < m_cards.size(); ++i) {

@@ -10,14 +10,14 @@
 namespace kelmor
 {
 
-// A card on the board: what it may bring, and whether it has been won.
+// A card on the board: its possible reward, and whether it has been won.
 class UIFortuneTellerLootItem : public UIWidget
 {
     COMPONENT(UIFortuneTellerLootItem)
     Ref<UIThingCell> icon;
     Ref<UILabel> valueCount;
     void SetContent(const UIFortuneTellerLootItemInfo& info);
-    void SetSelect(bool selected); // the light stands on it
+    void SetSelect(bool selected); // highlights the card
     bool IsSelected() const { return m_isSelected; }
 
 protected:

@@ -15,7 +15,7 @@ void UIIdleGenerateInfo::Describe(Type<Self>& type) { type.Parts<&Self::icon, &S
 bool UIIdleGenerateInfo::Show(const IdleGenInfo& info)
 {
     Thing thing = ThingOf(info.reward);
-    thing.count = 0; // the label tells
+    thing.count = 0; // shown by the label instead
     icon->Show(thing);
     labelCount->SetText(std::to_string(info.Count()));
     labelSpeed->SetText(fmt::format("{} / {}", info.speed, KUtility::GetFriendlyTimeString(static_cast<float>(info.cycle))));

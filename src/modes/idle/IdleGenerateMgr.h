@@ -13,7 +13,7 @@ namespace kelmor
 struct IdleGenInfo
 {
     proto::GameThingInfo reward;
-    int speed = 0, cycle = 0; // so many in so many seconds
+    int speed = 0, cycle = 0; // `speed` pieces in `cycle` seconds
     int Count() const;        // by now
 };
 

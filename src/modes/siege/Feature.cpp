@@ -70,7 +70,7 @@ const Feature sieges = [](Game& game) {
     game.nodes.Add(ContextNodeType::Siege, {.passby = &SiegeMgr::Instance});
     game.screens.Add<GameScreenBasicEditTeam>("BattleSiegeEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
-    game.nodes.Add(ContextNodeType::SiegeEditTeam, {.passby = [] { return nullptr; }}); // who goes there brings what he attacks
+    game.nodes.Add(ContextNodeType::SiegeEditTeam, {.passby = [] { return nullptr; }}); // the caller passes the target
     game.screens.Add<GameScreenHistory>("SiegeHistory",
                                         {.prefab = "Game/screen_history", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::SiegeHistory, {.passby = &SiegeBattleHistoryMgr::Instance});

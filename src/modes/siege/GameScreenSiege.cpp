@@ -139,7 +139,7 @@ void GameScreenSiege::Collect()
     siege.Collect(m_slot);
 }
 
-// What whoever storms it meets: of a fortress its own help, of the citadel that of all which still stand.
+// The abilities that help the defenders: a fortress has its own, the citadel those of all buildings that still stand.
 static Text HelpOf(int slot, const SiegeBuildingInfo* row)
 {
     if (slot > 0) return row ? Text(row->towerFightDesc) : Text();

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Over the map: the own city, where each building tells what it digs and who guards it; or another one, which is raided.
+// The controls over the map of the player's own city, or of the city that the player raids.
 class GameScreenSiege : public ProviderScreen<SiegeMgr>
 {
     COMPONENT(GameScreenSiege)
@@ -37,7 +37,7 @@ private:
     void Upgrade() { SiegeMgr::Instance().UpgradeFortress(m_slot); }
     void Fight() { SiegeMgr::Instance().Fight(m_slot); }
     void Retreat() { SiegeMgr::Instance().Retreat(); }
-    int m_slot = -1; // whose menu is open
+    int m_slot = -1; // the building whose menu is open; below 0: none
 };
 
 } // namespace kelmor

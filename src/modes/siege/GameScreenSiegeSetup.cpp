@@ -25,7 +25,7 @@ void GameScreenSiegeSetup::Describe(Type<Self>& type)
     type.Button<&Self::btnOwnMap>(&Self::ShowOwnMap, "SiegeOwnMap");
     type.Button<&Self::btnRankings>([] { ShowSiegeRankings(); }, "SiegeRanking");
     type.Button<&Self::btnHistory>([] { SwitchIn(ContextNodeType::SiegeHistory); }, "SiegeHistory");
-    type.Button<&Self::btnRewards>([] { ShowSiegeRewards(); });
+    type.Button<&Self::btnRewards>([] { SiegeMgr::Instance().ShowRewards(); });
     type.Button<&Self::btnRedeem>([] { SwitchIn(ContextNodeType::Store, {key::Store = std::string("SiegeStore")}); });
     type.Button<&Self::btnRefresh>(&Self::Refresh);
     type.Button<&Self::btnRetreat>(&Self::Retreat, "SiegeRetreat");
@@ -52,7 +52,8 @@ void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
 {
     Follow(siege.OnSiegeUpdate, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
-    opponentList->Select(siege.RevengeOpponent());
+    const SiegeAttack* raid = siege.Attack();
+    m_first = raid ? std::string(raid->opponentId) : siege.RevengeOpponent();
     Await(siege.RequestOpponents());
 }
 
@@ -60,12 +61,22 @@ void GameScreenSiegeSetup::Enabled()
 {
     ProviderScreen::Enabled();
     Lessons::Add(TutorialEventCondition::In_Siege);
+    Dig();
 }
 void GameScreenSiegeSetup::Disabled()
 {
     ProviderScreen::Disabled();
     Lessons::Leave(TutorialEventCondition::In_Siege);
     opponentList->Select({});
+}
+
+// The columns of the player's own city rise meanwhile.
+Process GameScreenSiegeSetup::Dig()
+{
+    for (;;) {
+        co_await Seconds(2);
+        if (SiegeMgr* siege = GetProvider(); siege && opponentList->Chosen().empty()) siege->Changed();
+    }
 }
 
 void GameScreenSiegeSetup::Mask(bool isWaiting)
@@ -86,11 +97,12 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
             if (city.playerID != siege.RevengeOpponent() && cities.size() < 5) cities.push_back(std::move(city));
     }
     opponentList->Show(CardsOf(cities, "SiegeOpponent_"));
-    if (raid) opponentList->Select(raid->opponentId);
+    if (!m_first.empty() && std::ranges::find(cities, m_first, &UISiegePlayerDetailInfo::playerID) != cities.end())
+        opponentList->Select(std::exchange(m_first, {}));
     const UISiegePlayerDetailInfo* chosen = opponentList->ChosenOf(cities);
     const bool hasChosen = chosen != nullptr;
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
-    btnSmallClose->GetObject().SetActive(hasChosen && !raid);
+    btnSmallClose->GetObject().SetActive(hasChosen);
     btnOwnMap->GetObject().SetActive(!hasChosen);
     btnFight->GetObject().SetActive(hasChosen);
     btnFight->SetText(Text(raid ? "SIEGE/GO_ON" : "SIEGE/ATTACK"));
@@ -126,7 +138,6 @@ void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
     chances.Show(std::move(things));
 }
 
-// He who is raided stays.
 void GameScreenSiegeSetup::Choose(const std::string& playerId)
 {
     opponentList->Toggle(playerId);

@@ -10,8 +10,8 @@
 namespace kelmor
 {
 
-// Whom the player may raid, and beside them his own city; one that is looked at takes its place. During a raid there is only
-// the one opponent.
+// The opponents that the player may raid, beside the player's own city. A chosen opponent's city is shown in its place. During
+// a raid, only that opponent is listed.
 class GameScreenSiegeSetup : public ProviderScreen<SiegeMgr>
 {
     COMPONENT(GameScreenSiegeSetup)
@@ -43,6 +43,8 @@ private:
     void Retreat() { SiegeMgr::Instance().Retreat(); }
     void Fight();
     void Explain();
+    Process Dig();
+    std::string m_first; // the opponent that the screen opens with, once it is listed
 };
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "modes/siege/SiegeHistory.h"
 
 #include "battle/flow/CombatMgr.h"
+#include "battle/report/Sharing.h"
 #include "config/Configurations.h"
 #include "core/WorldNotice.h"
 #include "modes/arena/BattleHistoryMgr.h"
@@ -57,7 +58,8 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, Find(id)); };
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
-    if (WorldChat::s_current) fight->shareCallback = [this, id] { BattleHistoryMgr::Instance().Share(Find(id)); };
+    if (WorldChat::s_current && MayShare(BATTLE_MODE_CITY_SIEGE))
+        fight->shareCallback = [this, id] { BattleHistoryMgr::Instance().Share(Find(id)); };
     return fight;
 }
 

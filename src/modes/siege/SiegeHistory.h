@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// The player's raids and those on his city, each with its fights.
+// The player's raids and the raids on the player's city, each with its fights.
 class SiegeBattleHistoryMgr : public Singleton<SiegeBattleHistoryMgr>, public IPvpHistoryInfoProvider
 {
     PLAIN_COMPONENT(SiegeBattleHistoryMgr)

@@ -112,7 +112,7 @@ void SiegeMap::Follow(SiegeMgr& siege)
     Dig();
 }
 
-// The columns rise while he looks.
+// The columns rise while the player looks at them.
 Process SiegeMap::Dig()
 {
     for (;;) {
@@ -225,6 +225,8 @@ void UISiegeView::Show(const UISiegePlayerDetailInfo& city, bool isEnemy)
 
 void UISiegeView::Press(const bool& isDown)
 {
+    m_touched = -1;
+    m_isToldFull = false;
     if (isDown) Touch();
 }
 
@@ -236,7 +238,12 @@ void UISiegeView::Touch()
     const Vec4 world = root->GetObject().ToWorld() * Vec4(root->FromScreen(finger->position), 0, 1);
     const Vec2 own(glm::inverse(GetObject().ToWorld()) * world);
     const SiegeMap::Place place = m_map->At(Eye(), own / Size() + 0.5f);
-    if (place.slot > 0) SiegeMgr::Instance().Collect(place.slot);
+    if (std::exchange(m_touched, place.slot) == place.slot || place.slot < 1) return;
+    const bool isFull = SiegeMgr::IsCitadelFull();
+    if (isFull && m_isToldFull) return;
+    SiegeMgr& siege = SiegeMgr::Instance();
+    m_isToldFull = isFull && siege.GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(place.slot)).storeCurrency > 0;
+    siege.Collect(place.slot);
 }
 
 } // namespace kelmor

@@ -22,7 +22,7 @@ enum class SiegeFortressStatus
 };
 SiegeFortressStatus GetStatusFromLevel(int level); // off for a level that doesn't exist
 
-// One building: seven looks of which one is seen, a column that fills with obsidian, and those who guard it.
+// One building: one of seven looks, a column that fills with obsidian, and its guards.
 class SiegeTowerNode : public Component
 {
     COMPONENT(SiegeTowerNode)
@@ -47,7 +47,7 @@ class SiegeMap : public Component
     static SiegeMap* Shown(); // the one that the player looks at
 
     void Show(const UISiegePlayerDetailInfo& city, bool isEnemy);
-    void Follow(SiegeMgr& siege); // shows whosever city is looked at, and tells it of taps
+    void Follow(SiegeMgr& siege); // shows the city that it is at, and passes taps to it
     struct Place
     {
         int slot = -1; // below 0: none
@@ -87,6 +87,8 @@ private:
     void Touch();
     Ref<SiegeMap> m_map;
     bool m_isOwn = false;
+    int m_touched = -1;        // the slot under the finger
+    bool m_isToldFull = false; // once for each stroke
 };
 
 } // namespace kelmor

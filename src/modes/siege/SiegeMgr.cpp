@@ -87,9 +87,11 @@ int SiegeMgr::GetSiegeCurrencyLimit()
     return row ? row->obsidianCapacity : 0;
 }
 
+bool SiegeMgr::IsCitadelFull() { return Me().GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit(); }
+
 // ---- the player's own city
 
-void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel holds what he has
+void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel shows the player's obsidian
 
 void SiegeMgr::Changed()
 {
@@ -156,7 +158,7 @@ bool SiegeMgr::Collect(int slot)
 {
     const UISiegeFortressBaseInfo& place = GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(slot));
     if (slot == 0 || place.storeCurrency < 1) return false;
-    if (Me().GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit()) {
+    if (IsCitadelFull()) {
         Toast("SIEGE/CITADEL_FULLED", MessageType::Warning);
         return false;
     }
@@ -225,7 +227,7 @@ bool SiegeMgr::UnderAttack() const
     return m_info && m_info->attacked.Has() && KUtility::NowMilliSec() < m_info->attacked->endTime;
 }
 
-// ---- who guards it
+// ---- guards
 
 // `what` is asked of all other buildings: each hero, tower and kind of soldiers but the usual one stands in one alone.
 bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptSlot) const

@@ -24,9 +24,9 @@ struct UISiegeFortressBaseInfo
     int level = 0;
     int storeCurrency = 0, storeMax = 0;
     int lootRes = 0; // what raiders take
-    int rate = 0;    // seconds for each piece of obsidian; 0: nobody digs
+    int rate = 0;    // seconds for each piece of obsidian; 0: without guards
     int heroSlotMax = 0, towerSlotMax = 0;
-    std::vector<UIBattlePlayerHeroInfo> heroes; // who guards it; its tower is one of them
+    std::vector<UIBattlePlayerHeroInfo> heroes; // the guards, including the tower
     std::optional<UIAuxiliaryItemDetailInfo> troopInfo;
 
     static UISiegeFortressBaseInfo Of(int slot, const proto::SiegeBuilding& building); // without its guards
@@ -37,13 +37,13 @@ struct UISiegeFortressBaseInfo
 
 enum class SiegePlayerStatues
 {
-    In_progress, // the player raids him now
+    In_progress, // the player raids this city now
     Win,
     Loss,
     None
 };
 
-// Somebody's whole city.
+// A whole city with its owner.
 struct UISiegePlayerDetailInfo
 {
     std::string playerID, name, guildShortName, playerIcon, playerFrameIcon;
@@ -51,15 +51,16 @@ struct UISiegePlayerDetailInfo
     int fightCost = 0; // of a raid, in food
     int resGet = 0;    // what a raid can still bring
     SiegePlayerStatues progress = SiegePlayerStatues::None;
-    int Power() const; // of all who guard it
+    int Power() const; // of all guards
     std::array<UISiegeFortressBaseInfo, 5> fortresseDefenses;
 };
 
-// A citadel and four fortresses of one's own, and those of others. Who digs, guards, raids and strikes back.
+// The player's citadel and four fortresses, which produce obsidian, and raids on those of other players. The player's own city
+// is in SiegeMgr.cpp, opponents and raids are in SiegeRaid.cpp.
 //     SiegeMgr& siege = SiegeMgr::Instance();
 //     siege.Collect(1);                                   what the first fortress has dug
-//     siege.EnterOpponentView(opponent.playerID);         to his city; a raid begins with it
-//     siege.Fight(2);                                     for his second fortress
+//     siege.EnterOpponentView(opponent.playerID);         to that city; this begins the raid
+//     siege.Fight(2);                                     for its second fortress
 class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
 {
     PLAIN_COMPONENT(SiegeMgr)
@@ -68,8 +69,9 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     static std::string NameOf(proto::SiegeBuildingType type);
     static const SiegeBuildingInfo* GetBuildingInfo(proto::SiegeBuildingType type, int level); // null: there is no row
     static bool IsEnabled();
-    static bool CanSiege();             // he has come so far
+    static bool CanSiege();             // whether the player has unlocked sieges
     static int GetSiegeCurrencyLimit(); // the citadel's
+    static bool IsCitadelFull();
 
     // ---- the player's own city
     const UISiegePlayerDetailInfo& GetOwnDefense(); // made anew when something has changed
@@ -92,8 +94,9 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     Process RequestRevenge(std::string raider, std::int64_t battleId);
     std::string RevengeOpponent() const { return m_revenge ? std::string(m_revenge->userId) : std::string(); }
     void ClearRevengeInfo();
+    Process ShowRewards(); // what the week's end pays, with the player's own tier
 
-    // ---- whose city is looked at
+    // ---- the city on the screen
     bool isOwnerView() const { return m_viewed.empty(); }
     std::optional<UISiegePlayerDetailInfo> curPlayerDefenseInfo();
     void EnterOwnerView();
@@ -109,7 +112,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     bool CanAttackCitadel();
     bool Fight(int slot);
     Process Retreat();
-    std::vector<proto::SiegeBuilding> GetSelectedValidOpponentBuildingInfo() const; // who helps the citadel
+    std::vector<proto::SiegeBuilding> GetSelectedValidOpponentBuildingInfo() const; // those that help the citadel
 
     // ---- what the server says
     void UpdateInfo(const proto::MsgSiegeInfoRsp& answer);
@@ -124,7 +127,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     void OnEnterState() override;
     void OnExitState() override;
     void Request(const std::string& customTag) override;
-    void Changed(); // whoever shows any of it is told
+    void Changed(); // raises OnSiegeUpdate
 
 protected:
     void Created() override;

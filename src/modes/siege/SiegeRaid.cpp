@@ -52,7 +52,7 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
     }
     for (std::size_t slot = 0; slot < city.fortresseDefenses.size(); ++slot)
         city.fortresseDefenses[slot].fortressSlot = static_cast<int>(slot);
-    for (const SiegeBuilding& building : opponent.buildings) {
+    for (const SiegeBuilding& building : raid ? raid->opponentBuildings : opponent.buildings) {
         const int slot = building.type - SIEGE_BUILDING_CITADEL;
         if (slot < 0 || slot >= static_cast<int>(city.fortresseDefenses.size())) continue;
         UISiegeFortressBaseInfo& place = city.fortresseDefenses[static_cast<std::size_t>(slot)];
@@ -103,7 +103,7 @@ bool SiegeMgr::Refresh()
     return true;
 }
 
-// The table of the highest rating that he who is raided has reached.
+// The table of the highest rating that the opponent has reached.
 std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
 {
     int best = 0;
@@ -120,6 +120,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
         Toast(ErrorText(SIEGE_ATTACK_IN_PROCESS), MessageType::Warning);
         co_return;
     }
+    const std::string screen = GameUI::CurrentScreen();
     const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
     if (known != m_opponents.end())
         m_revenge = *known;
@@ -128,6 +129,7 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
     else
         co_return;
     m_revengeBattle = battleId;
+    if (GameUI::CurrentScreen() != screen) co_return Changed();
     const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::SiegeSetup);
     SwitchOut(hasCome ? ContextNodeType::SiegeSetup : ContextNodeType::None);
     Changed();
@@ -139,7 +141,7 @@ void SiegeMgr::ClearRevengeInfo()
     m_revengeBattle = 0;
 }
 
-// ---- whose city is looked at
+// ---- the city on the screen
 
 std::optional<UISiegePlayerDetailInfo> SiegeMgr::curPlayerDefenseInfo()
 {
@@ -152,7 +154,7 @@ void SiegeMgr::EnterOwnerView()
     SwitchIn(ContextNodeType::Siege);
 }
 
-// Prompt and request name him: the list may change meanwhile.
+// The prompt and the request use the id, because the list may change meanwhile.
 Process SiegeMgr::EnterOpponentView(std::string playerId)
 {
     const auto turn = m_deed.Take();
@@ -186,6 +188,7 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     m_info->attack = attack;
     m_raidEnd = {};
     if (attack.state == SIEGE_ATTACK_INPROCESS) {
+        ClearRevengeInfo();                   // a revenge is over with its raid
         constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
         m_raidEnd = Deadline::At(std::max<std::int64_t>((attack.endTime - kEarly) / 1000, 1));
         if (!m_watch.IsRunning()) m_watch = WatchRaid();
@@ -193,12 +196,13 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
     Changed();
 }
 
-// Whatever is open then, and however late it is noticed. A fight that runs ends first, and its report is read.
+// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading.
 Process SiegeMgr::WatchRaid()
 {
     co_await Until([this] {
+        if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
         const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
-        return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && !isFighting && GameUI::IsIdle());
+        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
     });
     if (m_raidEnd) EndRaid();
 }
@@ -265,11 +269,12 @@ bool SiegeMgr::Fight(int slot)
 std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() const
 {
     std::vector<SiegeBuilding> standing;
-    if (const SiegeAttack* raid = Attack())
-        std::ranges::copy_if(raid->opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
-            return !building.defender->heros.empty() &&
-                   std::ranges::find(raid->capturedBuildings, building.type) == raid->capturedBuildings.end();
-        });
+    if (!m_info || !m_info->attack.Has()) return standing;
+    const SiegeAttack& raid = *m_info->attack; // the last fight may begin after the raid's end
+    std::ranges::copy_if(raid.opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
+        return !building.defender->heros.empty() &&
+               std::ranges::find(raid.capturedBuildings, building.type) == raid.capturedBuildings.end();
+    });
     return standing;
 }
 

@@ -1,9 +1,9 @@
 #include "modes/siege/SiegeRankings.h"
 
-#include "battle/SiegeRows.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
+#include "modes/siege/SiegeMgr.h"
 #include "net/Send.h"
 #include "player/Player.h"
 #include "social/Leagues.h"
@@ -21,7 +21,6 @@ namespace
 const SheetTable<SiegeTiersInfo> s_tiers{"SiegeTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
 Session<std::map<SiegeLeaderBoardType, MsgSiegeLeaderBoardRsp>> s_boards;
 kelmor::Event<> s_onUpdate;
-bool s_showsRewards = false; // as soon as the player's place is known
 
 std::vector<RankingLine> RowsOf(int tab)
 {
@@ -67,20 +66,18 @@ void AddSiegeRankings()
                      .ask = &AskFor,
                      .rows = &RowsOf,
                      .own = &OwnLine,
-                     .rewards = [](int) { ShowSiegeRewards(); },
+                     .rewards = [](int) { SiegeMgr::Instance().ShowRewards(); },
                      .onUpdate = &s_onUpdate});
 }
 
 void ShowSiegeRankings() { ShowRanking("SiegeRanking"); }
 
-void ShowSiegeRewards()
+// Asks for the player's place each time, because every raid changes it.
+Process SiegeMgr::ShowRewards()
 {
+    const auto turn = m_deed.Take();
+    if (!turn || !co_await m_deed.Call<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SIEGE_LB_RATING})) co_return;
     const int rank = (*s_boards)[SIEGE_LB_RATING].rank, rating = (*s_boards)[SIEGE_LB_RATING].rating;
-    if (rank < 1) { // comes back here once the place is known
-        s_showsRewards = true;
-        AskFor(SIEGE_LB_RATING);
-        return;
-    }
     std::vector<RewardTier> tiers;
     const SiegeTiersInfo* own = FindSiegeTier(s_tiers.Rows(), rank, rating);
     for (const SiegeTiersInfo& row : s_tiers.Rows()) {
@@ -88,7 +85,7 @@ void ShowSiegeRewards()
         tier.things = ThingsOf(InfosOf(row.itemRewards));
         tiers.push_back(std::move(tier));
     }
-    Show(RewardTiers{
+    kelmor::Show(RewardTiers{
         .title = "SIEGE/REWARDS_MENU_TITLE", .text = "SIEGE/REWARDS_TEXT", .until = WeekEnd(), .tiers = std::move(tiers)});
 }
 
@@ -99,7 +96,6 @@ void HandleSiegeLeaderboardResponse(MsgSiegeLeaderBoardRsp& answer)
     if (isRating) TraceRank("player_siege_rank_change", (*s_boards)[answer.type].rank, answer.rank);
     (*s_boards)[answer.type] = std::move(answer);
     s_onUpdate();
-    if (isRating && std::exchange(s_showsRewards, false)) ShowSiegeRewards();
 }
 
 } // namespace kelmor

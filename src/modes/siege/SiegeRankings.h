@@ -8,10 +8,9 @@ namespace proto
 struct MsgSiegeLeaderBoardRsp;
 }
 
-// Who raids best, and who has brought home most; and what that is worth at the end of the week.
+// The rankings by rating and by plundered obsidian.
 void AddSiegeRankings();
 void ShowSiegeRankings();
-void ShowSiegeRewards();
 void HandleSiegeLeaderboardResponse(proto::MsgSiegeLeaderBoardRsp& answer);
 
 } // namespace kelmor

@@ -164,9 +164,12 @@ const Feature tournament = [](Game& game) {
     };
 };
 
-// The chat's message that a tournament has begun.
-const ChatLink news{"global_tournament", {.least = 7, .from = ChatSender::Service, .arrived = [](const ChatLine& line) {
-                                              TournamentMgr::Instance().Reload(line);
-                                          }}};
+// "A tournament has begun". It's shown as long as players can apply.
+const ChatLink news{
+    "global_tournament",
+    {.least = 7,
+     .from = ChatSender::Service,
+     .words = [](const ChatLine& line) { return TournamentMgr::MayApplyFor(line) ? Text("TOURNAMENT/MESSAGE_BEGIN") : Text(); },
+     .arrived = [](const ChatLine& line) { TournamentMgr::Instance().Reload(line); }}};
 
 } // namespace kelmor

@@ -51,7 +51,7 @@ std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, c
     for (const ProxyDefHero& defender : team.defenderTeam->heros) {
         const auto hero = std::ranges::find_if(side.heroes, [&](const auto& one) { return one.hero->id == defender.id; });
         if (hero == side.heroes.end()) continue;
-        // A hero who fell in an attack still defends.
+        // A hero that fell in an attack still defends.
         const bool isDead = hero->isDeath && team.state != TTS_DEFENDING;
         if (auto card = CardOf(*hero, isDead ? HeroItemStatus::Dead : HeroItemStatus::Common))
             cards.push_back(std::move(*card));

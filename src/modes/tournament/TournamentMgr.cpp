@@ -43,7 +43,7 @@ const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
 constexpr const char* kTold = "tournament"; // a preference: the last round that was announced
 constexpr std::size_t kBans = 2, kTeam = 5;
 constexpr int kUsual = 12;
-constexpr double kLate = 30; // seconds; a reminder that comes later is left out
+constexpr double kLate = 30; // seconds after which a reminder is skipped
 
 Price Token() { return {GameTournamentToken, 1}; }
 
@@ -312,7 +312,7 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
                     .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
                     .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
                     .until = Instance().m_placeUntil};
-    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it stands in the other defence
+    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
         return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {
@@ -409,6 +409,12 @@ void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
         {.things = ThingsOf(answer.rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
 }
 
+bool TournamentMgr::MayApplyFor(const ChatLine& news)
+{
+    const std::int64_t start = Parse<std::int64_t>(news.values[1]).value_or(0) / 1000;
+    return CheckEnable() && news.values[0] == "trigger" && start > 0 && KUtility::NowSecond() - start < news.Number(3);
+}
+
 void TournamentMgr::Reload(const ChatLine& news)
 {
     const auto start = Parse<std::int64_t>(news.values[1]).value_or(0);
@@ -417,7 +423,7 @@ void TournamentMgr::Reload(const ChatLine& news)
     m_now = {};
     m_hasApplied = false;
     m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
-    CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
+    if (MayApplyFor(news)) CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
     SendUpdate();
 }
 

@@ -15,7 +15,7 @@ class TournamentResMgr
 {
 public:
     static const ResTournamentCost& GetCost(proto::TournamentTitle title);
-    static std::vector<ResTournamentReward> GetTournamentRewards(); // with the number of players who receive each
+    static std::vector<ResTournamentReward> GetTournamentRewards(); // with the number of players for each
     static ResTournamentReward GetTournamentReward(proto::TournamentTitle title);
     static void SetServerRewards(std::vector<proto::TournamentRewardInfo> rewards);
 };
@@ -86,7 +86,8 @@ public:
         if (m_now.field->phase == proto::TFP_END && m_now.endTime < 1) SendUpdate(); // only that answer has the end
     }
     static void HandleRewards(const proto::MsgTournamentRewardRsp& answer);
-    void Reload(const ChatLine& news); // another tournament has begun
+    static bool MayApplyFor(const ChatLine& news); // whether the announced tournament still takes players
+    void Reload(const ChatLine& news);             // another tournament has begun
     Event<> OnUpdate;
 
 private:

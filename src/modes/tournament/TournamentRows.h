@@ -16,7 +16,7 @@ struct ResTournamentReward
     proto::TournamentTitle title{};
     std::string name;
     std::vector<SheetThing> rewards;
-    int people = 0; // the number of players who receive it
+    int people = 0; // the number of players that receive it
 };
 inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
 {

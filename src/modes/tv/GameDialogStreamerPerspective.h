@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// One of the player's fights will be on TV; or he is asked whether it may be.
+// Announces that one of the player's fights will be on TV, or asks for permission.
 struct UIStreamerPerspectiveInfo
 {
     int channelId = 0;

@@ -52,7 +52,7 @@ const CardRow* RowOf(Phase phase)
 Ref<GameScreenTV> s_screen;
 } // namespace
 
-// ---- who fights
+// ---- the players
 
 void UITvPlayerInfo::Describe(Type<Self>& type)
 {
@@ -97,7 +97,7 @@ void UITvCard::SetContent(const TVUIData* match, bool tellsWinner)
 
 void UICheerFxMgr::Describe(Type<Self>& type) { type.Fields<&Self::m_fxInterval>(); }
 
-// Whoever writes numbers into the chat can't ask for a billion.
+// The number comes from the chat and is limited.
 void UICheerFxMgr::PlayCheerFx(int count) { m_fxCount = std::clamp(m_fxCount + std::clamp(count, 0, 20), 0, 20); }
 
 void UICheerFxMgr::Update()
@@ -168,7 +168,7 @@ void GameScreenTV::Enabled()
     PhaseChanged();
 }
 
-// Whatever way leads out of it: the fight, the channel's room, speed and silence end with it.
+// However the screen is left, it ends the fight, leaves the channel's chat room, and restores speed and sound.
 void GameScreenTV::Disabled()
 {
     TVMgr& tv = TVMgr::Instance();
@@ -201,7 +201,7 @@ void GameScreenTV::PhaseChanged()
     btnChannel->GetObject().SetActive(mayLeave);
     lblChannel->GetObject().SetActive(mayLeave);
     btnHeart->GetObject().SetActive(isPlaying && !tv.HasGivenHeart());
-    btnStats->GetObject().SetActive(tv.Now() == Phase::Results); // they would tell who wins
+    btnStats->GetObject().SetActive(tv.Now() == Phase::Results); // before that they would reveal the winner
     const TVChannelRes& channel = tv.CurrentChannel();
     lblChannel->SetText(Text("TV/SCREEN_CHANNEL", {Localisation::Get(channel.NameLocKey)}));
     const TVUIData* match = tv.Match();
@@ -229,7 +229,7 @@ void GameScreenTV::FillCard()
                        row->phase == Phase::Results);
 }
 
-// One card goes before the next one comes.
+// A card fades out before the next one appears.
 void GameScreenTV::Update()
 {
     const auto step = static_cast<float>(Clock::RealFrame() / kFade);

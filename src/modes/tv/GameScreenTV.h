@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// One of the two who fight.
+// One of the two players.
 class UITvPlayerInfo : public UIWidget
 {
     COMPONENT(UITvPlayerInfo)
@@ -20,7 +20,7 @@ class UITvPlayerInfo : public UIWidget
     void SetContent(const UIReplayPlayerInfo& player, bool isWinner);
 };
 
-// One of the four cards of the evening: who is on, who fights, the line above the fight, who has won.
+// One of the four cards of a broadcast: the programme, the players, the line above the fight, the winner.
 class UITvCard : public UIWidget
 {
     COMPONENT(UITvCard)

@@ -53,7 +53,7 @@ struct Times
 Session<Times> s_times;
 const Setting<float> kEndDelay{"ReplayEndDelayTime", 3};
 
-// Others' hearts and gems. History comes late, and anybody can write a number.
+// Whether the message is a heart or gem of another player for the current match. Old messages and wrong numbers are ignored.
 bool IsForUs(const ChatLine& line)
 {
     return TVMgr::Exists() && line.sender != Me().UserId() && line.Number(0) == TVMgr::Instance().CurrentChannel().Id &&
@@ -178,7 +178,7 @@ Task<void> TVMgr::Stand()
 {
     if (m_loaded == m_match->BattleId()) co_await Until([this] { return m_isStanding; });
     if (m_loaded != m_match->BattleId() || !CombatMgr::Instance().LoadReplayCommands(*m_match->log)) {
-        if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().AbortCombat(); // others than those who were announced
+        if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().AbortCombat(); // another match than the announced one
         while (!Load(*m_match->log)) co_await RealSeconds(1);
         co_await Until([this] { return m_isStanding; });
     }
@@ -187,16 +187,16 @@ Task<void> TVMgr::Stand()
     onPhase();
 }
 
-// Who comes next takes the field while the result hides it.
+// Loads the next match while the result covers the field.
 Task<void> TVMgr::Preload()
 {
     const std::shared_ptr<const TVUIData> match = m_match;
     if (match->next.header->battleId < 1) co_return;
-    // He may be asked whether he wants to leave.
+    // The player may be answering the question whether to leave.
     co_await Until([this] { return SecondsLeft() <= 0 || (!GameUI::IsPrompting() && (!isCovered || isCovered())); });
     if (SecondsLeft() <= 0 || !Load(match->next)) co_return;
     m_loaded = match->next.header->battleId;
-    co_await Until([] { return !CombatMgr::Instance().TaskHasProgress(); }); // they stand there: he may leave again
+    co_await Until([] { return !CombatMgr::Instance().TaskHasProgress(); }); // loaded: the player can leave again
     m_isLoading = false;
     onPhase();
 }
@@ -206,13 +206,13 @@ bool TVMgr::Load(const MsgCombatCommandSet& log)
     if (!CombatMgr::Instance().IsIdle()) return false;
     m_isLoading = true;
     m_isStanding = m_isOnAir = m_isOver = false;
-    if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // nobody leaves now
+    if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // the question whether to leave is closed
     CombatMgr::Instance().LoadReplay(log, {.screen = "ScreenTV", .mayBegin = &TVMgr::MayBegin});
     onPhase();
     return true;
 }
 
-// Asked in each frame as soon as everybody stands there.
+// Called in each frame after all armies have been created.
 bool TVMgr::MayBegin()
 {
     TVMgr& tv = Instance();
@@ -292,7 +292,7 @@ void TVMgr::ScreenSwitched(const std::string&, const std::string& to)
     if (to.find("Report") != to.npos) m_offering = OpenDialogStreamerPerspective();
 }
 
-// When all else has been told, or behind the next report.
+// Opens after other messages, or after the next battle report.
 Process TVMgr::OpenDialogStreamerPerspective()
 {
     co_await RealSeconds(kReportTells);

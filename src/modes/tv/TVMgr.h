@@ -12,9 +12,9 @@ namespace proto
 struct MsgTVStreamerPerspectiveRsp;
 }
 
-// The arena's TV: everybody on a channel sees the same fight at the same moment. The server says what is on and how far it has
-// come; here it is loaded, caught up with, played to its end, and followed by the next. All of one evening is one process:
-// however it ends, the game's speed and its sounds are as before.
+// The arena's TV: all viewers of a channel see the same fight at the same time. The server sends the match and its current
+// time. The client loads it, catches up, plays it to the end, and continues with the next one. All of this is one process,
+// which restores the game's speed and sound however it ends.
 //     TVMgr::Instance().StartTV(player->tvChannel);
 //     On(TVMgr::Instance().onPhase, &Self::ShowPhase);
 class TVMgr : public Singleton<TVMgr>
@@ -26,7 +26,7 @@ public:
         Closed,
         Opening,    // nothing is known yet
         NoMatch,    // or too late for this one
-        MatchIntro, // who fights; the battle loads behind it
+        MatchIntro, // shows the players while the battle is loading
         Syncing,    // others are further
         Playing,
         Results
@@ -40,7 +40,7 @@ public:
     Phase Now() const { return m_phase; }
     double SecondsLeft() const; // of what is counted down; 0: nothing is
     const TVUIData* Match() const { return m_match.get(); }
-    bool IsLoading() const { return m_isLoading; } // nobody leaves meanwhile
+    bool IsLoading() const { return m_isLoading; } // the screen can't be left meanwhile
     Event<> onPhase;
     bool (*isCovered)() = nullptr; // whether the screen's card hides the field: only then one battle takes another's place
 
@@ -48,9 +48,9 @@ public:
     void GiveHeart();
     bool HasGivenHeart() const { return m_heartFor == (m_match ? m_match->BattleId() : 0); }
     Event<int> onHearts; // others' for this fight
-    Event<> onGem;       // somebody has taken his
+    Event<> onGem;       // a viewer has taken a gem
     void HearHearts(std::int64_t battle, int count);
-    bool OffersGem() const; // once he has watched for a while
+    bool OffersGem() const; // after the player has watched for a while
     void TakeGem();
 
     // ---- the player's own fights. The server has said that one will be shown.
@@ -82,7 +82,7 @@ private:
     bool m_isLoading = false, m_isStanding = false, m_isOnAir = false, m_isOver = false;
 
     std::int64_t m_heartFor = -1, m_gemFor = -1; // battles
-    std::string m_heartWaits;                    // for whom
+    std::string m_heartWaits;                    // the player that a like will be sent to
     double m_lastHeart = -1e9;
 
     struct Offer

@@ -72,7 +72,8 @@ std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
             match->rewardCode = reward.code;
             match->rewardAt = Clock::Real() + reward.displayTime;
         }
-    match->log = std::shared_ptr<const MsgCombatCommandSet>(answered.body, &log); // it stays where it was read
+    // Shares the answer's memory instead of copying the log.
+    match->log = std::shared_ptr<const MsgCombatCommandSet>(answered.body, &log);
     if (answer.nextBattleInfo.Has()) match->next.header = *answer.nextBattleInfo;
     return match;
 }

@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// What a channel shows, as the server tells it.
+// The match of a channel, from the server's data.
 namespace kelmor
 {
 
@@ -20,20 +20,20 @@ struct TVChannelRes
 };
 const TVChannelRes& GetTVChannel(int id); // for an unknown one: without name and chat
 
-// A match, and who comes next. The log is read once, and shared by all who look at it.
+// A match and the announcement of the next one. The log is decoded once and shared by all users.
 struct TVUIData
 {
     UIReplayPlayerInfo PlayerInfo, EnemyInfo;
-    std::string NextPlayer, NextEnemy; // as they are read; empty: not told
+    std::string NextPlayer, NextEnemy; // texts for the display; empty: unknown
     std::string WinnerId;
-    std::string CampaignName, PveIcon, PveFrame; // of who plays against a node of the campaign
+    std::string CampaignName, PveIcon, PveFrame; // for a fight against a node of the campaign
     int CampaignTier = 0;
     int sequence = 0;
     double combatTime = 0;  // s
-    std::string rewardCode; // for who watches; empty: none
+    std::string rewardCode; // the viewers' reward; empty: none
     double rewardAt = 0;    // real time
     std::shared_ptr<const proto::MsgCombatCommandSet> log;
-    proto::MsgCombatCommandSet next; // of who comes next: who stands where, and not yet what happens
+    proto::MsgCombatCommandSet next; // the next match: only the header with the armies, without commands
 
     std::int64_t BattleId() const { return log ? log->header->battleId.Get() : 0; }
     std::string EnemyName() const;
@@ -41,7 +41,7 @@ struct TVUIData
 // Null: there is none, or one that can't be shown.
 std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered);
 
-// Of the whole fight, whatever has been seen of it: its log's header bears what each army has done in the end.
+// The statistics of the whole fight, regardless of how much has been shown. They are in the log's header.
 UICombatReportStats GetMatchStats(const TVUIData& match);
 
 } // namespace kelmor

@@ -39,10 +39,14 @@ bool BackgroundMusicMgr::Crossfade(const std::string& music)
 {
     if (!Exists()) return false;
     BackgroundMusicMgr& self = Instance();
-    if (!music.empty() && music == self.m_currentMusic) return false;
+    if (!music.empty() && music == self.m_wantedMusic) return false;
     Tweens::StopAll(self.GetObject());
-    self.m_crossfadingMusic = music;
+    self.m_wantedMusic = music;
     const SoundInfo* current = SoundMgr::Get(self.m_currentMusic);
+    if (current && music == self.m_currentMusic) {
+        self.FadeIn(self.m_source->volume, current->fadein);
+        return true;
+    }
     const float seconds = current ? current->fadeout : SoundMgr::DEFAULT_FADE_TIME;
     Tweens::Value(self.GetObject(), self.m_source->volume, 0.0f, {.seconds = seconds, .ease = Ease::Linear, .realTime = true})
         .OnStep(self, &Self::UpdateCrossfade)
@@ -52,7 +56,7 @@ bool BackgroundMusicMgr::Crossfade(const std::string& music)
 
 void BackgroundMusicMgr::OnFadeoutCompleted()
 {
-    m_currentMusic = m_crossfadingMusic;
+    m_currentMusic = m_wantedMusic;
     const SoundInfo* info = SoundMgr::Get(m_currentMusic, true);
     if (!info || !info->clip) {
         m_source->Stop();
@@ -62,7 +66,12 @@ void BackgroundMusicMgr::OnFadeoutCompleted()
     m_clipVolume = info->volume;
     m_source->clip = info->clip;
     m_source->Play();
-    Tweens::Value(GetObject(), 0.0f, RealVolume(), {.seconds = info->fadein, .ease = Ease::Linear, .realTime = true})
+    FadeIn(0, info->fadein);
+}
+
+void BackgroundMusicMgr::FadeIn(float from, float seconds)
+{
+    Tweens::Value(GetObject(), from, RealVolume(), {.seconds = seconds, .ease = Ease::Linear, .realTime = true})
         .OnStep(*this, &Self::UpdateCrossfade);
 }
 
@@ -72,7 +81,7 @@ bool BackgroundMusicMgr::Play(const std::string& music, double startTime)
     if (!info || !info->clip) return false;
     BackgroundMusicMgr& self = Instance();
     Tweens::StopAll(self.GetObject());
-    self.m_currentMusic = music;
+    self.m_currentMusic = self.m_wantedMusic = music;
     self.m_clipVolume = info->volume;
     self.m_source->clip = info->clip;
     self.m_source->volume = self.RealVolume();

@@ -8,14 +8,14 @@
 namespace kelmor
 {
 
-// Plays the background music. To change it, the old music fades out before the new one fades in. The player sets its volume
-// separately from that of other sounds.
+// Plays the background music. To change it, the old music fades out before the new one fades in. If the old music is asked
+// for again meanwhile, it fades back in. The player sets its volume separately from that of other sounds.
 class BackgroundMusicMgr : public Singleton<BackgroundMusicMgr>
 {
     PLAIN_COMPONENT(BackgroundMusicMgr)
 public:
     static void Initialize();
-    static bool Crossfade(const std::string& music); // empty: silence; returns false if this is already the current music
+    static bool Crossfade(const std::string& music); // empty: silence; returns false if this was asked for last
     static void Fadeout() { Crossfade({}); }
     static bool Play(const std::string& music, double startTime = 0); // without fading
     static void SetMusicEnabled(bool enabled);                        // disabled music continues silently
@@ -32,12 +32,13 @@ private:
     float RealVolume() const { return m_controlVolume * m_clipVolume; }
     void UpdateCrossfade(float volume) { m_source->volume = volume; }
     void OnFadeoutCompleted();
+    void FadeIn(float from, float seconds);
 
     Ref<AudioSource> m_source;
     std::string m_currentMusic;
-    std::string m_crossfadingMusic; // the music that follows when the current one has faded out
-    float m_controlVolume = 1;      // set by the player
-    float m_clipVolume = 1;         // set by the design sheet
+    std::string m_wantedMusic; // the music that was asked for last; it follows when the current one has faded out
+    float m_controlVolume = 1; // set by the player
+    float m_clipVolume = 1;    // set by the design sheet
 };
 
 } // namespace kelmor

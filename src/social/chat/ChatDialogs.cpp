@@ -33,7 +33,7 @@ void CloseIfOpen(const char* dialog)
 }
 } // namespace
 
-// ---- somebody
+// ---- another player
 
 void GameDialogRemoteUserMenu::Describe(Type<Self>& type)
 {
@@ -146,7 +146,7 @@ Process GameDialogRemoteUserMenu::OnBtnBlock()
     if (user.empty() || !PlayerMgr::Instance().UpdateLoaclBlackList(user)) co_return;
     Send<MSG_BLACK_BLOCK_PLAYER_REQ>({.blockUserId = user});
     if (ChatSessions::Current() == user) ChatSessions::SetCurrent("");
-    ChatMgr::NotifyChatSettingChanged(); // his lines go
+    ChatMgr::NotifyChatSettingChanged(); // hides the player's messages
     Leave();
 }
 
@@ -211,7 +211,7 @@ void UIBlackListItem::HandleOnRemoveClick()
 {
     if (PlayerMgr::Instance().RemoveUserFromLoaclBlackList(m_userId)) {
         Send<MSG_BLACK_REMOVE_PLAYER_REQ>({.removeBlockUserId = m_userId});
-        ChatMgr::NotifyChatSettingChanged(); // his lines come back
+        ChatMgr::NotifyChatSettingChanged(); // shows the player's messages again
     }
     SendUp(OnBlackListChanged_);
 }

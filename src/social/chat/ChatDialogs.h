@@ -9,12 +9,12 @@
 namespace kelmor
 {
 
-// Another player, and what can be done with him: from a line of the chat, a ranking, a past fight.
+// The menu for another player, opened from a chat message, a ranking or a past fight.
 struct RemoteUserMenuInfo
 {
     std::string UserId, UserName, UserPortrait, UserFrame;
     int UserLevel = 0, UserBeLiked = 0;
-    bool IsChatting = false; // with him, already
+    bool IsChatting = false; // opened from the private chat with this player
     bool ShowsLike = true;
 };
 class GameDialogRemoteUserMenu : public Dialog<RemoteUserMenuInfo>
@@ -24,7 +24,7 @@ class GameDialogRemoteUserMenu : public Dialog<RemoteUserMenuInfo>
     Ref<UILabel> labelUserName, labelUserInfo, likeTwiceLabel;
     Ref<UIButton> buttonChat, buttonMail, buttonInspect, buttonInvite, buttonLike, buttonBlock, buttonClose;
 
-    // With what is known of him; nothing while that is nothing.
+    // Uses the cached data of the player. Does nothing if there is none.
     static void Open(const std::string& userId, bool isChatting = false, bool showLike = true);
     static void Close();
 
@@ -101,7 +101,7 @@ private:
 };
 inline Message<> OnBlackListChanged_{"OnBlackListChanged"};
 
-// The world's channels, which messages are shown, and who is blocked.
+// The options of the chat: world channel, visible messages, blocked players.
 class GameDialogChatOptions : public Component, public IGameDialog
 {
     COMPONENT(GameDialogChatOptions)

@@ -18,17 +18,17 @@ enum class MessageSource
     TV
 };
 
-// One message of the chat, shared by all who show it. Names may come late.
+// A chat message, shared by all views. Names may arrive later.
 struct MsgInfo
 {
     int id = 0;      // its number in this run, from 1; 0: made by a screen
     double time = 0; // when it was sent, by the clock of KUtility::realtimeSinceStartup
     MessageSource source = MessageSource::World;
     std::string msg;
-    std::string from;     // who spoke, as the service vouches for it; empty: the service itself
-    std::string sender;   // who is shown: the same, or the name under which notices are shown
+    std::string from;     // the sender, verified by the service; empty: the service itself
+    std::string sender;   // the displayed sender: the same, or the name for notices
     std::string to;       // of what the player has written in private
-    std::string uid;      // the same for everybody who hears it
+    std::string uid;      // the same for all receivers
     bool special = false; // shown under such a name
     bool gm = false;      // a game master
     bool history = false; // said before the player came
@@ -37,11 +37,12 @@ struct MsgInfo
     std::string toName, toAllianceName;
     int senderLevel = 0, toLevel = 0; // 0: not known
 
-    // What it says beyond its words, read once. Null: an ordinary text.
+    // The decoded link of the message. Null: an ordinary text.
     const ChatLinkRules* link = nullptr;
     ChatLine line;
     std::string topic;
     bool isReplaced = false; // by another line of its topic
+    bool isAlone = false;    // it ends a topic that no line has begun
 
     enum class Fate // of what the player says
     {

@@ -3,6 +3,7 @@
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatWords.h"
 #include "ui/Notices.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ void ChatMessageMonitor::Created() { On(ChatMgr::onMessageReceived, &Self::Hear)
 
 void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
 {
-    if (message->source == MessageSource::TV || message->IsSelf()) return;
+    if (message->source == MessageSource::TV || message->IsSelf() || !IsShown(*message)) return;
     const bool isPrivate = message->source == MessageSource::Player;
     const std::string container = message->source == MessageSource::Alliance ? CONTAINER_ALLIANCE
                                   : isPrivate && !message->special           ? GetPrivateContainerName(message->from)

@@ -12,8 +12,8 @@ namespace kelmor
 constexpr const char *kPrivateChatNotice = "PrivateChat", *kWorldChatNotice = "ChatWorld",
                      *kAllianceChatNotice = "ChatAlliance";
 
-// What the player hasn't read yet, by where it stands: in the world, the alliance, or a talk with somebody.
-//     ChatMessageMonitor::Instance().SetCurrentContainer(GetPrivateContainerName(userId));      he looks at it
+// The number of unread messages in the world, in the alliance, and in each private chat.
+//     ChatMessageMonitor::Instance().SetCurrentContainer(GetPrivateContainerName(userId));      the player is reading it
 class ChatMessageMonitor : public Singleton<ChatMessageMonitor>
 {
     PLAIN_COMPONENT(ChatMessageMonitor)
@@ -23,11 +23,11 @@ public:
     static std::string GetPrivateContainerName(const std::string& from) { return CONTAINER_PRIVATE_PREFIX + from; }
 
     const std::string& CurrentContainer() const { return m_currentContainer; }
-    void SetCurrentContainer(const std::string& container); // empty: he looks at none
+    void SetCurrentContainer(const std::string& container); // empty: no chat is open
     void MarkAsRead(const std::string& container);
     bool HasUnread(const std::string& container) const;
     bool HasUnread() const;
-    bool HasUnreadPrivate() const; // from somebody who isn't blocked
+    bool HasUnreadPrivate() const; // from players that aren't blocked
 
 protected:
     void Created() override;

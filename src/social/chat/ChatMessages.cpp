@@ -3,6 +3,7 @@
 #include "core/Ask.h"
 #include "core/ChatCommands.h"
 #include "engine/Engine.h"
+#include "engine/Localisation.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "net/KNetworkClient.h"
@@ -12,7 +13,7 @@
 
 #include <algorithm>
 
-// What is said, and who hears it when.
+// Sending, receiving and distributing messages.
 namespace kelmor
 {
 
@@ -26,15 +27,25 @@ const Setting<bool> kHasInterval{"EnableChatIntervalLimit", true}, kLimitsSame{"
 const Setting<float> kInterval{"ChatIntervalLimitSecond", 4};
 const Setting<int> kSameLength{"ChatSameMessageLength", 10}, kSameTime{"ChatSameMessageTime", 300},
     kSameHistory{"ChatSameMessageSendCount", 20}, kSameCount{"ChatSameMessageCount", 1};
-constexpr double kQueryTimeout = 10;    // s
-constexpr std::size_t kHeardMax = 2000; // then the expired ones are forgotten
+constexpr double kQueryTimeout = 10;      // s
+constexpr std::size_t kHeardMax = 2000;   // then the expired ones are forgotten
+constexpr std::size_t kLongestValue = 20; // a name with a level, or a 64-bit number
 
-// Under the game's own name stand links and texts that the game has, whoever has sent them; never words of his.
-bool MayBeSpecial(std::string_view text)
+// Whether a player's message may be shown in the game's name. Such a message consists of the game's own texts. The player's
+// client only fills in names and numbers, which are too short for words of the player's own.
+bool IsNotice(const MsgInfo& message)
 {
-    const std::size_t end = text.find('#');
-    return text.starts_with('<') ? !text.starts_with(kPlayerWords)
-                                 : end != text.npos && text.substr(end + 1).starts_with("LOC_");
+    const auto isShort = [](const std::string& value) { return Length16(value) <= kLongestValue; };
+    if (message.link) return message.link->isNotice && std::ranges::all_of(message.line.values, isShort);
+    constexpr std::string_view kMark = "LOC_", kAllianceNews = "LOC_ALLIANCE/MSG_";
+    const std::vector<std::string> pieces = Split(message.msg, '#');
+    return !message.IsTyped() && pieces.size() > 1 && pieces[1].starts_with(kAllianceNews) &&
+           Localisation::Find(pieces[1].substr(kMark.size())) && std::all_of(pieces.begin() + 2, pieces.end(), isShort);
+}
+
+bool EndedBefore(const MsgInfo& end, const MsgInfo& request)
+{
+    return end.link->endsTopic && request.link->began && end.line.time < request.link->began(request.line);
 }
 } // namespace
 
@@ -63,14 +74,14 @@ ChatSent ChatMgr::SendMessage(const char* type, std::string address, const ChatB
     ChatStanza message{.type = type, .id = Random::Guid(), .address = std::move(address), .body = body.Write()};
     const std::string uid = message.id;
     if (IsWorking() && m_pendingMessages.empty()) { // what waits was said before
-        if (message.type == "groupchat") m_unheard.push_back(message);
+        m_unheard.push_back(message);
         m_line.Send(message);
         return {uid};
     }
     if (m_pendingMessages.size() > static_cast<std::size_t>(std::max(kPendingMax.Get(), 0))) {
-        const std::string lost = m_pendingMessages.front().msg.id;
+        const ChatStanza lost = std::move(m_pendingMessages.front().msg);
         m_pendingMessages.pop_front();
-        OnFateKnown(lost, MsgInfo::Fate::Lost);
+        Lose(lost);
     }
     m_pendingMessages.push_back({std::move(message), Clock::Real() + kPendingTimeOut});
     return {uid, true};
@@ -81,13 +92,21 @@ void ChatMgr::SendPendingMessages()
     if (!IsWorking()) return;
     for (PendingMsg& pending : std::exchange(m_pendingMessages, {})) {
         if (Clock::Real() > pending.timeoutTime) {
-            OnFateKnown(pending.msg.id, MsgInfo::Fate::Lost);
+            Lose(pending.msg);
             continue;
         }
-        if (pending.msg.type == "groupchat") m_unheard.push_back(pending.msg);
+        m_unheard.push_back(pending.msg);
         m_line.Send(pending.msg);
         OnFateKnown(pending.msg.id, MsgInfo::Fate::OnItsWay);
     }
+}
+
+// Private chats mark the message and inform the player. For rooms this is done here, except for automatic messages.
+void ChatMgr::Lose(const ChatStanza& message)
+{
+    OnFateKnown(message.id, MsgInfo::Fate::Lost);
+    const auto body = ChatBodyInfo::CreateFromJSON(message.body);
+    if (message.type == "groupchat" && body && body->sender.empty()) Toast("CHAT_WORDS_LOST", MessageType::Warning);
 }
 
 ChatSent ChatMgr::SendMsg(const std::string& userId, const std::string& text)
@@ -121,8 +140,10 @@ ChatSent ChatMgr::SendWorldMsg(const std::string& text)
 }
 ChatSent ChatMgr::SendTVMsg(const std::string& text, bool disableSame, bool levelLimit, bool timeLimit)
 {
-    if (m_tvRoom.empty() || (levelLimit && ChatLevelLimit())) return {};
-    return SendLimited(text, m_tvRoom, m_saidInTV, disableSame, timeLimit);
+    // The player's words wait for the connection, hearts and gems don't.
+    if ((m_tvRoom.empty() && !text.starts_with(kPlayerWords)) || m_tvChannel.empty() || (levelLimit && ChatLevelLimit()))
+        return {};
+    return SendLimited(text, TVRoomJid(), m_saidInTV, disableSame, timeLimit);
 }
 
 ChatSent ChatMgr::SendLimited(const std::string& text, const std::string& room, std::deque<SaidBefore>& before,
@@ -158,16 +179,19 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
         std::string(First16(body ? body->msg : stanza.body, static_cast<std::size_t>(std::max(kMaxCharacter.Get(), 0))));
     if (message->msg.empty()) return;
 
-    // Who speaks is told by the address, for which the service vouches, never by the text.
+    // The sender is known by the address, because the chat server vouches for it, and never by the text. Addresses of other
+    // servers and of rooms that the player hasn't entered prove nothing.
     const bool isRoom = stanza.type == "groupchat";
-    const std::string speaker = isRoom                                          ? GetJidResource(stanza.address)
-                                : stanza.address.find('@') == std::string::npos ? ""
-                                                                                : GetUserId(stanza.address);
+    const std::string bare = stanza.address.substr(0, stanza.address.find('/'));
+    const std::size_t at = bare.find('@');
+    const std::string speaker = isRoom ? GetJidResource(stanza.address) : at == bare.npos ? "" : bare.substr(0, at);
     const bool isService = speaker.empty() || IsSpecialSender(speaker);
     if (isRoom) {
         const auto source = GetGroupMessageSource(stanza.address);
-        if (!source) return; // somebody has left, and this was on its way
+        if (!source) return; // also what was on its way when the player left
         message->source = *source;
+    } else if (bare.substr(at == bare.npos ? 0 : at + 1) != m_domain) {
+        return;
     } else if (isService && stanza.type == "normal") {
         constexpr std::array kNames{"Player", "Alliance", "World", "TV"};
         const auto named = std::ranges::find(kNames, body ? body->to : "");
@@ -176,19 +200,17 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
         message->source = MessageSource::Player;
     }
     if (!isService) message->from = speaker;
-    const std::string shown = body ? body->sender : "";
-    message->special = isService || (IsSpecialSender(shown) && MayBeSpecial(message->msg));
-    message->sender = !message->special ? speaker : !shown.empty() ? shown : speaker.empty() ? kSpecialSender.Get() : speaker;
-
     std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == stanza.id; });
-    std::erase_if(m_pendingMessages,
-                  [&](const PendingMsg& said) { return said.msg.id == stanza.id; }); // it was heard after all
+    std::erase_if(m_pendingMessages, [&](const PendingMsg& said) { return said.msg.id == stanza.id; }); // it did arrive
     const double age = stanza.stamp ? std::max(0.0, static_cast<double>(KUtility::NowTimestamp() - *stanza.stamp)) : 0;
     message->history = stanza.stamp.has_value();
     message->time = KUtility::realtimeSinceStartup() - age;
     message->line.sender = message->from;
     message->line.time = KUtility::NowSecond() - static_cast<std::int64_t>(age);
     message->link = message->IsTyped() ? nullptr : ChatLink::Read(message->msg, message->line);
+    const std::string shown = body ? body->sender : "";
+    message->special = isService || (IsSpecialSender(shown) && IsNotice(*message));
+    message->sender = !message->special ? speaker : !shown.empty() ? shown : speaker.empty() ? kSpecialSender.Get() : speaker;
     m_messages.push_back(std::move(message));
 }
 
@@ -260,7 +282,7 @@ void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
     if (message->special)
         for (const proto::ChatCommand command : {proto::ReloadAC, proto::QuitAlliance})
             if (message->msg.starts_with(EnumName(command) + "#")) OnChatCommand()(command);
-    // Who isn't known may be anybody: the limit is for known levels.
+    // The limit only applies if the sender's level is known.
     if (!message->gm && !message->special && message->senderLevel > 0 && message->senderLevel < kLevelLimit) return;
     message->id = ++m_sid;
     if (message->link && message->link->arrived) {
@@ -275,15 +297,19 @@ void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
     onMessageReceived(message);
 }
 
-// A cry for help and its answer are one line, in whatever order they come.
+// A request and the line that ends it are shown as one, in whatever order they arrive. The end of an earlier request with the
+// same topic doesn't count.
 void ChatMgr::MergeTopic(MsgInfo& message)
 {
     if (!message.link || !message.link->topic) return;
     message.topic = message.link->topic(message.line);
+    message.isAlone = message.link->endsTopic;
     for (const MsgInfoPtr& other : m_messageLog[static_cast<std::size_t>(message.source)]) {
         if (other->isReplaced || other->topic.empty() || other->topic != message.topic) continue;
+        if (EndedBefore(*other, message) || EndedBefore(message, *other)) continue;
         const bool staysOther = other->link->endsTopic && !message.link->endsTopic;
         (staysOther ? message : *other).isReplaced = true;
+        message.isAlone = other->isAlone = message.isAlone && other->isAlone;
     }
 }
 

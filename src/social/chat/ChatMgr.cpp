@@ -11,9 +11,10 @@
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
-// The line and the rooms. What is said in them stands in ChatMessages.cpp.
+// The connection and the rooms. ChatMessages.cpp handles the messages.
 namespace kelmor
 {
 
@@ -25,7 +26,7 @@ const Setting<float> kReconnect{"ChatReconnectInterval", 20}, kErrorReconnect{"C
     kPauseReconnect{"ChatAppPauseReconnectInterval", 0.5f};
 const Setting<bool> kReconnectAfterPause{"ChatReconnectFromAppPause", false}, kTraceService{"TraceRtmService", true},
     kLogged{"ChatLogEnabled", false};
-constexpr double kBeforePending = 0.5; // s; meanwhile a room repeats what it has heard after all
+constexpr double kBeforePending = 0.5; // seconds in which the room's history shows which messages have arrived
 
 std::string UserId() { return std::string(KNetworkClient::Instance().UserId()); }
 std::string GroupId() { return Me().groupId; }
@@ -119,7 +120,7 @@ void ChatMgr::Update()
     if (!KUtility::InRealtimeUpdateProgress()) DispatchMessages(KUtility::realtimeSinceStartup());
 }
 
-// ---- what the line tells
+// ---- events of the connection
 
 void ChatMgr::OnLogin()
 {
@@ -148,7 +149,7 @@ void ChatMgr::OnClose()
     ExitWorldRoom(true);
     ExitAllianceRoom(true);
     m_tvRoom.clear();
-    // What no room has repeated may have got lost. It is said again before the rest.
+    // Messages without a confirmation may be lost. They are sent again, before the others.
     const double timeout = Clock::Real() + 60;
     for (auto said = m_unheard.rbegin(); said != m_unheard.rend(); ++said) m_pendingMessages.push_front({*said, timeout});
     m_unheard.clear();
@@ -177,8 +178,16 @@ void ChatMgr::OnRefused(const std::string& what)
     Trace("XMPPRefused:{}", what);
     for (std::string* entered : {&m_worldRoom, &m_allianceRoom, &m_tvRoom})
         if (*entered == what) entered->clear();
-    if (std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == what; }) > 0)
-        OnFateKnown(what, MsgInfo::Fate::Lost);
+    const auto refused = std::ranges::find(m_unheard, what, &ChatStanza::id);
+    if (refused == m_unheard.end()) return;
+    const ChatStanza message = std::move(*refused);
+    m_unheard.erase(refused);
+    Lose(message);
+}
+
+void ChatMgr::OnDelivered(const std::string& id)
+{
+    std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == id; });
 }
 
 void ChatMgr::OnSendXml(const std::string& xml) { Trace("XMPPSendXml:{}", xml); }
@@ -212,7 +221,7 @@ void ChatMgr::EnterAllianceRoom()
 void ChatMgr::EnterTVRoom(const std::string& chatChannel)
 {
     m_tvChannel = chatChannel;
-    if (!chatChannel.empty()) Enter(m_tvRoom, GetTVRoomJid(GroupId(), chatChannel));
+    if (!chatChannel.empty()) Enter(m_tvRoom, TVRoomJid());
 }
 
 void ChatMgr::ExitWorldRoom(bool locally) { Exit(m_worldRoom, locally); }
@@ -248,7 +257,7 @@ bool ChatMgr::IsChannelValid(int channel) { return channel >= 1 && channel <= Me
 std::int64_t ChatMgr::AllianceId() { return Me().allianceId; }
 int ChatMgr::WorldChannel() { return Me().worldChannel; }
 
-// The form of an address tells nothing: "1w3" begins with a group's id, and whoever makes a room names it.
+// Compares whole addresses, because their form proves nothing: "1w3" begins with a group's id, and users can name rooms.
 std::optional<MessageSource> ChatMgr::GetGroupMessageSource(const std::string& jid) const
 {
     const std::string room = jid.substr(0, jid.find('/'));
@@ -262,6 +271,7 @@ std::optional<MessageSource> ChatMgr::GetGroupMessageSource(const std::string& j
 // ---- addresses
 
 std::string ChatMgr::WorldRoomJid() const { return GetWorldRoomJid(GroupId(), WorldChannel()); }
+std::string ChatMgr::TVRoomJid() const { return GetTVRoomJid(GroupId(), m_tvChannel); }
 std::string ChatMgr::GetWorldRoomJid(const std::string& groupId, int channel) const
 {
     return fmt::format("{}w{}@conference.{}", groupId, channel, m_domain);

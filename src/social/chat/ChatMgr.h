@@ -15,14 +15,14 @@ namespace kelmor
 // Whether the chat takes what the player says, and what becomes of it.
 struct ChatSent
 {
-    std::string uid;    // of the message; empty: refused, and he has been told why if he can do something about it
+    std::string uid;    // of the message; empty: refused, and the player has been told why if that is useful
     bool waits = false; // for the connection: see OnFateKnown
     explicit operator bool() const { return !uid.empty(); }
 };
 
-// The chat: one line to its service for the whole run, in the world's room, the alliance's and, while somebody watches TV, in
-// that one. It comes back by itself, and what was said meanwhile, on either side, isn't lost.
-//     if (!ChatMgr::Instance().SendWorldMsg(input->Value())) co_return;        it stays in the field
+// The chat. It keeps one connection to the service and joins the rooms of the world, of the alliance, and of the watched TV
+// channel. After an interruption it reconnects, and messages of both directions aren't lost.
+//     if (!ChatMgr::Instance().SendWorldMsg(input->Value())) co_return;        the text stays in the input field
 //     On(ChatMgr::onMessageReceived, &Self::ShowMessage);
 class ChatMgr : public Singleton<ChatMgr>, public WorldChat, public IChatListener
 {
@@ -32,7 +32,7 @@ public:
     using MessageSource = kelmor::MessageSource;
 
     // ---- the line. The server is "host" or "host:port"; it isn't part of addresses beyond its name.
-    void Initialize(); // once the player's data is there
+    void Initialize(); // call it when the player's data has been loaded
     void Connect(const std::string& server);
     void RequestInfo();                           // the game server says where the chat is
     bool UpdateDomain(const std::string& server); // for the next connection; only one that the settings list
@@ -57,6 +57,7 @@ public:
 
     // ---- addresses
     std::string WorldRoomJid() const;
+    std::string TVRoomJid() const; // of the channel that is being watched
     std::string GetWorldRoomJid(const std::string& groupId, int channel) const;
     std::string GetTVRoomJid(const std::string& groupId, const std::string& chatChannel) const;
     std::string GetAllianceRoomJid(std::int64_t id) const;
@@ -72,9 +73,9 @@ public:
     ChatSent SendWorldNotify(const std::string& text, const std::string& sender);
     ChatSent SendWorldMsg(const std::string& text);
     ChatSent SendTVMsg(const std::string& text, bool disableSame, bool levelLimit, bool timeLimit);
-    static bool ChatLevelLimit(); // true: he has been told that he is too low
+    static bool ChatLevelLimit(); // true: the level is too low, and the player has been told
 
-    // Features' links for everybody, or for the alliance.
+    // Links of features, for all players or for the alliance.
     void SendWorldNotify(std::string text) override { SendWorldNotify(text, {}); }
     bool HasAlliance() const override { return AllianceId() > 0; }
     void SendToAlliance(std::string text) override { SendAllianceNotify(text); }
@@ -83,18 +84,18 @@ public:
         return static_cast<bool>(toAlliance ? SendAllianceMsg(text) : SendWorldMsg(text));
     }
 
-    // ---- hearing it. The last messages of each channel are kept for whoever opens a window later.
+    // ---- receiving. The last messages of each channel are kept for windows that open later.
     static Event<const MsgInfoPtr&> onMessageReceived;
     static Event<MessageSource> OnMessagesCleared;
-    static Event<const std::string&, MsgInfo::Fate> OnFateKnown; // of what has waited: its uid
+    static Event<const std::string&, MsgInfo::Fate> OnFateKnown; // the uid of a message that was waiting
     static Event<> OnChatSettingChanged;
     static void NotifyChatSettingChanged() { OnChatSettingChanged(); }
     std::vector<MsgInfoPtr> GetMessageLog(int beginId = 0) const; // in order
-    // Of one channel; what the service says in private stands in the world's.
+    // The messages of a channel. The service's private messages are in the world's.
     const std::deque<MsgInfoPtr>& LogOf(MessageSource source) const { return m_messageLog[static_cast<std::size_t>(source)]; }
     MsgInfoPtr GetLastMessageLog() const { return m_lastMessage; }
     void ClearMessagesBySource(MessageSource source);
-    void DispatchMessage(const MsgInfoPtr& message);   // everybody hears it
+    void DispatchMessage(const MsgInfoPtr& message);   // notifies all listeners
     static bool TryRefillSenderInfo(MsgInfo& message); // without asking the server
     static bool IsSpecialSender(std::string_view sender);
 
@@ -130,6 +131,7 @@ private:
     void OnAuthError() override;
     void OnMessage(const ChatStanza& message) override;
     void OnRefused(const std::string& what) override;
+    void OnDelivered(const std::string& id) override;
     void OnSendXml(const std::string& xml) override;
 
     void Enter(std::string& room, std::string jid);
@@ -142,6 +144,7 @@ private:
     ChatSent SendLimited(const std::string& text, const std::string& room, std::deque<SaidBefore>& before, bool disableSame,
                          bool timeLimit);
     void SendPendingMessages();
+    void Lose(const ChatStanza& message);
     bool IsHeardBefore(const MsgInfo& message);
     void DispatchMessages(double now);
     void NamesArrived(const std::vector<proto::IdNameMapping>& records);
@@ -154,7 +157,7 @@ private:
     double m_reconnectTime = 0; // real time; 0: not due
     double m_connectBeginTime = 0;
     std::string m_worldRoom, m_allianceRoom, m_tvRoom; // addresses of those entered
-    std::string m_tvChannel;                           // whoever watches wants to be there
+    std::string m_tvChannel;                           // the room of the watched TV channel
 
     std::deque<MsgInfoPtr> m_messages;
     std::vector<QueryingMsg> m_queryingMessages;
@@ -163,7 +166,7 @@ private:
     int m_sid = 0;
     std::unordered_map<std::string, double> m_heard; // sender and uid: when
     std::deque<PendingMsg> m_pendingMessages;
-    std::vector<ChatStanza> m_unheard; // said in a room that hasn't repeated it yet
+    std::vector<ChatStanza> m_unheard; // sent, but not confirmed by the room or the server yet
     std::deque<SaidBefore> m_saidInWorld, m_saidInTV;
     double m_lastSendMsgTime = -1e9;
 };

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// The chat with something in it, for pictures of the HUD: people, what they say, and what their games tell.
+// A chat with sample players and messages, for pictures of the HUD.
 class ChatSample
 {
 public:

@@ -57,7 +57,7 @@ void Sort()
     std::ranges::stable_sort(s->all, std::greater(), [](const auto& one) { return one->time; });
 }
 
-// What a message tells of the other one, where nobody knows him better.
+// Takes the partner's data from the message if nothing better is known.
 void Add(const MsgInfoPtr& message)
 {
     const bool isOwn = message->from.empty();
@@ -74,7 +74,7 @@ void Add(const MsgInfoPtr& message)
     session.time = std::max(session.time, message->time);
 }
 
-// The one who has been silent longest makes room.
+// Removes the chat with the oldest last message if there are too many.
 void KeepLimit()
 {
     Sort();

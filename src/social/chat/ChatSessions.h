@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// One whom the player talks with in private, and what was said.
+// A private chat: the partner and the messages.
 struct ChatSession
 {
     std::string userId, name, allianceName, portrait, portraitFrame;
@@ -18,8 +18,8 @@ struct ChatSession
     double time = 0;              // of the latest, by the clock of KUtility::realtimeSinceStartup
 };
 
-// The private talks, the latest first. They are read from this device when somebody first looks at them.
-//     ChatSessions::Open(card);                              a talk to begin
+// The private chats, the latest first. Loaded from this device at first use.
+//     ChatSessions::Open(card);                              starts a chat
 //     ChatSessions::Say(userId, "<P>Good fight.");
 class ChatSessions
 {

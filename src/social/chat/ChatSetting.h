@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// The player's five switches: which of the messages that nobody has typed the chat shows him. Kept on this device.
+// The player's five options for automatic messages in the chat. Stored on this device.
 struct ChatSetting
 {
     static constexpr const char *DAILY_CHALLENGE_CHAT_NOTIFY = "DailyChallengeChatNotify",
@@ -18,7 +18,7 @@ struct ChatSetting
 
     static bool IsOn(const char* key);
     static void Set(const char* key, bool on);
-    static void Begin(); // when they are first looked at: the bar stays out of battles until somebody wants it there
+    static void Begin(); // called at first use; by default the bar is hidden in battles
 
     static bool IsDailyChallengeEnabled() { return IsOn(DAILY_CHALLENGE_CHAT_NOTIFY); }
     static bool IsAllianceRecruitEnabled() { return IsOn(ALLIANCE_RECRUIT_CHAT_NOTIFY); }

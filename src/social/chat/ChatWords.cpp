@@ -20,7 +20,7 @@ std::string Say(const char* key, const Args&... args)
     return Format(Localisation::Get(key), args...);
 }
 
-// A piece of the game's own message: a key, or somebody's name with his level behind a "$".
+// A part of the game's own message: a key, or a player's name followed by "$" and the level.
 std::string Piece(const std::string& text)
 {
     if (text.starts_with(kKeyMark)) return Localisation::Get(text.substr(kKeyMark.size()));
@@ -48,8 +48,9 @@ std::string WithLevel(std::string_view name, std::string_view level)
 bool IsShown(const MsgInfo& message)
 {
     if (message.isReplaced || PlayerMgr::Instance().HasBlocked(message.from)) return false;
+    if (message.isAlone && message.link->needsTopic && message.link->needsTopic()) return false;
     if (message.link) return message.link->IsShown(message.line) && !WordsOf(message).IsEmpty();
-    return message.IsTyped() || !message.msg.starts_with('<'); // one for another version, or from somebody who may not say it
+    return message.IsTyped() || !message.msg.starts_with('<'); // a link of another version, or from a sender without permission
 }
 
 Text WordsOf(const MsgInfo& message)

@@ -9,7 +9,7 @@ namespace kelmor
 
 bool IsShown(const MsgInfo& message); // now, to this player
 Text WordsOf(const MsgInfo& message);
-std::string HeaderOf(const MsgInfo& message); // who speaks
+std::string HeaderOf(const MsgInfo& message);    // the sender
 std::string ElapsedTime(const MsgInfo& message); // empty for the last minute
 std::string WithLevel(std::string_view name, std::string_view level);
 

@@ -17,7 +17,7 @@ namespace kelmor
 {
 using namespace proto;
 
-// The history listens before the first word is heard.
+// The history must listen before the first message arrives.
 static void BeginChat()
 {
     ChatMessageMonitor::Instance();
@@ -27,7 +27,11 @@ static void BeginChat()
 
 const Feature chat = [](Game& game) {
     game.starts.Add("PrivateChatHistory", +[] { PrivateChatHistory::Init(KAccount::Puid()); });
-    game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
+    game.starts.Add(
+        "PrivateChatHistory.InitFriend", +[] {
+            MgrLikeTwice::InitLikeList();
+            return PrivateChatHistory::InitFriend();
+        });
     game.starts.Add("ChatMgr", &BeginChat);
     ChatMgr::onMessageReceived.Add(&PrivateChatHistory::HandleOnMessageReceived);
     ChatMgr::onMessageReceived.Add(&ChatSessions::Hear);
@@ -42,7 +46,7 @@ const Feature chat = [](Game& game) {
             .UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
     };
     game.dialogs.Add<GameDialogChatOptions>("ChatOptions").sample = [] { GameDialogChatOptions::Open(); };
-    game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // the player hasn't asked for it
+    game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // not requested by the player
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
 

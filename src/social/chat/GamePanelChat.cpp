@@ -91,7 +91,6 @@ void GamePanelChat::Created()
         ShowsNotice::On(*tabPrivate, kPrivateChatNotice);
         ShowsNotice::On(*tabAlliance, kAllianceChatNotice);
     }
-    MgrLikeTwice::InitLikeList();
     Place();
 }
 
@@ -107,7 +106,7 @@ void GamePanelChat::Enabled()
     SwitchTo(m_window);
 }
 
-// What comes while it is closed counts as unread, and costs nothing here.
+// While the panel is closed, messages only count as unread.
 void GamePanelChat::Disabled()
 {
     Off(ChatMgr::onMessageReceived, &Self::Changed);
@@ -221,7 +220,7 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
         shown.reserve(log.size());
         for (auto message = log.rbegin(); message != log.rend(); ++message)
             if ((*message)->time > oldest && kelmor::IsShown(**message)) {
-                ChatMgr::TryRefillSenderInfo(**message); // his name has come late
+                ChatMgr::TryRefillSenderInfo(**message); // the name arrived later
                 shown.push_back({*message, isMini});
             }
     };
@@ -257,6 +256,7 @@ void GamePanelChat::Fill()
 {
     m_isAsked = false;
     if (!IsActive()) return;
+    if (m_window == ChatWindowType::Session && ChatSessions::Current().empty()) return SwitchTo(ChatWindowType::Sessions);
     const bool hasAlliance = ChatMgr::AllianceId() > 0;
     tabAlliance->SetClickable(hasAlliance);
     tabAlliance->PaintDisabled(!hasAlliance);

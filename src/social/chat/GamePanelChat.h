@@ -17,14 +17,14 @@ enum GameMode : std::int32_t;
 }
 class UIChatMessageBottom;
 
-// Where the player reads and writes: the world, the alliance, his private talks. It lies over the HUD's left side; the TV's
-// screen has a smaller one for its own channel. What is shown is the chat's log, or a talk, as the rules of its lines say.
+// The chat window with the world, the alliance and private chats, at the left side of the HUD. The TV screen has a smaller one
+// for its own channel.
 class GamePanelChat : public Component, public IHudChat
 {
     COMPONENT(GamePanelChat)
     bool isMini = false;                        // the TV's
     Vec2 list{840, 850};                        // the room of its lines
-    float listX = 440, top = 336, inputY = 388; // where they stand and begin, and the field above them
+    float listX = 440, top = 336, inputY = 388; // position of the list, and of the input field above it
     Ref<UIToggle> tabWorld, tabPrivate, tabAlliance;
     Ref<UIWidget> inputRoot;
     Ref<UIInput> input;
@@ -37,12 +37,13 @@ class GamePanelChat : public Component, public IHudChat
     Ref<UIPortrait> labelSessionPlayerPortrait;
     Ref<UILabel> labelSessionName, sessionOnline;
 
-    static void Begin(); // once the HUD is there
+    static void Begin(); // call it when the HUD exists
 
     void Show(bool shown) override;
     bool IsShown() const override;
     void SetInfoBar(ChatPosition position) override;
     void ChatTo(const proto::IdNameMapping& somebody) override;
+    void ShowChannel(bool isAlliance) override { SwitchTo(isAlliance ? ChatWindowType::Alliance : ChatWindowType::World); }
     void SwitchTo(ChatWindowType window);
     ChatWindowType Window() const { return m_window; }
 
@@ -52,7 +53,7 @@ protected:
     void Disabled() override;
 
 private:
-    void Changed(); // fills once, however much a frame brings
+    void Changed(); // updates at most once in each frame
     void Fill();
     void Place();
     std::vector<ChatLineInfo> Lines() const;

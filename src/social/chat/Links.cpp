@@ -21,8 +21,9 @@
 #include "social/chat/ChatSetting.h"
 #include "social/chat/ChatWords.h"
 #include "ui/GameUI.h"
+#include "ui/UIUtility.h"
 
-// What players' games tell others, and what a tap on it opens. Values come from anybody: they are looked up, never believed.
+// Links that the game posts in the chat, and the actions of a tap. Their values come from other clients and are always checked.
 namespace kelmor
 {
 using namespace proto;
@@ -54,8 +55,8 @@ void ShowHero(const ChatLine& line)
     ShowHeroPreview(Value(line, 0), std::clamp(line.Number(1), 0, 7), abilities);
 }
 
-bool HidesHeroes() { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
-const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHero, .isHidden = &HidesHeroes}};
+bool HidesHeroes(const ChatLine&) { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
+const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHero, .isHidden = &HidesHeroes, .isNotice = true}};
 
 // ---- awakenings: hero, kind, player, level
 
@@ -67,13 +68,13 @@ Text AwakeningWords(const ChatLine& line)
     return Text("AWAKENING/AWAKEN_SUCCESS_BOARDCAST",
                 {WithLevel(Value(line, 2), Value(line, 3)), name, Localisation::Get(kind->awakenLoc)});
 }
-const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords}};
+const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords, .isNotice = true}};
 
 // ---- fights that can be watched
 
 } // namespace
 
-// Its own, since a question needs an owner who stays.
+// A separate object, because a question needs an owner that isn't closed meanwhile.
 class ChatReplays : public Singleton<ChatReplays>
 {
     PLAIN_COMPONENT(ChatReplays)
@@ -85,6 +86,12 @@ class ChatReplays : public Singleton<ChatReplays>
 };
 
 void AskToWatch(std::int64_t battle) { ChatReplays::Instance().Watch(battle); }
+
+Text WithPrefix(int prefix, const Text& news)
+{
+    const std::string* words = Localisation::Find("DAILYCHALLENGE/SHARE_CONTEXT_PREFEX_" + std::to_string(prefix));
+    return words ? Text::Plain(*words + " " + news.Shown()) : news;
+}
 
 void WatchFromChat(std::string_view battle)
 {
@@ -98,29 +105,36 @@ namespace
 {
 void Watch(const ChatLine& line) { WatchFromChat(Value(line, 0)); }
 
-// What was fought, by its mode and whatever that calls its places.
+// The name of a battle, by its mode and the mode's key of the place.
 std::string BattleName(int mode, const std::string& key)
 {
     Battle battle;
     battle.mode = &ModeOf(static_cast<BattleMode>(mode));
     if (battle.mode->mode != mode || key.empty()) return Localisation::Get(ModeOf(static_cast<BattleMode>(mode)).title);
-    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key; // who fought
+    // The players.
+    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key;
     battle.campaign = key;
     if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
     return BattleModeFeature::TitleOf(battle);
 }
 
+// Battle, mode, its place; of a player's own daily challenge also player, level, prefix and the enemies' power.
 Text FoughtWords(const ChatLine& line)
 {
     if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
-    return Text("HISTORY/INSTANT_SHARE", {BattleName(line.Number(1), Value(line, 2))});
+    const std::string name = BattleName(line.Number(1), Value(line, 2));
+    const int prefix = line.Number(5);
+    if (prefix < 1 || line.values.size() < 7) return Text("HISTORY/INSTANT_SHARE", {name});
+    return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
+                                   {WithLevel(Value(line, 3), Value(line, 4)), name, UIUtility::StatsFormat(line.Number(6))}));
 }
-bool HidesVictories() { return !ChatSetting::IsVictoryMessageEnabled(); }
+// A won daily challenge has seven values. A battle that a player has shared has three, and is always shown.
+bool HidesVictories(const ChatLine& line) { return line.values.size() == 7 && !ChatSetting::IsVictoryMessageEnabled(); }
 
 const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
 const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
 
-// ---- alliances: a recruiter's cry is (cry, door, alliance), an invitation (who, words, alliance, door)
+// ---- alliances: an advertisement is (text, entry, alliance), an invitation (player, text, alliance, entry)
 
 const char* Door(const std::string& kind)
 {
@@ -149,12 +163,12 @@ void Join(const std::string& alliance)
 }
 void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }
 void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
-bool HidesRecruiters() { return !ChatSetting::IsAllianceRecruitEnabled(); }
+bool HidesRecruiters(const ChatLine&) { return !ChatSetting::IsAllianceRecruitEnabled(); }
 
 const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
 const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};
 
-// ---- codes: player's id, code, uses, his name, item; and what one has brought: player, item, count
+// ---- codes: player's id, code, uses, player's name, item; rewards of a code: player, item, count
 
 const Setting<std::string> kNormalCode{"ThanksgivingCodeNormalTag", "_Normal"};
 const Setting<int> kCodeStays{"ThanksgivingCodeDisappearTime", 300}, kItemStays{"ReceivedRareItemDisappearTime", 300};

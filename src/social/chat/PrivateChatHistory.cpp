@@ -24,7 +24,7 @@ const Setting<int> kKept{"PrivateChatKeptLines", 100}; // of each partner
 struct State
 {
     std::string account;         // empty before the log-in: nothing is kept
-    std::set<std::string> saved; // partners who stand in the file
+    std::set<std::string> saved; // partners that are already in the file
     bool isRead = false;         // so the set above knows them all
     std::string History() const { return account + "_chat_history.json"; }
     std::string Friends() const { return account + "_friend_list.json"; }
@@ -199,7 +199,7 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
     return messages;
 }
 
-// ---- with whom
+// ---- partners
 
 void PrivateChatHistory::SaveFriend(const proto::IdNameMapping& partner)
 {

@@ -18,7 +18,7 @@ struct SaveChatMsg
     int fromlv = 0;
     std::string fromaname, toid, toname, toaname;
     int tolv = 0;
-    std::string toIcon, toIconF; // the other one's, whoever wrote it
+    std::string toIcon, toIconF; // the partner's, for messages in both directions
     using Members =
         MemberList<&SaveChatMsg::msg, &SaveChatMsg::time, &SaveChatMsg::uid, &SaveChatMsg::fromid, &SaveChatMsg::fromname,
                    &SaveChatMsg::fromlv, &SaveChatMsg::fromaname, &SaveChatMsg::toid, &SaveChatMsg::toname,
@@ -26,7 +26,7 @@ struct SaveChatMsg
     const std::string& Partner() const { return fromid.empty() ? toid : fromid; }
 };
 
-// One whom the player has talked with.
+// A partner of a private chat.
 struct SaveFriendInfo
 {
     std::string uid, uName;
@@ -36,12 +36,12 @@ struct SaveFriendInfo
                                &SaveFriendInfo::uIconF, &SaveFriendInfo::aName>;
 };
 
-// The player's private talks, and with whom he has them, in two files of this device for each account.
+// Stores private chats and their partners on this device, in two files for each account.
 class PrivateChatHistory
 {
 public:
-    static void Init(const std::string& puid); // once it is known who plays
-    static bool InitFriend();                  // the server may know partners who aren't in the file: asks who they are
+    static void Init(const std::string& puid); // call it after log-in
+    static bool InitFriend();                  // requests partners from the server that aren't in the file
 
     static void HandleOnMessageReceived(const MsgInfoPtr& message);
     static void SaveSendMessage(const MsgInfo& message); // what the player has written
@@ -49,11 +49,11 @@ public:
     static std::vector<MsgInfoPtr> ParesHistoryFromJson(); // the newest lines of each partner, in order
     static std::vector<SaveFriendInfo> InitFriendList();
     static void SaveFriend(const proto::IdNameMapping& partner);
-    static void UpdateHistory(const std::string& userId); // without what was said with him
+    static void UpdateHistory(const std::string& userId); // removes the messages of this chat
     static void RemoveFriend(const std::string& userId);
 };
 
-// Whom the player has liked today; for the rest of the day the heart is spent.
+// The players liked today. Each can be liked once a day.
 class MgrLikeTwice
 {
 public:

@@ -22,7 +22,7 @@ constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50;
 
 void UIChatFace::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
 
-// What it belongs to knows whose it is.
+// The parent widget knows the player of the portrait.
 void UIChatFace::Click()
 {
     for (const Object* object = &GetObject(); object; object = object->Parent()) {
@@ -83,7 +83,7 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
     return true;
 }
 
-// As high as its words.
+// The height depends on the text.
 void UIChatMessage::Place(bool hasFace, bool isOpen)
 {
     playerPortrait->GetObject().SetActive(hasFace);
@@ -105,7 +105,7 @@ Process UIChatMessage::FadeOut(double seconds)
     co_await RealSeconds(std::max(seconds, 0.0));
     for (const double end = Clock::Real() + kFade; Clock::Real() < end; co_await NextFrame())
         SetAlpha(static_cast<float>((end - Clock::Real()) / kFade));
-    SetAlpha(0); // the window leaves it out when it is filled again
+    SetAlpha(0); // removed from the list with the next update
 }
 
 void UIChatMessage::Draw(Canvas& canvas, const Rect& area) const { theme::PaintSurface(canvas, theme::Surface::Card, area); }

@@ -12,7 +12,8 @@ namespace kelmor
 {
 
 inline Message<MsgInfoPtr> OnChatMessageClick_{"OnChatMessageClick"}, OnChatFaceClick_{"OnChatFaceClick"};
-inline Message<std::string> OnChatSessionClick_{"OnChatSessionClick"}, OnChatSessionPortraitClick_{"OnChatSessionPortraitClick"};
+inline Message<std::string> OnChatSessionClick_{"OnChatSessionClick"},
+    OnChatSessionPortraitClick_{"OnChatSessionPortraitClick"};
 
 // A face that can be tapped.
 class UIChatFace : public UIPortrait
@@ -83,7 +84,7 @@ private:
     std::string m_userId;
 };
 
-// "online", or for how long he hasn't been seen; empty: nobody knows.
+// "online", or the time since the player was last active; empty: unknown.
 Text SeenLast(std::string_view userId);
 
 } // namespace kelmor

@@ -32,7 +32,7 @@ bool IsInBattle()
     return CombatMgr::Instance().IsInCombat() || screen == "CombatNew" || screen.find("Deploy") != screen.npos ||
            screen.find("Report") != screen.npos;
 }
-// Whoever shows the player the way has the word.
+// Hidden during lessons of the tutorial.
 bool MayShow() { return !Lessons::IsTeaching() && (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle()); }
 } // namespace
 

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// The newest word of somebody else in one line at the edge of the screen. It slides in, moves on if it is too long, and goes
-// after a while; a tap on it opens the chat. Whatever comes too fast is left out, but for the last one.
+// The newest message of another player, in one line at the edge of the screen. It slides in, scrolls if it is too long, and
+// disappears after a while; a tap opens the chat. If messages arrive too fast, only the last one is shown.
 class UIChatMessageBottom : public FollowsScreen
 {
     COMPONENT(UIChatMessageBottom)
@@ -35,7 +35,7 @@ private:
     Process m_moving;
 };
 
-// On the HUD's button: it pulses when somebody speaks, and stands back while a battle is set up and fought.
+// On the HUD's chat button: it pulses for new messages, and is hidden before and during battles.
 class GamePanelChatToggle : public Component
 {
     PLAIN_COMPONENT(GamePanelChatToggle)

@@ -1,7 +1,7 @@
 #include "social/mail/GameScreenMail.h"
 
 #include "core/GameCore.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -16,7 +16,7 @@ using namespace proto;
 namespace
 {
 constexpr int kInLine = 5;                                   // gifts
-constexpr Rect kLetter{0, 270, 0, 474};                      // from its words' upper edge to the buttons
+constexpr Rect kLetter{0, 270, 0, 474};                      // from the text's upper edge to the buttons
 constexpr const char* kQuickClaim = "icon_realms_01_reward"; // letters with this picture are taken from the list
 
 // "portrait_jorun" is Jorun, in person.
@@ -93,7 +93,7 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     sender->SetText(mail.sender);
     const float height = 116 * static_cast<float>(lines);
     body->GetObject().Parent()->SetLocalPosition({0, kLetter.y - (kLetter.height - height) / 2, 0});
-    body->SetRoom({620, kLetter.height - height}); // the more there lies in it, the less room have words
+    body->SetRoom({620, kLetter.height - height}); // attachments reduce the room for the text
     const std::string written = UIUtility::GetLocal(mail.body);
     body->Show(written);
     btnTranslate->Offer(mail.replyable ? written : std::string(), [this](const std::string& words) { body->Show(words); });
@@ -102,7 +102,7 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     rewardRoot.Show(mail.rewards);
     const auto show = [](const Ref<UIButton>& button, bool isShown) { button->GetObject().SetActive(isShown); };
     show(btnClaim, hasRewards);
-    show(btnDelete, !hasRewards); // nobody throws a gift away
+    show(btnDelete, !hasRewards); // letters with rewards can't be deleted
     show(btnReply, mail.replyable);
     show(btnOpenLink, !mail.link.empty());
     show(btnReplay, mail.replayable);
@@ -118,7 +118,7 @@ void UIMailReadPanel::Replay() { AskToWatch(m_mail.replayBattleId); }
 
 void UIMailReadPanel::OpenLink()
 {
-    Device::OpenAddress(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", m_mail.link) : m_mail.link);
+    OpenPage(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", m_mail.link) : m_mail.link);
 }
 
 // ---- the screen

@@ -41,7 +41,7 @@ private:
     bool m_isChosen = false;
 };
 
-// The letter that is read, and what lies in it.
+// The opened letter with its attachments.
 class UIMailReadPanel : public Component
 {
     COMPONENT(UIMailReadPanel)
@@ -65,7 +65,7 @@ private:
     UIMailDetailInfo m_mail;
 };
 
-// Who has written, the letter on paper, and beside it whoever wrote it.
+// The mailbox: the list of letters, the opened letter, and a model of its sender.
 class GameScreenMail : public ProviderScreen<IMailInfoProvider>
 {
     COMPONENT(GameScreenMail)

@@ -31,7 +31,7 @@ std::optional<GameAdmin> OfficeOf(std::string_view sender)
     return {};
 }
 
-// What players write is shown as it stands.
+// Letters from players are shown unchanged.
 bool IsFromPlayer(const Mail& mail) { return Parse<std::int64_t>(std::string_view(mail.senderId)) && !OfficeOf(mail.senderId); }
 
 std::string SubjectOf(const Mail& mail) { return mail.subject.Get().empty() ? mail.title : mail.subject; }
@@ -49,7 +49,7 @@ void ReplaceAll(std::string& text, std::string_view mark, const std::string& by)
         text.replace(at, mark.size(), by);
 }
 
-// Who has joined since the letter was written sends stones instead.
+// A hero that the player has obtained since the letter was written is replaced by stones.
 Outcome<bool> ShowClaimed(const std::vector<GameThingInfo>& attachments)
 {
     std::vector<GameThingInfo> received;
@@ -138,7 +138,7 @@ void MailMgr::HandleDataUpdate(const MsgGameDataUpdateNty& news)
     if (!news.data->newMail) return;
     Instance().m_newMailReceive = true;
     Notices::Touch("Mail");
-    if (GameUI::CurrentScreen() == "Mail") Instance().m_list.Join<MSG_MAIL_LIST_REQ>(); // it lies there at once
+    if (GameUI::CurrentScreen() == "Mail") Instance().m_list.Join<MSG_MAIL_LIST_REQ>(); // shows the new letter at once
 }
 
 bool MailMgr::HasNewMail() const

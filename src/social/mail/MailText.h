@@ -6,10 +6,10 @@
 namespace kelmor
 {
 
-// A letter's subject or body: the key of a text, and what is put into it, each behind a "#":
+// A letter's subject or body: the key of a text, followed by its parameters, each after a "#":
 //     LocalizeMail("MAIL/CHALLENGE_LOST#${hero=HC001}#3")      "Harl fell at the 3rd wave."
-// What can be named: hero, campaign, ac (a chapter), dungeon, randomdungeon, dailychallenge, and what other MailNames add.
-// Whatever isn't understood is shown as it came.
+// Kinds of names: hero, campaign, ac (a chapter), dungeon, randomdungeon, dailychallenge, and those that other MailNames add.
+// Unknown parts are shown unchanged.
 std::string LocalizeMail(const std::string& text);
 
 // The key of the name of such an id; empty: there is none.

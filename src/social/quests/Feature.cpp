@@ -49,7 +49,7 @@ const Feature quests = [](Game& game) {
     game.starts.Add("QuestMgr", &QuestMgr::Init);
     game.playerData.At(LoadStep::Quests, [](Player&, MsgPlayerDataRsp& data) {
         QuestMgr::Instance().InitQuest(std::move(data.quests), std::move(data.questHistory), std::move(data.missions));
-        QuestMgr::Instance().SendQuestDataReq(); // from now on the server tells what has changed
+        QuestMgr::Instance().SendQuestDataReq(); // after this request the server also sends changes
     });
     game.answers.On(MSG_QUEST_UPDATE_RSP, &QuestMgr::HandleQuestUpdateRsp);
     game.answers.On(MSG_MISSION_OPERATION_RSP, &QuestMgr::HandleMissionOpRsp);

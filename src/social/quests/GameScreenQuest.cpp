@@ -143,7 +143,7 @@ void GameScreenQuest::SetTabNotice()
 
 void GameScreenQuest::StateChanged()
 {
-    for (const char* dialog : {"MissionSelectHero", "MissionProgress"}) GameUI::CloseDialog(dialog); // they tell of what was
+    for (const char* dialog : {"MissionSelectHero", "MissionProgress"}) GameUI::CloseDialog(dialog); // their data is outdated
     SetCurQuestList();
 }
 

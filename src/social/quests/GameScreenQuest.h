@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// What to do today, who goes on errands, and what has been achieved. It opens where something waits.
+// Daily quests, missions and achievements. Opens the tab that has a reward.
 class GameScreenQuest : public ProviderScreen<IQuestInfoProvider>
 {
     COMPONENT(GameScreenQuest)

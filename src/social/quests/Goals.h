@@ -12,7 +12,7 @@
 #include <array>
 #include <optional>
 
-// What quests ask for, and how deeds bring it nearer. The game counts to show it, the practice server to pay for it:
+// The goals of quests and their progress. The client counts to show it, the practice server to grant the rewards:
 //     if (const auto now = Count(goal, node.progress, deed, reached)) { node.progress = now->progress; … now->isReached … }
 // Most kinds add up what is done; some are counted anew from what the player has.
 namespace kelmor
@@ -38,9 +38,10 @@ class Reached
 {
 public:
     virtual int Level() const = 0;
-    virtual int BuildingLevel(proto::BuildingType type) const = 0;               // 0: there is none
-    virtual int Heroes(int stars) const = 0;                                     // with at least so many
-    virtual int HeroesOfKind(int stars) const = 0;                               // who begin with at least so many
+    virtual int BuildingLevel(proto::BuildingType type) const = 0; // 0: there is none
+    virtual int Heroes(int stars) const = 0;                       // with at least so many
+    virtual int HeroesOfKind(int stars) const = 0;                 // heroes whose initial stars are at least this number
+    virtual int FirstStarsOf(std::string_view hero) const = 0;     // that this hero begins with; 0: unknown
     virtual int AwakenedHeroes(int stars, std::string_view awakening) const = 0; // empty: any
     virtual int Nodes(int stars, std::string_view partOfName) const = 0;         // of the campaign
 
@@ -58,7 +59,7 @@ namespace goals
 {
 using namespace proto;
 
-// In any letter case. Asked for each quest whenever something happens, so nothing is copied.
+// Ignores upper and lower case. Called very often, so it doesn't copy the texts.
 inline bool Holds(std::string_view text, std::string_view part)
 {
     const auto lower = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + ('a' - 'A')) : letter; };
@@ -107,7 +108,7 @@ constexpr std::array kRules = std::to_array<Rule>({
      }},
     {GAME_EVENT_TYPE_TRAIN, nullptr, &Amount},
     {GAME_EVENT_TYPE_TOC,
-     [](const Goal& goal, const Happening& deed) { // tier and level where he fought
+     [](const Goal& goal, const Happening& deed) { // tier and level of the fight
          const int tier = Parse<int>(goal.id).value_or(0);
          return (deed.won || goal.level < 0) && tier <= deed.level && (tier < deed.level || goal.level >= deed.count);
      }},
@@ -122,7 +123,7 @@ constexpr std::array kRules = std::to_array<Rule>({
 });
 } // namespace goals
 
-// As far as the player has come, whatever brought him there; none for what can only be added up.
+// The progress from the player's present state; none for goals that can only be counted by events.
 inline std::optional<GoalProgress> Recount(const Goal& goal, const Reached& player)
 {
     using namespace proto;
@@ -144,7 +145,7 @@ inline std::optional<GoalProgress> Recount(const Goal& goal, const Reached& play
     }
 }
 
-// What a deed makes of it; none if it isn't concerned.
+// The progress after an event; none if the event doesn't concern the goal.
 inline std::optional<GoalProgress> Count(const Goal& goal, int progress, const Happening& deed, const Reached& player)
 {
     using namespace proto;

@@ -103,7 +103,7 @@ Process UIMissionProgressView::Abandon()
         Reply(MissionWish::Abandon);
 }
 
-// ---- who shall go?
+// ---- choice of heroes
 
 bool UIMissionHeroItem::Show(const UIMissionHeroInfo& hero)
 {
@@ -111,7 +111,7 @@ bool UIMissionHeroItem::Show(const UIMissionHeroInfo& hero)
     return UIBattlePlayerHeroItem::Show(hero);
 }
 
-// Whoever brings more has a gold corner.
+// A golden corner marks heroes that improve the reward.
 void UIMissionHeroItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIBattlePlayerHeroItem::Draw(canvas, area);

@@ -6,14 +6,14 @@
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
-// Heroes who aren't needed go on errands.
+// Missions for heroes that aren't needed elsewhere.
 namespace kelmor
 {
 using namespace proto;
 
 namespace
 {
-constexpr const char* kSpecial = "From_Mission_Special"; // lies in a chest
+constexpr const char* kSpecial = "From_Mission_Special"; // shown as a chest
 
 const HeroMgr& Heroes() { return Me().Get<HeroMgr>(); }
 
@@ -54,8 +54,7 @@ UIMissionItemInfo ItemOf(const MissionNode& mission, const ResMissionInfo& info)
     item.heroSlot = info.requireHeroSlot;
     item.specialbonus = !info.rewardSpecial.empty();
     item.heroTagType = TagText(info.requireType);
-    if (mission.state == MISSION_STATE_TYPE_INPROGRESS)
-        item.remainTime = Deadline::After(static_cast<double>(mission.endTime - KUtility::NowMilliSec()) / 1000);
+    if (mission.state == MISSION_STATE_TYPE_INPROGRESS) item.remainTime = Deadline::At((mission.endTime + 999) / 1000);
     if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info);
     int bearers = 0;
     std::vector<std::string> own;
@@ -142,7 +141,7 @@ Process QuestMgr::Operate(std::string_view mission, MissionOperationType operati
 {
     co_await m_request.Call<MSG_MISSION_OPERATION_REQ>(
         {.missionId = std::string(mission), .op = operation, .heroIds = std::move(heroes)});
-    OnCurrenQuestUpdate(); // also if it was refused: nobody waits any longer
+    OnCurrenQuestUpdate(); // also after a refusal, to end the waiting state
 }
 
 void QuestMgr::MissionStart(std::string_view mission, const std::vector<std::string>& heroes)

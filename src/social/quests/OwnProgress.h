@@ -15,6 +15,7 @@ public:
     int BuildingLevel(proto::BuildingType type) const override;
     int Heroes(int stars) const override;
     int HeroesOfKind(int stars) const override;
+    int FirstStarsOf(std::string_view hero) const override;
     int AwakenedHeroes(int stars, std::string_view awakening) const override;
     int Nodes(int stars, std::string_view partOfName) const override;
     static const HeroMgr& Heroes();

@@ -77,7 +77,7 @@ private:
 
 // ---- missions
 
-// A place on the errand, with whoever has taken it.
+// A place of a mission: empty, or with a hero.
 inline Message<> OnMissionPlaceClicked_{"OnMissionPlaceClicked"};
 class UIMissionPlace : public UIPresetHeroItem
 {
@@ -151,7 +151,7 @@ private:
     bool m_isBearer = false;
 };
 
-// Who shall go? Answers their ids; none if the player has changed his mind.
+// Selects the heroes for a mission. The answer contains their ids; empty if the player cancels.
 struct UIMissionSelectHeroInfo
 {
     using Answer = std::vector<std::string>;

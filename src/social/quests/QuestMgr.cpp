@@ -25,7 +25,7 @@ constexpr const char* kMissionLesson = "MissionTutorial";
 
 std::vector<Thing> RewardsOf(const ResQuestInfo& info) { return ThingsOf(InfosOf(info.rewards)); }
 
-// Whose name says it all: there is nothing to count.
+// Some quests have no progress to show, because their name is sufficient.
 bool TellsProgress(const ResQuestInfo& info)
 {
     switch (info.tempType) {
@@ -84,7 +84,7 @@ void QuestMgr::Created()
     On(KUtility::OnRealTimeUpdate, &Self::HandleRealTimeUpdate);
 }
 
-// Somebody with a name brings what is new.
+// Shows a character that announces newly opened quests.
 void QuestMgr::TellWhatOpens(const CampaignRecords::Change* const& change)
 {
     if (!change || !change->isFirstFinish) return;
@@ -100,7 +100,7 @@ const QuestMgr::Quest* QuestMgr::Find(std::string_view id) const
     return quest == m_quests.end() ? nullptr : quest->get();
 }
 
-// ---- what the server tells
+// ---- data from the server
 
 void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistoryNode> history,
                          std::vector<MissionNode> missions)
@@ -119,6 +119,8 @@ void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistory
     for (QuestHistoryNode& node : history) m_history.insert_or_assign(std::string(node.baseId), node);
     m_missions = std::move(missions);
     MarkPresent();
+    Cancel(&Self::AskOnNewDay);
+    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
     OnQuestUpdate();
     Notices::Touch("Quest");
 }
@@ -162,8 +164,16 @@ Outcome<Answer> QuestMgr::SendQuestDataReq()
 
 void QuestMgr::HandleRealTimeUpdate()
 {
-    MarkPresent(); // the hour may have come while the game slept
-    if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
+    MarkPresent(); // the time may have come while the game was in the background
+    if (GameUI::CurrentScreen() == "Quest")
+        SendQuestDataReq();
+    else
+        AskOnNewDay();
+}
+
+void QuestMgr::AskOnNewDay()
+{
+    if (m_isKnown && !IsDay()) SendQuestDataReq();
 }
 
 // ---- what is shown
@@ -185,7 +195,7 @@ UIQuestItemInfo QuestMgr::CreatUIQuestItemInfo(const Quest& quest) const
     item.showRemainTime = info.showRemainTime;
     if (info.questType == QUEST_TYPE_DAILY && info.showRemainTime) {
         const DateTime end = item.keepTime ? quest.end : quest.start;
-        item.remainTime = Deadline::After(info.IsTimeLimit() ? (end - now).TotalSeconds() : UserDays().Left());
+        item.remainTime = Deadline::After(info.IsTimeLimit() ? std::max((end - now).TotalSeconds(), 0.1) : UserDays().Left());
     }
     if (TellsProgress(info)) {
         const bool isLevel = info.tempType == GAME_EVENT_TYPE_PLAYERLEVEL;
@@ -211,7 +221,7 @@ std::vector<UIQuestItemInfo> QuestMgr::GetQuestItems(QuestType type) const
             finished.push_back(ItemOf(*info));
             finished.back().isFinished = true;
         }
-    std::ranges::sort(finished, {}, &UIQuestItemInfo::questID); // equal ones stand the same way each time
+    std::ranges::sort(finished, {}, &UIQuestItemInfo::questID); // for a stable order of equal ones
     Append(items, std::move(finished));
     return items;
 }
@@ -224,7 +234,7 @@ bool QuestMgr::IsQuestTypeClear(QuestType type) const
 
 bool QuestMgr::IsNotice(QuestType type)
 {
-    if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // nobody could take it
+    if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // the reward couldn't be claimed
     if (type == QUEST_TYPE_MISSION) {
         for (MissionNode& mission : m_missions) CheckMissionState(mission);
         return std::ranges::find(m_missions, MISSION_STATE_TYPE_COMPLETE, &MissionNode::state) != m_missions.end();
@@ -288,7 +298,7 @@ bool QuestMgr::QuestQuicklyStart(std::string_view id)
     const ResQuestInfo* info = GetResQuestInfo(id);
     if (!info || !GoToGoal(GoalOf(*info))) return false;
     if (info->tempType != GAME_EVENT_TYPE_FACEBOOKLINK) return true;
-    // Whoever has opened the page has done it; the server can't know.
+    // Opening the page completes the quest, which the server can't notice itself.
     for (const auto& quest : m_quests) {
         if (quest->node.id != id || !quest->IsRunning() || !SetQuestComplete(*quest, quest->node.progress + 1)) continue;
         Send<MSG_QUEST_COMPLETE_REQ>({.questId = std::string(id)});

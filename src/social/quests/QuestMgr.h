@@ -17,8 +17,8 @@ namespace kelmor
 
 class Player;
 
-// The player's quests and the errands of his heroes. The server says which there are, counts for itself, and pays; what is done
-// is counted here as well, so that it shows at once.
+// The player's quests and missions. The server selects them, counts the progress and grants the rewards. The client counts as
+// well, to show progress at once.
 //     if (const auto quest = QuestMgr::Instance().Find("Mill"); quest && quest->IsComplete()) …
 class QuestMgr : public Singleton<QuestMgr>
 {
@@ -41,12 +41,12 @@ public:
     bool IsInCurQuest(std::string_view id) const { return Find(id) != nullptr; }
     bool IsInHistoryQuest(std::string_view id) const { return m_history.contains(id); }
 
-    // ---- what the server tells
+    // ---- data from the server
     void InitQuest(std::vector<proto::QuestNode> quests, std::vector<proto::QuestHistoryNode> history,
                    std::vector<proto::MissionNode> missions);
     static void HandleQuestUpdateRsp(proto::MsgQuestUpdateRsp& answer);
     void HandleMissionOpRsp(const proto::MsgMissionOperationRsp& answer);
-    Outcome<Answer> SendQuestDataReq(); // ends with whatever is under way
+    Outcome<Answer> SendQuestDataReq(); // shares a running request
 
     Event<> OnQuestUpdate;       // others, or one of them was claimed
     Event<> OnCurrenQuestUpdate; // the state of one has changed
@@ -101,6 +101,7 @@ private:
     void ReadTimes(Quest& quest) const;
     void Index();
     void HandleRealTimeUpdate();
+    void AskOnNewDay(); // the daily quests and their hours are those of one day
     void TellWhatOpens(const CampaignRecords::Change* const& change);
     void HandleQuestCommit(const std::string& id);
     UIQuestItemInfo CreatUIQuestItemInfo(const Quest& quest) const;
@@ -120,7 +121,7 @@ private:
 };
 using IQuestInfoProvider = QuestMgr;
 
-// What those who go bring besides: by their power, and by how many bear the mission's tag.
+// The additional reward of a mission, by the heroes' power and the number of heroes with its tag.
 Text MissionBonusText(int power, int bearers, int slots);
 
 } // namespace kelmor

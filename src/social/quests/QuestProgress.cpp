@@ -10,7 +10,7 @@
 #include "social/quests/QuestMgr.h"
 #include "ui/Notices.h"
 
-// What the player does brings his quests nearer.
+// Counts the player's actions for quests.
 namespace kelmor
 {
 using namespace proto;
@@ -18,9 +18,12 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTellsHighestAbilities{"UsePreviewHeroAbilityMaxLevel", true};
-constexpr const char* kFirstHero = "Hero_010"; // everybody gets him
+constexpr const char* kFirstHero = "Hero_010"; // every player gets this hero
+// A new hero is only announced to other players if it has more than kCommonStars stars. Beginners who haven't paid also need
+// more than kFewHeroes heroes with three stars.
+constexpr int kCommonStars = 2, kBeginnerLevel = 19, kFewHeroes = 2;
 
-// Changes who the heroes are, or how strong.
+// Whether the event changes the player's heroes or their power.
 bool ChangesHeroes(GameEventType kind)
 {
     return kind == GAME_EVENT_TYPE_UPGRADERUNE || kind == GAME_EVENT_TYPE_PROMOTEHEROES ||
@@ -46,6 +49,11 @@ int OwnProgress::HeroesOfKind(int stars) const
         const HeroDef* def = HeroMgr::GetDef(hero->Id());
         return def && def->defaultStarRating >= stars;
     }));
+}
+int OwnProgress::FirstStarsOf(std::string_view hero) const
+{
+    const HeroDef* def = HeroMgr::GetDef(hero);
+    return def ? def->defaultStarRating : 0;
 }
 int OwnProgress::AwakenedHeroes(int stars, std::string_view awakening) const
 {
@@ -76,15 +84,14 @@ void QuestMgr::HandleGameEvent(const Happening& deed)
     }
 }
 
-// Somebody whom few have: all shall know.
 void QuestMgr::HandleAcquireHero(const std::string& id) const
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     const Player& me = Me();
-    if (!def || def->defaultStarRating <= 2 || id == kFirstHero) return;
+    if (!def || def->defaultStarRating <= kCommonStars || id == kFirstHero) return;
     const HeroMgr& heroes = OwnProgress::Heroes();
     const HeroMgr::Entry hero = heroes.Find(id);
-    if (!hero || (me.Level() <= 19 && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= 2)) return;
+    if (!hero || (me.Level() <= kBeginnerLevel && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= kFewHeroes)) return;
     std::vector<std::string> fields{id, std::to_string(def->defaultStarRating), me.Name(), "MSG_HERO_ACQUIRE"};
     for (std::size_t slot = 1; slot <= 4; ++slot) {
         const auto& levels = hero->info.abilityLevels;
@@ -191,7 +198,7 @@ bool QuestMgr::CheckQuestCondition(const Quest& quest) const
     }
 }
 
-// What the player can't see yet, or is there for some hours only, doesn't count.
+// Hidden quests and those that are only available for some hours don't count.
 bool QuestMgr::CheckDailyAllComplete() const
 {
     return std::ranges::none_of(m_quests, [&](const auto& quest) {

@@ -26,7 +26,7 @@ struct UIQuestItemInfo : UIQuestBaseInfo
 {
     proto::GameEventType tempType{};
     bool showRemainTime = false;
-    bool keepTime = true; // false: the time tells when it begins
+    bool keepTime = true; // false: the time is the beginning
     Text objectiveStr;
     std::string progress; // "2/5"; empty: it isn't counted
     bool isFinished = false;
@@ -34,19 +34,19 @@ struct UIQuestItemInfo : UIQuestBaseInfo
 
 struct UIMissionItemInfo : UIQuestBaseInfo
 {
-    std::vector<UIBattlePlayerHeroInfo> heroInfoList; // who is on the way
+    std::vector<UIBattlePlayerHeroInfo> heroInfoList; // the heroes on the mission
     proto::MissionStateType state{};
     float needHourTime = 0;
-    Text heroTagType; // who of this kind goes brings more
-    int heroSlot = 0; // so many go
+    Text heroTagType; // heroes of this kind improve the reward
+    int heroSlot = 0; // number of heroes
     Text bonusStr;
     bool specialbonus = false;
 };
 
-// Somebody who could go. Who bears the mission's tag stands first.
+// A hero that is available for a mission. Heroes with the mission's tag come first.
 struct UIMissionHeroInfo : UIBattlePlayerHeroInfo
 {
-    bool inMissionProgress = false; // on another one
+    bool inMissionProgress = false; // on another mission
     bool bonusMark = false;
 };
 

@@ -8,15 +8,15 @@
 namespace kelmor
 {
 
-// A quest, as the sheet "QuestInfo" tells it. Names and texts are keys.
+// The sheet "QuestInfo". Names and texts are keys.
 struct ResQuestInfo
 {
     std::string questID;
-    int priority = 0; // the lowest stands first
+    int priority = 0; // the lowest comes first
     proto::QuestType questType{};
     bool showRemainTime = false;
-    proto::GameEventType tempType{}; // what brings it nearer
-    std::string startTime, endTime;  // "18/00": it is there from then until then
+    proto::GameEventType tempType{}; // the event that is counted
+    std::string startTime, endTime;  // such as "18/00": the quest is available between these times
     int requireCount = 0, requireLevel = 0;
     std::string requireID; // what is counted: an item, a node, a building
     std::vector<SheetThing> rewards;
@@ -86,9 +86,9 @@ struct ResMissionInfo
 {
     std::string questID;
     proto::QuestType questType{};
-    proto::MissionHeroTagType requireType{}; // who bears it brings more
+    proto::MissionHeroTagType requireType{}; // heroes with this tag improve the reward
     float needHourTime = 0;
-    int requireHeroSlot = 0;          // exactly so many go
+    int requireHeroSlot = 0;          // exact number of heroes
     int requireLevel = 0, weight = 0; // from which level of the player on, and how often, it is offered
     std::vector<MissionReward> rewards;
     std::string rewardSpecial; // a loot table: with luck a chest of it
@@ -121,7 +121,7 @@ inline void DescribeMission(Columns<ResMissionInfo>& column)
     column("FrameColorRank", &ResMissionInfo::frameColorRank);
 }
 
-// How likely the special reward is, in parts of one: half by those who bear the mission's tag, half by power.
+// The probability of the special reward, 0 to 1. One half depends on the heroes with the mission's tag, the other on power.
 inline float SpecialChance(int slots, int bearers, int power, int measure)
 {
     if (slots < 1 || measure < 1) return 0;

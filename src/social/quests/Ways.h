@@ -6,11 +6,11 @@
 namespace kelmor
 {
 
-// "Go!": leads to where a goal is reached. False if there is no such place, or it is still locked; the player has been told
-// then.
+// Opens the place where a goal can be reached. False if there is no such place or it is locked; the player has been told then.
 bool GoToGoal(const Goal& goal);
 
-// An arrow at the way to the campaign, for some seconds or until the player goes there. It waits until the city shows.
+// Shows an arrow at the campaign's button, for some seconds or until the player opens the campaign. Waits until the city is
+// visible.
 void PointAtCampaign();
 
 } // namespace kelmor

@@ -23,13 +23,13 @@ protected:
     };
     Sent SendText();
     void CloseText() { CloseText(m_shown); }
-    void CloseTextIn(float seconds); // whatever becomes of the lesson
+    void CloseTextIn(float seconds); // even if the lesson ends earlier
     static bool IsFullText();        // the last letter is written
     void FullText();                 // writes all of them now
     void SimpleTapFlow();            // the first tap writes all, the second closes
 
     std::string m_message;  // a key
-    std::string m_portrait; // who speaks: a model or a picture
+    std::string m_portrait; // the speaker: a model or a picture
     std::string m_soundAction;
     TutorialOverlay::TextPosition m_position = TutorialOverlay::TextPosition::Center;
     bool m_tapToContinue = false, m_sent = false;

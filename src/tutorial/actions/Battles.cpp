@@ -85,7 +85,7 @@ const ActionSheet setTeam{"TutorialSetBattleTeam", "SetBattleTeam", [](const Act
                               if (TeamType(row) != BattleTeam_None) Heroes().UpdateBattleTeams(TeamType(row), team);
                           }};
 
-// With "Deploy Only" the heroes stay, wherever they will stand.
+// With "Deploy Only" the heroes stay in the team and only their cells are cleared.
 const ActionSheet clearTeam{"TutorialClearClientTeam", "ClearClientBattleTeam", [](const ActionRow& row) {
                                 const auto type = row.Value("Team Type", BattleTeam_None);
                                 if (type == BattleTeam_None || type == BattleTeam_Max) return;
@@ -110,7 +110,7 @@ const ActionSheet setDeploy{"TutorialSetDeploySetting", "SetDeploySetting", [](c
                                 Heroes().SaveTeamDeploySettings(TeamType(row));
                             }};
 
-// ---- the battle at hand. Who pauses it lets it go on if the lesson is aborted.
+// ---- the running battle. An action that pauses it resumes it if the lesson is aborted.
 
 void Unpause()
 {

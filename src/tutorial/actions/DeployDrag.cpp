@@ -16,8 +16,8 @@ namespace
 {
 constexpr const char* DEPLOY_TARGET_FX = "fx_deployDragDest";
 
-// Makes the player carry one of his armies to a cell: nobody else can be carried, and nowhere else. In hint mode he finds out
-// by himself where it belongs, and can ask.
+// Makes the player drag an army to a cell. Other armies and cells are blocked. In hint mode the player has to find the right
+// cell, and can ask for help.
 class TActionDeployDrag : public TActionBasicText
 {
     PLAIN_COMPONENT(TActionDeployDrag)
@@ -40,9 +40,9 @@ public:
     }
     void UpdateAction() override
     {
-        if (CombatMgr::Exists() && CombatMgr::Instance().IsInCombat()) return End(); // he has found another way
+        if (CombatMgr::Exists() && CombatMgr::Instance().IsInCombat()) return End(); // the fight was started in another way
         if (!CombatMgr::Exists() || !CombatMgr::Instance().IsInDeploy()) {
-            if (DeployMgr::mayStandAt) Abort(), Execute(); // he turned back: it begins anew when he returns
+            if (DeployMgr::mayStandAt) Abort(), Execute(); // the player has left the field: starts again on return
             return;
         }
         if (!m_target) {
@@ -117,7 +117,7 @@ private:
         if (m_way) m_way->Set({m_target->Position(), to}, GamePath::EndStyle::Normal);
         const auto begin = WorldPointToUI(m_target->Position()), end = WorldPointToUI(to);
         if (!finger || !begin || !end) return;
-        if (!DeployMgr::IsMovingArmy()) finger->from = *begin; // it goes on from where he took it
+        if (!DeployMgr::IsMovingArmy()) finger->from = *begin; // continues from where the army was picked up
         finger->to = *end;
     }
 

@@ -83,7 +83,7 @@ void GuidedTap::SetMask(Mask mask)
     if (mask != Mask::Hole) TutorialUtility::EndTapEffect(std::exchange(m_tapEffect, {}));
 }
 
-// Whatever is pointed at has another size now.
+// The size of the target may have changed.
 void GuidedTap::Resized()
 {
     if (m_mask == Mask::Hole && !m_isOver) SetMask(Mask::Whole);
@@ -94,7 +94,7 @@ void GuidedTap::UpdateAction()
     std::optional<Target> target = Find();
     const UIRoot* root = GameUI::PrimaryUI();
     if (m_isOver || !root) return;
-    if (target) { // whatever lies over it has the first word
+    if (target) { // widgets in front of the target come first
         constexpr float kHasFadedIn = 0.95f;
         const UIWidget *top = TopmostBelowLesson(root->ToScreen(target->box.Center())), *widget = target->widget;
         const bool isFree = widget ? top && top->GetObject().IsBelow(widget->GetObject()) : !top;
@@ -173,7 +173,7 @@ public:
     {
         m_button = TutorialUtility::RebuildFormat(m_button);
         if (m_button == "CombatStart" && CombatMgr::Exists() && CombatMgr::Instance().IsInCombat())
-            return ActionComplete(); // he couldn't wait for this lesson
+            return ActionComplete(); // the player has already done it
         On(ButtonMgr::OnActivated(), &TActionRequireButton::OnButtonActivation);
         GuidedTap::Execute();
     }
@@ -181,7 +181,7 @@ public:
 protected:
     std::optional<Target> Find() override
     {
-        const UIWidget* ui = ButtonMgr::GetUI(m_button); // whatever acts like a button
+        const UIWidget* ui = ButtonMgr::GetUI(m_button); // any widget that acts as this button
         const auto* button = dynamic_cast<const UIButton*>(ui);
         if (!ui || !ui->IsActive() || !ui->IsTouchable() || (button && !button->IsClickable())) return std::nullopt;
         const Box box = BoundsOf(*ui);
@@ -197,7 +197,7 @@ private:
 };
 const ActionSheet requireButton{"TutorialRequireButton", "RequireButton", &TypeOf<TActionRequireButton>};
 
-// ---- a hero who is ready to be called: the first there is
+// ---- the first hero that can be summoned
 
 class TActionUnlockAccessHero : public TActionRequireButton
 {

@@ -10,9 +10,9 @@
 namespace kelmor
 {
 
-// Makes the player tap one thing and nothing else: a hole in the mask is over it, wherever it goes, and a finger's way to it is
-// shown. Until it can be tapped the whole screen is taken; but a dialog in front of it can always be answered. Who taps it
-// again and again without anything coming of it is left alone.
+// Makes the player tap a certain target. A hole in the mask follows the target, and an animated finger points at it. The whole
+// screen is blocked until the target can be tapped, but a dialog in front of it can always be answered. If repeated taps have
+// no effect, the lesson gives up.
 class GuidedTap : public TActionBasicText
 {
     PLAIN_COMPONENT(GuidedTap)
@@ -26,7 +26,7 @@ protected:
     struct Target
     {
         Box box;                // in units of the interface's root
-        const UIWidget* widget; // null: it lies in the world
+        const UIWidget* widget; // null: the target is an object of the world
     };
     virtual std::optional<Target> Find() = 0; // none: it can't be tapped (yet)
     virtual void Found() {}                   // for the first time
@@ -54,7 +54,7 @@ private:
 std::optional<Vec2> WorldPointToUI(const Vec3& place);
 // The square round it that holds what is so large.
 std::optional<Box> WorldBoundsToUI(const Bounds& bounds);
-// What takes a touch there when nobody is taught.
+// The widget that would get a touch there without the tutorial.
 const UIWidget* TopmostBelowLesson(Vec2 pixels);
 
 } // namespace kelmor

@@ -58,7 +58,7 @@ private:
 };
 const ActionSheet remind{"TutorialRemindUI", "RemindUI", &TypeOf<TActionRemindUI>};
 
-// A button that is switched off says so when it is pressed, until a lesson switches it on again.
+// A disabled button shows a message when it is pressed, until a lesson enables it again.
 class TActionSetButtonEnable : public TutorialAction
 {
     PLAIN_COMPONENT(TActionSetButtonEnable)

@@ -28,7 +28,7 @@ const BuiltInAction silverChest{"CityChestBeginInSilver", [] { GameScreenChest::
 const BuiltInAction goldChest{"CityChestBeginInGold", [] { GameScreenChest::FocusInBegin("Gold"); }};
 const BuiltInAction toCity{"ContextToCity", [] { SwitchTo(ContextNodeType::Manor); }};
 
-// The player's next way out of the city leads to the whole world, whatever he looked at the last time.
+// The next time the player leaves the city, the world map opens instead of the last chapter.
 class TActionLinkCityToWorldMap : public TutorialAction
 {
     PLAIN_COMPONENT(TActionLinkCityToWorldMap)
@@ -45,7 +45,7 @@ private:
 };
 const BuiltInAction linkToMap{"LinkCityToWorldMap", &TypeOf<TActionLinkCityToWorldMap>};
 
-// Those who stand in the scene and wait for it cast now. Without a name: everybody.
+// Makes the scene's waiting ability bots cast; without a name, all of them.
 const ActionSheet prop{"TutorialPropExecute", "PropExecute", [](const ActionRow& row) {
                            const std::string name = row.Text("PropName");
                            for (AbilityBot* bot : Object::FindAll<AbilityBot>())

@@ -19,7 +19,7 @@ namespace
 
 const BuiltInAction loadManor{"LoadManor", [] { GameModes::Instance().TutorialSetScene(proto::GAMEMODE_MANOR); }};
 
-// The cut scene that a scene brings, and nothing else to be seen.
+// Plays the scene's cut scene with the interface hidden.
 class TActionCutScene : public TutorialAction
 {
     PLAIN_COMPONENT(TActionCutScene)

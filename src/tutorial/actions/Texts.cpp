@@ -1,13 +1,13 @@
 #include "core/TutorialUtility.h"
 #include "tutorial/actions/BasicText.h"
 
-// Words that aren't about anything to touch.
+// Texts without a target to tap.
 namespace kelmor
 {
 namespace
 {
 
-// Waits for the player to have read it, or goes by itself after a while, during which the lesson goes on.
+// Waits until the player closes the text, or closes it after a while and continues the lesson meanwhile.
 class TActionText : public TActionBasicText
 {
     PLAIN_COMPONENT(TActionText)

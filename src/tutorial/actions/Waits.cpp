@@ -35,7 +35,7 @@ Army* FindArmy(std::string_view hero, Team team) // of any hero, if none is name
     return nullptr;
 }
 
-// His card can be tapped.
+// Whether the hero's ability can be triggered by a tap on the card.
 bool CanCast(Army& army)
 {
     return army.IsAlive() && army.ActiveAbility() && army.ActiveAbility().CanBegin() && AbilityQueue::CanTrigger();
@@ -52,7 +52,7 @@ const ActionSheet anyAbility{"TutorialWaitHeroAbility", "WaitAnyHeroAbilityReady
                                  return std::ranges::count_if(CombatObjMgr::GetAllArmies(), isReady) >= row.Number("Number", 0);
                              }};
 
-// If he falls or the fight is over before, the next one will do.
+// Waits for the next fight if none is running. Ends at once if the hero isn't on the field.
 const ActionSheet heroAbility{"TutorialWaitHeroAbilityReady", "WaitHeroAbilityReady", [](const ActionRow& row) {
                                   const std::string hero = row.Text("Hero Id");
                                   if (hero.empty()) return true;
@@ -68,7 +68,7 @@ const ActionSheet abilityEnd{"TutorialWaitCombatAbilityEnd", "WaitCombatAbilityE
                                  return !army || !army->ActiveAbilityInProgress();
                              }};
 
-// Later steps can name him: "<LastWaitHeroEnergyId>".
+// Later steps can refer to this hero as "<LastWaitHeroEnergyId>".
 Session<std::string> s_lastWaitFinishHeroId;
 const ActionSheet heroEnergy{"TutorialWaitHeroEnergy", "WaitHeroEnergyPercent", [](const ActionRow& row) {
                                  const std::string hero = row.Text("Hero Id");
@@ -90,7 +90,7 @@ const ActionSheet pveCombat{"TutorialWaitEnterPveCombat", "WaitEnterPveCombat", 
                                         battle.mode->mode == BATTLE_MODE_CAMPAIGN && battle.campaign == node);
                             }};
 
-// ---- where the player is, and what he has done
+// ---- the player's location and progress
 
 bool IsAt(ContextNodeType place) { return ClientContext::Exists() && ClientContext::Instance().GetStackTopType() == place; }
 const BuiltInAction cityContext{"WaitCityContext", [] { return IsAt(ContextNodeType::Manor); }};
@@ -117,7 +117,7 @@ const ActionSheet flag{"TutorialWaitFlag", "WaitTutorialFlag", [](const ActionRo
 
 const BuiltInAction playerName{"WaitPlayerSetName", [] { return Me().hasSetName; }};
 
-// ---- what happens. Told at once: the next step hears what follows from it.
+// ---- events. They complete the action at once, so that the next step gets the events that follow.
 
 class TActionWaitButtonFire : public TutorialAction
 {

@@ -58,7 +58,7 @@ void GamePanelTutorial::Call(Handlers handlers)
     for (const Callback<>& handler : handlers) handler();
 }
 
-// A word of the game itself, such as that the connection is lost, can always be answered.
+// Hidden during prompts of the game, such as for a lost connection, so that they can always be answered.
 void GamePanelTutorial::Update() { teaching->SetActive(!GameUI::IsPrompting()); }
 
 // ---- mask
@@ -112,7 +112,7 @@ std::optional<std::pair<Vec2, Vec2>> GamePanelTutorial::Wanted() const
     return std::nullopt;
 }
 
-// ---- words
+// ---- texts
 
 void GamePanelTutorial::Tell(const Words& words)
 {

@@ -19,22 +19,22 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
 };
 
-// Lies over all screens and dialogs, and shows what the tutorial wants: it never decides anything.
+// The tutorial's display in front of all screens and dialogs. It contains no logic of the lessons.
 class GamePanelTutorial : public Component, public TutorialOverlay
 {
     COMPONENT(GamePanelTutorial)
     Ref<UIOperationMask> opMask;
     Ref<UITutorialText> text;
-    Ref<Object> arrowRoot, teaching; // the latter holds mask and words
+    Ref<Object> arrowRoot, teaching; // teaching: contains the mask and the texts
     Ref<UIColorSheet> screenFade;
     Ref<UIButton> hintBut; // shows and hides what a lesson points at
     Ref<UILabel> hintLabel;
 
-    static void Begin();             // once the player's data is there
+    static void Begin();             // call it when the player's data has been loaded
     static GamePanelTutorial* Ins(); // null before that
 
-    bool TakesEverything() const; // the player can neither touch anything nor tap words away
-    // Where a finger is wanted, in pixels: from here to there, or twice the same place for a tap.
+    bool TakesEverything() const; // neither the game nor the text accepts touches
+    // The expected movement of the finger in pixels, from and to; both are equal for a tap.
     std::optional<std::pair<Vec2, Vec2>> Wanted() const;
 
     void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler) override;

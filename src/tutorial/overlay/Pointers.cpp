@@ -33,7 +33,7 @@ void UITutorialArrow::LateUpdate()
     PlaceArrow(GetObject(), BoundsOf(*m_target), m_type, m_away);
 }
 
-// ---- finger
+// ---- the finger
 
 void UITutorialFinger::Update()
 {
@@ -46,7 +46,7 @@ void UITutorialFinger::Update()
 
 void UITutorialFinger::Draw(Canvas& canvas, const Rect&) const
 {
-    // The tip of the first finger is what matters.
+    // The tip of the index finger is at the target.
     constexpr Rect kIndex{12, 4, 22, 74}, kMiddle{34, 44, 19, 40}, kRing{51, 47, 18, 38}, kLittle{67, 53, 16, 32},
         kPalm{12, 62, 71, 48}, kThumb{2, 60, 20, 34};
     constexpr std::array kParts{kThumb, kIndex, kMiddle, kRing, kLittle, kPalm};

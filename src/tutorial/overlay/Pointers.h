@@ -4,11 +4,11 @@
 #include "engine/ui/UIPictures.h"
 #include "ui/TutorialOverlay.h"
 
-// What points at things, and lies over the screens until whoever made it takes it away.
+// Pointers in front of the screens. They remain until their creator removes them.
 namespace kelmor
 {
 
-// An arrow beside a widget, wherever that goes.
+// An arrow that follows a widget.
 class UITutorialArrow : public Component
 {
     PLAIN_COMPONENT(UITutorialArrow)

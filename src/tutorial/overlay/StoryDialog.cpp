@@ -86,7 +86,7 @@ void StoryDialogHUD::On_StoryTap()
         m_tapped();
 }
 
-// ---- for whoever tells one
+// ---- interface for stories
 
 void StoryDialogMgr::SetStoryText(const Text& text, const Callback<>& typed)
 {

@@ -1,10 +1,12 @@
 #pragma once
 
+// Not used yet: a strip along the lower edge that tells a story. Lessons show their texts with UITutorialText.h.
+
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITouch.h"
 
-// A strip along the lower edge in which a story writes itself, and below it a line that tells what to do. It is there as long
-// as one of both is.
+// A strip along the lower edge for a story that appears letter by letter, and below it a line with an instruction. Visible as
+// long as it contains one of them.
 //     StoryDialogMgr::SetStoryText("STORY/GATE", {*this, &Self::Told});
 //     StoryDialogMgr::SetTap("TUTORIAL/TAP_CONTINUE", {*this, &Self::GoOn});
 namespace kelmor
@@ -16,7 +18,7 @@ class StoryDialogHUD : public UIWidget
     Ref<UILabel> storyText, actionText;
 
     void SetStoryText(const Text& text, const Callback<>& typed); // the same again isn't written again
-    void SetActionText(const Text& text);                         // once the story is told
+    void SetActionText(const Text& text);                         // shown after the story
     void SetTap(const Callback<>& tapped) { m_tapped = tapped; }
     bool IsTyping() const { return m_typewriter->IsWriting(); }
 
@@ -45,7 +47,7 @@ public:
     static float GetHudHeight(); // 0 while it isn't there
 };
 
-// Makes room: its object stands higher while the strip is there.
+// Moves its object up while the strip is visible.
 class StoryDialogWatcher : public Component
 {
     PLAIN_COMPONENT(StoryDialogWatcher)

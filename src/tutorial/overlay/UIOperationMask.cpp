@@ -55,7 +55,7 @@ void UIOperationMask::SetArrow(ArrowType type)
 void UIOperationMask::Update()
 {
     m_breath += static_cast<float>(Clock::RealFrame());
-    // In steps: nobody sees smaller ones.
+    // In steps, because smaller changes are invisible.
     rim->SetAlpha(std::round((0.75f + 0.25f * std::cos(m_breath * 4)) * 16) / 16);
 }
 
@@ -72,7 +72,7 @@ void PlaceArrow(Object& arrow, const Box& target, ArrowType type, float away)
     constexpr float kOverlap = 34; // the template's arrow hovers that much higher
     struct Side
     {
-        Vec2 towards; // from the middle to where it stands
+        Vec2 towards; // from the centre to the arrow
         float turn;
     };
     const Side side = type == ArrowType::Up      ? Side{{0, -1}, 180}

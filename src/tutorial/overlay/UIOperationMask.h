@@ -20,8 +20,8 @@ private:
     void Tap() { SendUp(HandleMaskTap_); }
 };
 
-// Lets one thing through to be touched, lights it up and points at it; all else stays as bright as it is, for it is looked at.
-// Without a size it has no hole, and nothing to be seen.
+// Blocks all touches except in a hole, which is highlighted and marked with an arrow. The rest of the screen isn't darkened,
+// because the player has to see it. Without a size there is no hole, and the mask is invisible.
 class UIOperationMask : public Component
 {
     COMPONENT(UIOperationMask)

@@ -14,7 +14,7 @@ void UITutorialSlideShow::Describe(Type<Self>& type)
     type.Fields<&Self::defaultFadein, &Self::defaultDuration, &Self::slides>();
 }
 
-// Nobody touches the game behind it.
+// Blocks touches to the game behind it.
 void UITutorialSlideShow::Created()
 {
     for (const Slide& slide : slides)
@@ -58,7 +58,7 @@ Process UITutorialSlideShowMgr::Begin(std::string name, TutorialOverlay::SlideTi
     finished();
 }
 
-// Where another fade is under way, the show goes on without this one.
+// If another fade is running, this one is skipped.
 Task<void> UITutorialSlideShowMgr::ToBlack(float seconds, float pause)
 {
     m_isBlack = false;

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// Pictures with captions that tell a story, from a template of its own. They go on by themselves or with a tap.
+// A story told by pictures with captions, defined by a template. Continues after a while or with a tap.
 class UITutorialSlideShow : public Component
 {
     COMPONENT(UITutorialSlideShow)

@@ -15,8 +15,8 @@ constexpr float kSpeed = 30; // characters a second
 // Its middle, on a screen of this size.
 Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 {
-    constexpr float kEdge = 36, kMainButton = 400; // that stands in the corner
-    constexpr float kTitle = 104, kHint = 64;      // what stands at the upper edge, and at the lower one
+    constexpr float kEdge = 36, kMainButton = 400; // in the corner
+    constexpr float kTitle = 104, kHint = 64;      // parts at the upper and at the lower edge
     const Vec2 far = (screen - size) / 2.0f - Vec2(kEdge);
     switch (position) {
     case Position::Top:
@@ -62,7 +62,7 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     else
         person->GetObject().SetActive(false);
 
-    // It covers no more than the words need, and in the corner beside the heroes' cards there is less room.
+    // The width depends on the text; in the corner beside the heroes' cards there is less room.
     const float most = words.position == Position::BottomLeft ? 590.0f : 900.0f;
     const float face = hasPortrait ? portrait->Width() + 12 : 0, edges = 72;
     labelContent->SetSize({most - edges - face, labelContent->Height()});

@@ -10,7 +10,7 @@ namespace kelmor
 
 inline Message<> HandleTutorialTextTap_{"HandleTutorialTextTap"};
 
-// What the words stand on takes the taps.
+// The background of the text, which receives the taps.
 class GameTutorialTextCollider : public UISurface
 {
     COMPONENT(GameTutorialTextCollider)
@@ -18,7 +18,7 @@ private:
     void Tap() { SendUp(HandleTutorialTextTap_); }
 };
 
-// Somebody's words, letter by letter. Who speaks is seen beside them: a model in person, anything else as a picture.
+// A text that appears letter by letter, with the speaker beside it as a model or a picture.
 class UITutorialText : public Component
 {
     COMPONENT(UITutorialText)

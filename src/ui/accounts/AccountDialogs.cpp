@@ -16,6 +16,9 @@ using namespace proto;
 
 namespace
 {
+constexpr const char* kPlayGames =
+    "GOOGLE_PLAY"; // a transferred account is bound to this service, whatever the player logs in with
+
 Outcome<bool> TellPlayer(const Text& text)
 {
     return Notice("TRANSFER/ASSOCIATED_EQUIPMENT", text, {.yes = "OKAY", .onTop = true});
@@ -129,8 +132,7 @@ void GameDialogTransferInput::Describe(Type<Self>& type) { type.Text<&Self::titl
 
 Process GameDialogTransferInput::Use(std::string code)
 {
-    const Answer answer =
-        co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_INFO_REQ>({.code = code, .provider = KAccount::AuthProvider()});
+    const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_INFO_REQ>({.code = code, .provider = kPlayGames});
     if (answer.isBusy) co_return;
     Close();
     if (!answer) {
@@ -178,10 +180,8 @@ Process GameDialogTransferAccountInfo::Confirm()
         LogError("You should let social authenticated before confirm transfer");
         co_return;
     }
-    const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ>({.code = Info().transferCode,
-                                                                                   .authProvider = KAccount::AuthProvider(),
-                                                                                   .authData = user->credential,
-                                                                                   .snsId = KAccount::SnsId()});
+    const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ>(
+        {.code = Info().transferCode, .authProvider = kPlayGames, .authData = user->credential, .snsId = user->id});
     if (answer.isBusy) co_return;
     if (answer) {
         const auto& account = answer.Get<MSG_TRANSFER_ACCOUNT_CONFIRM_RSP>();

@@ -10,16 +10,16 @@
 #include "ui/Dialog.h"
 #include "ui/UITimeLeft.h"
 
-// How an account comes to another device: by a code that the old one shows and the new one types, or by one from support.
+// Moves an account to another device, with a code that the old device shows or one from the support.
 namespace kelmor
 {
 
-// From the options: which of the two devices is this?
+// Opened from the options. Asks whether this is the old or the new device.
 class AccountTransfer : public Singleton<AccountTransfer>
 {
     PLAIN_COMPONENT(AccountTransfer)
     Process LinkDevice();
-    static bool CanLink(); // both devices need somebody who signs in elsewhere
+    static bool CanLink(); // whether an outside service is available for signing in, which both devices need
     Process ShowConflict(proto::BindAccountInfo current, proto::BindAccountInfo other, Resolver<KAccount::Choice> choice);
 };
 
@@ -40,7 +40,7 @@ private:
     Pending m_asked;
 };
 
-// A field for a code; what is done with it is told apart.
+// Asks for a code. The caller sets the purpose.
 class GameDialogCodeInput : public Component, public IGameDialog
 {
     COMPONENT(GameDialogCodeInput)
@@ -69,7 +69,7 @@ class GameDialogRecoverInput : public GameDialogCodeInput
     Process Use(std::string code) override;
 };
 
-// The account behind a code, before it comes here.
+// Shows the account for a code before it is moved to this device.
 struct UITransferAccountInfo
 {
     std::string name;
@@ -91,7 +91,7 @@ private:
     Pending m_asked;
 };
 
-// All ways to sign in that there are here.
+// Lists all ways to sign in on this device.
 class GameDialogLogin : public Component, public IGameDialog
 {
     COMPONENT(GameDialogLogin)

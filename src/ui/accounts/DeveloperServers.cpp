@@ -89,7 +89,7 @@ void GameDialogSelectServer::Read(const std::string& document)
     for (std::size_t i = 0; i < m_servers.size(); ++i) {
         const Json& server = list.Items()[i];
         const auto name = server["name"].Text(), url = server["url"].Text();
-        if (!name || !url) break; // and nobody knows what the others are
+        if (!name || !url) break; // the rest can't be interpreted
         m_servers[i] = {.url = *url, .name = "[" + *name + "] ", .chat = server["chat"].Text().value_or("")};
     }
 }

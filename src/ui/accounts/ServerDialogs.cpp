@@ -1,7 +1,7 @@
 #include "ui/accounts/ServerDialogs.h"
 
 #include "config/Configurations.h"
-#include "engine/Device.h"
+#include "core/OpenPage.h"
 #include "engine/Engine.h"
 #include "engine/draw/Theme.h"
 #include "net/ServerStatusChecker.h"
@@ -103,7 +103,7 @@ void GameDialogServerMaintenance::ShowWaiting(bool waiting)
     buttonReconnet->SetText(Text(waiting ? "BTN_CONNECTING" : "BTN_RECONNECT"));
 }
 
-void GameDialogServerMaintenance::OpenForum() { Device::OpenAddress(*kForum); }
+void GameDialogServerMaintenance::OpenForum() { OpenPage(*kForum); }
 
 void GameDialogServerMaintenance::Reconnect()
 {

@@ -8,7 +8,7 @@
 #include "ui/ProviderView.h"
 #include "ui/accounts/ServerGroupMgr.h"
 
-// Where to log in, and why one can't.
+// Dialogs to choose a server, and those for maintenance.
 namespace kelmor
 {
 
@@ -77,10 +77,10 @@ private:
 
 struct UISelectServerInfo
 {
-    std::vector<DeveloperServer> servers = {}; // empty: those of the document
+    std::vector<DeveloperServer> servers = {}; // empty: those from the downloaded document
 };
 
-// The servers that a document names. What is chosen is kept on this device, and isn't asked again.
+// Lists the servers of a downloaded document. The choice is stored on the device and not asked again.
 class GameDialogSelectServer : public Dialog<UISelectServerInfo>
 {
     COMPONENT(GameDialogSelectServer)
@@ -89,7 +89,7 @@ class GameDialogSelectServer : public Dialog<UISelectServerInfo>
     Rows<GameDialogServerBtn> grid;
     void OnBackKey() override {}
 
-    // Ends with the dialog; at once if there is nothing to choose.
+    // Ends when the dialog closes, or at once if there is nothing to choose.
     static Outcome<bool> CheckToShow();
     static Outcome<bool> Show() { return ShowDialog("SelectServer", UISelectServerInfo()); }
 
@@ -104,7 +104,7 @@ private:
     std::vector<DeveloperServer> m_servers;
 };
 
-// ---- closed doors
+// ---- maintenance
 
 struct UIServerMaintenanceInfo
 {

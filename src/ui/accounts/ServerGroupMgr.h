@@ -28,40 +28,40 @@ struct UIServerMenuItemInfo
     std::string menuId, displayName;
 };
 
-// What the dialog "LoginServerSelect" chooses from: servers, each below a title.
+// The servers for the dialog "LoginServerSelect", grouped by titles.
 class ILoginServerSelectInfoProvider
 {
 public:
     virtual ~ILoginServerSelectInfoProvider() = default;
     virtual std::vector<UIServerMenuItemInfo> GetMenuList() const = 0;
     virtual std::vector<UIServerListItemInfo> GetServerList(const std::string& menuId) const = 0;
-    virtual bool LoginServer(const std::string& serverId) = 0; // true: the choice is made
+    virtual bool LoginServer(const std::string& serverId) = 0; // true if the server has been selected
     Event<> NotifyUpdateServerList;
 };
 
-// A game server may serve several groups of players. Who has chosen one stays there until they ask to choose again.
+// Chooses the player's server group. A game server can have several. The choice is kept until the player asks for another.
 class ServerGroupMgr : public Singleton<ServerGroupMgr>, public ILoginServerSelectInfoProvider
 {
     PLAIN_COMPONENT(ServerGroupMgr)
 public:
-    // Ends with a choice: what goes wrong on the way is told, and tried again.
+    // Ends when a group has been selected. Errors are shown to the player, and the request is repeated.
     Outcome<bool> SelectServerGroup();
     static std::string SelectedGroupId() { return Exists() ? Instance().m_selectedGroupId : ""; }
-    static void SaveSelectedGroupId(const std::string& groupId); // as the server confirms it
-    Process ReselectServerGroup();                               // asks first, and begins anew
+    static void SaveSelectedGroupId(const std::string& groupId); // call when the server has confirmed it
+    Process ReselectServerGroup();                               // asks for confirmation, then restarts
 
     std::vector<UIServerMenuItemInfo> GetMenuList() const override;
     std::vector<UIServerListItemInfo> GetServerList(const std::string& menuId) const override;
     bool LoginServer(const std::string& serverId) override;
 
-    // Of this user, whose id tells it; empty: of none.
+    // The group in a user's id; empty if there is none.
     static std::string GetGroupId(std::string_view userId);
 
 private:
     Process AskForGroups();
     bool OpenServerGroups(const std::string& document);
 
-    std::vector<std::pair<std::string, std::vector<UIServerListItemInfo>>> m_serverGroups; // by the title of their menu
+    std::vector<std::pair<std::string, std::vector<UIServerListItemInfo>>> m_serverGroups; // by menu title
     std::string m_selectedGroupId;
     Resolver<bool> m_chosen;
 };

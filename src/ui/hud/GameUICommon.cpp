@@ -18,7 +18,7 @@ namespace
 {
 constexpr const char* kTemplate = "Game/GameUICommon";
 constexpr const char* kMenuNotice = "Menu";
-constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // they stand beside the city and the map
+constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // dialogs beside the city and the map
 constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Empty"};
 
 Ref<GameUICommon> s_hud;
@@ -33,7 +33,7 @@ void GameUICommon::Describe(Type<Self>& type)
                &Self::topRightTween>();
     type.Part<&Self::resPanel>(ShowsResources({proto::GameFoodCurrency, proto::GameGoldCurrency, proto::GameGemCurrency}));
     type.Button<&Self::buttonTopRightMenu>(&Self::ToggleMenu);
-    type.Part<&Self::buttonTopRightMenu>(ShowsNotice(kMenuNotice)); // for what lies in it
+    type.Part<&Self::buttonTopRightMenu>(ShowsNotice(kMenuNotice)); // marked if any of its buttons is
     type.Button<&Self::buttonChat>(&Self::ToggleChat);
 }
 
@@ -61,7 +61,7 @@ void GameUICommon::Created()
     On(GameUI::OnScreenAsked, &Self::Asked);
     On(GameUI::OnDialogAsked, &Self::Asked);
     On(topRightTween->onFinished, &Self::MenuMoved);
-    topRightTween->SetEnabled(false); // until the menu is asked for
+    topRightTween->SetEnabled(false); // until the menu is opened
     menu->GetObject().SetActive(false);
     panelPlayer->SetTouchable(true);
     On(panelPlayer->onTapped, &Self::OpenMyPage);
@@ -204,7 +204,7 @@ void GameUICommon::Asked(const std::string& name)
 void GameUICommon::SetChat(IHudChat* chat)
 {
     m_chat = chat;
-    SetChatToggle(GameUI::CurrentScreen() != "Loading"); // then the next screen tells
+    SetChatToggle(GameUI::CurrentScreen() != "Loading"); // after loading, the next screen sets it
 }
 
 void GameUICommon::SetChatPanel(bool shown)
@@ -226,6 +226,13 @@ void GameUICommon::ChatToSomeone(const proto::IdNameMapping& somebody)
 {
     SetChatPanel(true);
     if (m_chat) m_chat->ChatTo(somebody);
+}
+
+void GameUICommon::OpenChannel(bool isAlliance)
+{
+    if (!ChatPanelActive() && !buttonChat->GetObject().IsActiveSelf()) return;
+    SetChatPanel(true);
+    if (ChatPanelActive()) m_chat->ShowChannel(isAlliance);
 }
 
 } // namespace kelmor

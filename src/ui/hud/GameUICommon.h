@@ -11,8 +11,8 @@
 namespace kelmor
 {
 
-// The HUD: what lies over the screens and under the dialogs. Over the city and the campaign map stand the player's card, what
-// they have, what runs for them, and the buttons of those features that are there (ui/hud/HudButtons.h).
+// The HUD, between screens and dialogs. In the city and on the campaign map, it shows the player's card, resources, running
+// boosts, and the buttons of the available features (ui/hud/HudButtons.h).
 //     if (GameUICommon* hud = GameUICommon::Current()) hud->SetChatPanel(true);
 class GameUICommon : public FollowsScreen
 {
@@ -25,7 +25,7 @@ class GameUICommon : public FollowsScreen
     Ref<UIHudButton> buttonTopRightMenu, buttonChat;
     Ref<PositionTween> topRightTween;
 
-    static void Begin(); // once the player's data is there
+    static void Begin(); // call when the player's data has been loaded
     static GameUICommon* Current();
 
     void SetPlayerInfoProvider(IPlayerInfoProvider* provider);
@@ -33,27 +33,27 @@ class GameUICommon : public FollowsScreen
     void SetCommonBuff(IUICommonBuffInfoProvider* provider) { commonBuffPanel->SetContent(provider); }
     void SetCommonPromotion(IUICommonBuffInfoProvider* provider) { commonPromotionPanel->SetContent(provider); }
 
-    // For features whose buttons have to come or go now; the HUD looks by itself when the player, the screen or a dialog
-    // has changed.
+    // Updates the buttons. Done automatically when the player's data, the screen or a dialog has changed.
     void RefreshButtons();
     void SetTopRightMenu(bool shown); // all buttons; the campaign map hides them beside a chapter
     bool IsMenuOpen() const { return m_isMenuOpen; }
-    static bool IsManorDialogShow(); // one that stands beside the city, which takes no taps meanwhile
+    static bool IsManorDialogShow(); // whether a dialog beside the city is open, which then ignores taps
 
-    // The tutorial holds the player's hand: nothing distracts.
+    // Called by the tutorial to hide distractions.
     void HideOptions();
-    void OpMaskEnds(double seconds); // in so many
+    void OpMaskEnds(double seconds); // the mask ends in this time
 
-    // The player sees the city for the first time: bosses ask the server how they stand.
+    // Raised when the player first sees the city after the log-in. Bosses then request their state.
     static Event<>& OnFirstArrival();
 
     void SetChat(IHudChat* chat);
     bool ChatPanelActive() const { return m_chat && m_chat->IsShown(); }
-    void SetChatPanel(bool shown); // closed for good while forbidden
+    void SetChatPanel(bool shown); // false: hides the chat until it is allowed again
     void SetChatToggle(bool shown);
     void ForbidShowChatPanel(bool forbidden) { m_forbidToShowChatPanel = forbidden; }
     void SetChatInfoBar(ChatPosition position);
     void ChatToSomeone(const proto::IdNameMapping& somebody);
+    void OpenChannel(bool isAlliance); // does nothing if the current screen has no room for the chat
 
 protected:
     void Created() override;

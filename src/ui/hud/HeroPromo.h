@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
-// The heroes' offer that greets the player in the city, once for each theme. The settings PromoEvent... say what it is.
+// An offer with heroes that opens in the city, once for each theme. Defined by the settings PromoEvent...
 namespace kelmor
 {
 
-struct HeroPromoBaseData // what the dialog "HeroesPromoDialog" shows
+struct HeroPromoBaseData // the content of the dialog "HeroesPromoDialog"
 {
     std::string titleStr, iconPath, briefStr, detailStr;
 };
@@ -18,7 +18,7 @@ class HeroPromo
 public:
     static void Check();
 
-    // The small event that the offer may be bound to; for the feature that runs it. Its times make a new theme each time.
+    // The event to which the offer can be bound, set by the event's feature. Each run of the event counts as a new theme.
     struct MiniEvent
     {
         bool isActive = false;
@@ -26,7 +26,7 @@ public:
     };
     inline static MiniEvent (*s_miniEvent)() = nullptr;
 
-    // Whether the player has seen the theme that is kept under a key. Another theme takes its place, as not seen.
+    // Whether the player has seen the theme stored under this key. A different theme is stored as not seen.
     static bool GetNotifyFromPlayerPrefs(std::string_view key, std::string_view theme);
     static void SetNotify2PlayerPrefs(std::string_view key, std::string_view theme, std::string_view flag);
 };

@@ -266,7 +266,7 @@ void UIHudBar::Refresh(const std::string& screen)
     if (!isMenu) ShowEntrances(screen);
 }
 
-// Captions stand apart, unless there are so many of them that the player's card would be covered.
+// Leaves room between captions, unless there are so many buttons that they would cover the player's card.
 void UIHudBar::Layout()
 {
     constexpr float kCard = 470, kEdge = 70, kClosest = 104, kUsual = 124;

@@ -10,16 +10,16 @@
 namespace kelmor
 {
 
-// One of the HUD's round buttons: an icon or a sign, with its name below.
+// A round button of the HUD with an icon or sign, and its name below.
 class UIHudButton : public UIButton
 {
     COMPONENT(UIHudButton)
     std::string icon, caption; // the caption is a key
     UIHudButton() { SetSize({104, 110}); }
     void Begin(HudButton button);
-    void Begin(const std::string& entrance); // what is on for a while
-    void ShowEntrance();                     // as it is now, with the time left
-    void SetRunning(float seconds);          // what it has started, for so long; 0: nothing
+    void Begin(const std::string& entrance); // for a temporary event (ui/Entrances.h)
+    void ShowEntrance();                     // updates the event's state and remaining time
+    void SetRunning(float seconds);          // marks the button for this time; 0: removes the mark
 
 private:
     void MakeTime();
@@ -33,21 +33,21 @@ private:
     bool m_isRunning = false;
 };
 
-// A line of them: those that have something to do where the player is.
+// A row of these buttons. Shows those that can be used on the current screen.
 class UIHudBar : public UIGrid
 {
     COMPONENT(UIHudBar)
-    bool isMenu = false; // shows the menu's buttons, else the others
+    bool isMenu = false; // true: the buttons of the menu; false: the others
 
     void Refresh(const std::string& screen);
-    void Renewed(); // what is on has changed
+    void Renewed(); // the running events have changed
     bool IsEmpty() const { return m_isEmpty; }
-    UIHudButton* Button(HudButton button) const; // null while it isn't shown
+    UIHudButton* Button(HudButton button) const; // null if it isn't visible
 
 private:
     void Layout() override;
     void ShowEntrances(const std::string& screen);
-    std::map<HudButton, Ref<UIHudButton>> m_buttons; // made when first shown
+    std::map<HudButton, Ref<UIHudButton>> m_buttons; // created when first shown
     std::map<std::string, Ref<UIHudButton>, std::less<>> m_entrances;
     bool m_isEmpty = true;
 };

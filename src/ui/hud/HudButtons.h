@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 
-// What the HUD offers beside the screens. A button is there once its feature has said what it does, or once its place has a
-// screen:
+// The HUD's fixed buttons. A button is shown if its feature has registered an action, or if its place has a screen:
 //     HudButtons::Of(HudButton::Mail) = {.press = &MailMgr::AskForList, .notice = "Mail"};
 // The notice's parent "Menu" marks the closed menu.
 namespace kelmor
@@ -14,17 +13,17 @@ class Notices;
 
 enum class HudButton
 {
-    Settings, // the player's own page. It and the next lie in the menu
+    Settings, // the player's page. This and the following buttons are in the menu
     Options,
     Package,
     Event, // shown while one of HudButtons::s_events runs
     DailyLogin,
-    DailyBuff, // secondsLeft: of today's
+    DailyBuff, // secondsLeft: of today's boost
     Tv,
     PowerRank,
     Questionnaire,
-    Quorvane,  // the publisher's own window, offered while the tutorial holds the player's hand
-    Promotion, // from here on in the menu, too
+    Quorvane,  // the publisher's window, also available during the tutorial
+    Promotion, // this and the following are also in the menu
     Quest,
     Mail,
     Help,
@@ -33,25 +32,26 @@ enum class HudButton
 
 struct HudEntry
 {
-    void (*press)() = nullptr;          // none: it leads to its place
-    bool (*isShown)() = nullptr;        // a rule of its own, asked whenever the HUD looks at its buttons
-    std::string notice{};               // as in ui/Notices.h
-    float (*secondsLeft)() = nullptr;   // of what a press has started: it shines for so long. Below 0: that has ended
-    std::string (*explain)() = nullptr; // to whoever holds it down
+    void (*press)() = nullptr;   // null: opens the button's place
+    bool (*isShown)() = nullptr; // an additional condition, checked whenever the buttons are updated
+    std::string notice{};        // as in ui/Notices.h
+    // Remaining time of what a tap has started; the button is marked meanwhile. Negative: ended.
+    float (*secondsLeft)() = nullptr;
+    std::string (*explain)() = nullptr; // text of the tool-tip
 };
 
-// One of those that the events' screen shows: a season, a sale, purchases in a row.
+// An event on the events screen, such as a season or a sale.
 struct HudEvent
 {
     std::string id;
-    bool isOn = false; // for anybody; whether it is for this player, the server has told
+    bool isOn = false; // whether it is running; the server has checked that this player can take part
 };
 
 struct HudButtons
 {
     static inline std::vector<HudEvent> (*s_events)() = nullptr;
-    static HudEntry& Of(HudButton button); // outlives restarts, as the screens do
-    static void Begin(Notices& notices);   // those that need no feature of their own
+    static HudEntry& Of(HudButton button); // remains after restarts
+    static void Begin(Notices& notices);   // registers the buttons that belong to no feature
 };
 
 } // namespace kelmor

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// The HUD with everything that it can show, as if all features were there: for pictures and measurements. It ends with this.
+// Fills the HUD with everything it can show, for the gallery and benchmarks. The destructor removes it.
 class HudSample : public Living
 {
 public:
@@ -27,8 +27,8 @@ public:
     Bar boosts, offers;
 
 private:
-    void Sell() {}                    // whatever the bars offer
-    std::unique_ptr<Player> m_player; // whom the sample's takes the place of
+    void Sell() {}                    // the action of all offers
+    std::unique_ptr<Player> m_player; // the real player, replaced by a sample meanwhile
     std::vector<HudEntry> m_before;
     std::vector<HudEvent> (*m_eventsBefore)();
 };

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// Makes a change visible: for half a second the widget grows and takes a colour, and is then as it was.
+// Highlights a change: for half a second, the widget is enlarged and coloured.
 class ChangeEffect : public Component
 {
     COMPONENT(ChangeEffect)
@@ -14,7 +14,7 @@ class ChangeEffect : public Component
     float changingScale = 1.5f;
     float changingTime = 0.5f; // seconds
 
-    void Play(bool rises); // one that runs goes on from where it is
+    void Play(bool rises); // continues a running effect from its current state
     static ChangeEffect& Of(UIWidget& widget, float scale = 1.5f);
 
 private:
@@ -26,7 +26,7 @@ private:
     float m_height = 0; // 0 at rest, 1 in the middle
 };
 
-// A label with one number that looks after itself.
+// A label that shows a number and updates itself.
 class DataIndicator : public UILabel
 {
     PLAIN_COMPONENT(DataIndicator)
@@ -34,7 +34,7 @@ class DataIndicator : public UILabel
     void UpdateData(bool force);
 
 protected:
-    virtual int GetData() const = 0; // asked each frame
+    virtual int GetData() const = 0; // called each frame
     virtual std::string GetString() const { return std::to_string(m_currentVal); }
     void Started() override { UpdateData(true); }
     void Update() override { UpdateData(false); }
@@ -59,7 +59,7 @@ class TitleIndicator : public DataIndicator
     int GetData() const override;
     std::string GetString() const override;
 };
-class ResourceIndicator : public DataIndicator // with its icon; "N/A" before there is a player
+class ResourceIndicator : public DataIndicator // with its icon; "N/A" before the player's data has been loaded
 {
     COMPONENT(ResourceIndicator)
     proto::ResourceType resource = proto::ResGoldCurrency;
@@ -70,7 +70,7 @@ class ResourceIndicator : public DataIndicator // with its icon; "N/A" before th
 protected:
     void Started() override;
 };
-class ExpIndicator : public DataIndicator // "Exp.120", and how far the next level is
+class ExpIndicator : public DataIndicator // "Exp.120" and the progress to the next level
 {
     COMPONENT(ExpIndicator)
     Ref<UISprite> bar;

@@ -81,7 +81,7 @@ Tip UICommonBuffItem::BuffTip()
 
 void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 {
-    const Rect square{area.x, area.y, area.width, area.width}, whole = m_end ? area : square; // the time stands below
+    const Rect square{area.x, area.y, area.width, area.width}, whole = m_end ? area : square; // the time is below
     const Shape tile = Shape::Box(whole.Grown(-4), 14);
     if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
     canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.9f), theme::kInset.WithAlpha(0.9f)}));

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// One boost or offer: its icon, and the time it has left. Held down, it explains itself.
+// A boost or offer with icon and remaining time. Holding it shows a tool-tip.
 class UICommonBuffItem : public UIWidget
 {
     COMPONENT(UICommonBuffItem)
@@ -16,7 +16,8 @@ class UICommonBuffItem : public UIWidget
     UICommonBuffItem() { SetSize({96, 122}); }
 
     void SetContent(const UICommonBuffInfo& info);
-    bool Shows(const UICommonBuffInfo& info) const; // the same, to the eye: its end may differ by a few seconds
+    // Whether it already looks like this; the end times may differ by a few seconds.
+    bool Shows(const UICommonBuffInfo& info) const;
     const UICommonBuffInfo& Info() const { return m_info; }
 
 private:
@@ -29,16 +30,16 @@ private:
     Deadline m_end;
 };
 
-// A line of them, filled by whoever knows: what runs for the player, what the shop offers. The whole list may be pushed as
-// often as one likes; what is unchanged isn't touched.
+// A row of them, filled by features such as the shop. Setting the same list again costs little, because only changed items are
+// updated.
 class UICommonBuffPanel : public Component
 {
     PLAIN_COMPONENT(UICommonBuffPanel)
 
     void SetContent(IUICommonBuffInfoProvider* provider);
     void SetBuffInfo(const std::vector<UICommonBuffInfo>& infos);
-    std::vector<UICommonBuffItem*> Items() const; // that are shown
-    void OnTimeEnd();                             // of one of them: the provider is asked again
+    std::vector<UICommonBuffItem*> Items() const; // the visible ones
+    void OnTimeEnd();                             // when one of them ends, the provider is asked again
 
 protected:
     void Created() override;
@@ -46,7 +47,7 @@ protected:
 private:
     void HandleBuffInfoUpdate();
     Ref<IUICommonBuffInfoProvider> m_infoProvider;
-    std::vector<Ref<UICommonBuffItem>> m_items; // more than are shown once a list has shrunk
+    std::vector<Ref<UICommonBuffItem>> m_items; // can be more than are visible
     std::size_t m_shown = 0;
 };
 

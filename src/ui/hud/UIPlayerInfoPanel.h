@@ -6,18 +6,18 @@
 namespace kelmor
 {
 
-// A player's card: portrait in its frame, level, name, and how far the next level is.
+// A player's card with portrait, level, name and the progress to the next level.
 class UIPlayerInfoPanel : public UIWidget
 {
     COMPONENT(UIPlayerInfoPanel)
     UIPlayerInfoPanel() { SetSize({430, 116}); }
-    Event<> onTapped; // where it is touchable
+    Event<> onTapped; // only if the widget is touchable
 
-    void SetInfo(const UIPlayerInfo& info); // the bar runs to its new place, past its end for a new level
+    void SetInfo(const UIPlayerInfo& info); // animates the bar, passing its end for a new level
     const UIPlayerInfo& Info() const { return m_info; }
-    float ExpShare() const { return m_share; } // these two as they are seen now
+    float ExpShare() const { return m_share; } // this and the next are the values currently shown
     int ShownLevel() const { return m_level; }
-    static float ShareOf(const UIPlayerInfo& info); // full where no level follows
+    static float ShareOf(const UIPlayerInfo& info); // 1 at the highest level
 
 private:
     void Tap() { onTapped(); }
@@ -26,7 +26,7 @@ private:
     float Spill() const override { return 8; }
     UIPlayerInfo m_info;
     float m_share = 0;
-    int m_level = 0; // as it is seen now
+    int m_level = 0; // currently shown
     bool m_isKnown = false;
 };
 

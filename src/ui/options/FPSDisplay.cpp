@@ -16,6 +16,7 @@ namespace kelmor
 {
 
 constexpr float kFromTop = 10;
+constexpr double kInterval = 1; // seconds
 
 void FPSDisplay::Follow()
 {
@@ -56,7 +57,7 @@ void FPSDisplay::LateUpdate()
         if (GetObject().LocalPosition() != place) GetObject().SetLocalPosition(place);
     }
     const double passed = KUtility::realtimeSinceStartup() - m_lastCalcTime;
-    if (passed < m_calcInterval) return;
+    if (passed < kInterval) return;
     SetText(PrintFPS(Round((Clock::Frames() - m_renderedFrameCount) / passed)));
     Begin();
 }

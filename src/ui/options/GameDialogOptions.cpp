@@ -5,11 +5,11 @@
 #include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Nodes.h"
+#include "core/OpenPage.h"
 #include "core/QualityTuner.h"
 #include "core/ResolutionSelector.h"
 #include "core/Restart.h"
 #include "engine/Calendar.h"
-#include "engine/Device.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -137,6 +137,7 @@ void GameDialogOptions::Created()
     On(soundEffectBar->onChanged, &Self::SetEffects);
     On(qualityBar->onChanged, &Self::SetQuality);
     On(qualityBar->onDragEnd, &Self::QualityChosen);
+    On(KAccount::OnBindFailed(), &Self::BindFailed);
     for (UIToggle* toggle : toggleRoot->GetObject().GetAllBelow<UIToggle>(true)) On(toggle->onChanged, &Self::OnSorterChanged);
 }
 
@@ -147,7 +148,8 @@ void GameDialogOptions::OnOpen(const Passby& passby)
     m_isFilled = passby.As<PlayerMgr>();
     if (!m_isFilled) return LogError("The options were opened without the player's settings");
     m_settings = UIGameSettings::Current();
-    m_settings.qualityLevel = static_cast<int>(GameQualities::Level()); // this device's, whatever another one was set to
+    // The quality belongs to this device, not to the account.
+    m_settings.qualityLevel = static_cast<int>(GameQualities::Level());
     Fill();
 }
 
@@ -280,16 +282,19 @@ void GameDialogOptions::OnSorterChanged()
 
 // ---- kept, or taken back
 
-void GameDialogOptions::Okay()
+Process GameDialogOptions::Okay()
 {
-    if (!m_dirty || !m_isFilled) return;
+    if (!m_dirty || !m_isFilled) co_return;
     UIGameSettings settings = UIGameSettings::Current();
     settings.enemyDeployTargetLines = m_settings.enemyDeployTargetLines;
     settings.timeZone = m_settings.timeZone;
     settings.qualityLevel = static_cast<int>(GameQualities::Level());
-    settings.Save();
     m_settings = settings;
     SetDirty(false);
+    co_await settings.Save();
+    if (m_settings.timeZone != settings.timeZone) co_return; // the player has chosen another one in the meantime
+    m_settings.timeZone = UserMgr::TimeZone();               // the server may have refused the change
+    ShowTimeZone();
 }
 
 void GameDialogOptions::SettingsClose()
@@ -346,16 +351,22 @@ void GameDialogOptions::ToggleLanguages()
     languageGrid.Show(known);
 }
 
-// Begins the game anew, unless it is the present one.
 void GameDialogOptions::HandleLanguageSelect(const std::string& language)
 {
     languageListPanel->GetObject().SetActive(false);
+    if (language != Localisation::Language()) SwitchLanguage(language);
+}
+
+// The restart ends the connection, so the other options are saved first.
+Process GameDialogOptions::SwitchLanguage(std::string language)
+{
+    co_await Okay();
     ChangeLanguage(language);
 }
 
 // ---- where its buttons lead
 
-void GameDialogOptions::OpenTerms() { Device::OpenAddress(kTerms); }
+void GameDialogOptions::OpenTerms() { OpenPage(kTerms); }
 
 void GameDialogOptions::LinkDevice()
 {
@@ -368,17 +379,16 @@ void GameDialogOptions::Recover()
     GameUI::OpenDialog("InputRecoverCode");
 }
 
-void GameDialogOptions::Connected(bool isConnected)
+void GameDialogOptions::BindFailed()
 {
-    if (!isConnected) return Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
-    ShowActions();
+    if (GameUI::IsDialogOpened("Options")) Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
 }
 
 Process GameDialogOptions::ConnectFaceBook()
 {
     if (!KAccount::IsThirdPartyConnected(KAccount::Type::Facebook)) {
         m_settings.faceBookCallback([self = Ref(*this)](bool isBound) {
-            if (self) self->Connected(isBound);
+            if (self && isBound) self->ShowActions();
         });
         co_return;
     }
@@ -392,7 +402,7 @@ Process GameDialogOptions::ConnectGooglePlus()
     if (!KAccount::IsSocialConnected()) {
         if (!KAccount::IsReady()) co_return Toast("CONNECTING");
         m_settings.googlePlusCallback([self = Ref(*this)](bool isBound) {
-            if (self) self->Connected(isBound);
+            if (self && isBound) self->ShowActions();
         });
         co_return;
     }

@@ -11,14 +11,14 @@
 namespace kelmor
 {
 
-// Names the setting of the toggle beside it: "building_name".
+// The setting that the toggle on this object changes, for example "building_name".
 class UIGameSettingHelper : public Component
 {
     COMPONENT(UIGameSettingHelper)
     std::string gameSettingMsg;
 };
 
-// The player's settings. What is moved takes effect at once; "save" keeps it, the back key takes it back.
+// The player's settings. Changes take effect at once. "Save" stores them, and the back key undoes them.
 class GameDialogOptions : public Component, public IGameDialog
 {
     COMPONENT(GameDialogOptions)
@@ -38,7 +38,7 @@ class GameDialogOptions : public Component, public IGameDialog
     void OnOpen(const Passby& passby) override;
     void OnBackKey() override;
 
-    static int GetQualityLevel(int level); // 4, unknown, for what is none
+    static int GetQualityLevel(int level); // 4 (unknown) if the level is invalid
     static std::string GetQualityText(int level);
     static std::string GetQualityTextWithBold(int level);
 
@@ -55,12 +55,13 @@ private:
     void SetQuality(float value);
     void QualityChosen();
     void OnSorterChanged();
-    void Okay();
+    Process Okay();
     void SettingsClose();
     void ToggleTimeZones();
     void ToggleLanguages();
     void HandleTimeZoneSelect(const ResTimeZoneInfo& zone);
     void HandleLanguageSelect(const std::string& language);
+    Process SwitchLanguage(std::string language);
     void OpenTerms();
     void ShowCredits();
     void EnterCode();
@@ -68,14 +69,14 @@ private:
     void Recover();
     Process ConnectFaceBook();
     Process ConnectGooglePlus();
-    void Connected(bool isConnected);
+    void BindFailed();
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {
         if (const auto action = m_settings.*Action) action();
     }
 
-    UIGameSettings m_settings; // as it was when it was opened, but for what is only stored
+    UIGameSettings m_settings; // the settings when the dialog was opened
     bool m_dirty = false, m_isFilled = false;
 };
 

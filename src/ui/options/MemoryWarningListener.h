@@ -7,8 +7,8 @@
 namespace kelmor
 {
 
-// The device runs short of memory: caches give back what nobody uses now. Once for each place that the player enters; until
-// then there is nothing more to give.
+// Frees unused cache entries when the device runs short of memory. At most once for each place that the player enters, because
+// afterwards there is nothing more to free.
 class MemoryWarningListener : public Singleton<MemoryWarningListener>
 {
     COMPONENT(MemoryWarningListener)
@@ -17,7 +17,7 @@ public:
     void HandleWarning(const std::string& text);
 
 private:
-    int m_shrunkAt = -1; // that many loads of places had begun
+    int m_shrunkAt = -1; // number of places loaded at that time
 };
 
 } // namespace kelmor

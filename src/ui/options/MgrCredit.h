@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// The way back from the credits, whatever rolls over their screen.
+// Leaves the credits with a tap or the back key.
 class MgrCredit : public Component
 {
     COMPONENT(MgrCredit)

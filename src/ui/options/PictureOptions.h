@@ -4,6 +4,6 @@ namespace kelmor
 {
 
 struct Game;
-void RegisterPicture(Game& game); // how fine it is, the frame rate, and what helps when memory runs short
+void RegisterPicture(Game& game); // graphics quality, frame rate and low memory
 
 } // namespace kelmor

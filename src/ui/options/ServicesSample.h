@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// As on a phone, where others sign the player in; for pictures. It ends with this.
+// Simulates a phone with outside services for signing in, for the gallery. The destructor ends this.
 class ServicesSample
 {
 public:

@@ -19,7 +19,7 @@ void ApplyMusic()
     BackgroundMusicMgr::SetVolume(UserMgr::MusicVolume);
 }
 
-// Those whose layout gives them sounds of their own aren't heard twice.
+// Plays a button's sound, unless its template defines own sounds.
 void HearButton(const UIButton& button)
 {
     if (button.GetObject().Get<GameUIPlaySound>()) return;

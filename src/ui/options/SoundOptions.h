@@ -4,6 +4,6 @@ namespace kelmor
 {
 
 class Starts;
-void RegisterSounds(Starts& starts); // and how loud the player wants them
+void RegisterSounds(Starts& starts); // sounds and the player's volume settings
 
 } // namespace kelmor

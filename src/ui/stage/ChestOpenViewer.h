@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// A chest that springs open. What was in it is shown after that:
+// Shows a chest that opens. Wait for it before showing the contents:
 //     co_await displayViewer->PlayChest();
 class ChestOpenViewer : public UISceneView
 {

@@ -8,8 +8,8 @@ namespace kelmor
 
 class UIWidget;
 
-// A little world of its own before a camera that draws it into a picture, for widgets to show. It stands far below the game's,
-// in a light of its own, and is drawn only when it has changed and somebody looks.
+// A small scene with its own camera and light, drawn into a picture for widgets. It is placed far below the game's world, and
+// drawn only if it has changed and is visible.
 //     m_scene = Diorama::Make<Diorama>("Shop");
 //     SetTexture(m_scene->Picture(Diorama::PixelsOf(*this)));
 class Diorama : public Component
@@ -21,12 +21,12 @@ class Diorama : public Component
         return MakeRoot(std::move(name)).template Add<T>();
     }
     Camera& Eye() const { return *m_eye; }
-    // So many pixels large, at least 32; null where the device has none. The same size again keeps it.
+    // The picture in this size, at least 32 pixels. Null if the device doesn't support it. Reused if the size is the same.
     const std::shared_ptr<RenderTexture>& Picture(Vec2 pixels);
-    void ForgetPicture(); // nobody looks for now
-    // As large as the widget comes out on the screen.
+    void ForgetPicture(); // call when it isn't visible any more
+    // The widget's size on the screen.
     static Vec2 PixelsOf(const UIWidget& widget);
-    // How far somebody reaches to the side and upwards, with all that he holds.
+    // The extent of a character to the side and upwards, including equipment.
     static Vec2 ReachOf(const Object& model);
 
 protected:

@@ -8,23 +8,23 @@
 namespace kelmor
 {
 
-// What one sees and hears when somebody greets, by the name that his row in the sheet "Character" gives.
+// Effects and sounds of a character's greeting. The sheet "Character" refers to a pack by its name.
 struct EmoteFXPack
 {
     std::string Name;
-    std::string CoreCastFX, HandCastFX, TargetFX, EmoteFX, EmoteFX2, WeaponTrail; // effects, each at its place on him
+    std::string CoreCastFX, HandCastFX, TargetFX, EmoteFX, EmoteFX2, WeaponTrail; // effects at different places of the model
     std::string Sound;
-    static const EmoteFXPack* GetPack(std::string_view name); // null without one; an unknown name is logged
+    static const EmoteFXPack* GetPack(std::string_view name); // null if the name is empty or unknown; unknown names are logged
 };
 
-// Somebody's greeting, one at a time: he moves, with all that belongs to it.
+// Plays a character's greeting with effects and sounds, one at a time.
 //     m_emote.Play(*model, CharacterDef::GetInfo(name).emoteFXPack);
 class EmotePresentation
 {
 public:
-    void Play(Object& character, std::string_view name); // not while the last one can still be seen
+    void Play(Object& character, std::string_view name); // ignored while the previous one is visible
     bool Done() const;
-    void Clear(); // he goes
+    void Clear(); // call when the character is removed
 
 private:
     void PlayAt(Object& place, const std::string& effect);

@@ -4,29 +4,29 @@
 namespace kelmor
 {
 
-// How each kind of viewer shows somebody.
+// The settings of each kind of viewer.
 const Feature viewers = [](Game& game) {
-    // Of the screens of units: he stands there with room for what he lifts.
+    // For the screens of units, with room for raised weapons.
     const StageLook whole{.most = 3, .room = 1.42f, .middle = 0.5f, .down = 7, .hasGround = true};
     for (const char* viewer : {"HeroViewer", "TowerViewer", "TroopOverrideViewer", "UnitsViewer"})
         game.stages.Add(viewer, whole);
-    // Of reveals: one takes a look at him first.
+    // For presentations of new heroes. The greeting starts later.
     StageLook arrival = whole;
     arrival.greetsAfter = 1.4;
     arrival.statuesTurn = 30;
     game.stages.Add("HeroSummonedViewer", arrival);
-    // Beside what is said of him.
+    // For previews beside a description.
     StageLook preview = whole;
     preview.most = 5;
     preview.greetsAfter = 1.4;
     game.stages.Add("HeroPreviewer", preview);
-    // Of reports: all who fought stand side by side.
+    // For battle reports, with several heroes side by side.
     game.stages.Add("ReportViewer", {.most = 5, .room = 1.24f, .middle = 0.46f, .down = 7, .hasGround = true});
     game.stages.Add("HeroTutorialViewer", {.most = 2});
-    // Of dialogs that are about one hero: he fills the picture.
+    // For dialogs about a single hero, whose model fills the picture.
     for (const char* viewer : {"HeroAloneViewer", "HeroAloneParallelViewer"})
         game.stages.Add(viewer, {.most = 1, .room = 1.08f, .middle = 0.5f});
-    // His face and shoulders.
+    // For portraits.
     game.stages.Add("HeroIconPortraitViewer",
                     {.most = 15, .down = 6, .faces = 157, .isPortrait = true, .behind = Color::Hex(0x3B5680)});
 };

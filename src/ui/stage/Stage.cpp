@@ -16,8 +16,8 @@ namespace kelmor
 
 namespace
 {
-constexpr float kBehind = 1.1f; // him stand his soldiers
-constexpr float kAir = 1.04f;   // round what he holds
+constexpr float kBehind = 1.1f; // distance of soldiers behind the hero
+constexpr float kAir = 1.04f;   // margin around equipment
 constexpr double kShakes = 0.6; // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
@@ -46,7 +46,8 @@ void Stage::Enter(const StageWish& wish)
 {
     m_turned = 0;
     m_isTouched = false;
-    if (m_wish.as == LoadType::Statue && wish.as != LoadType::Statue) m_wish = {}; // only who saw the statue sees it burst
+    // A new viewer hasn't seen the statue, so it doesn't burst.
+    if (m_wish.as == LoadType::Statue && wish.as != LoadType::Statue) m_wish = {};
     const bool isThere = wish == m_wish && Model() && !IsLoading();
     Show(wish);
     SetTurn();
@@ -59,7 +60,7 @@ void Stage::Show(const StageWish& wish)
     const bool isAnother = wish.name != m_wish.name;
     const bool comesToLife = !isAnother && m_wish.as == LoadType::Statue && wish.as != LoadType::Statue && Model();
     m_wish = wish;
-    if (m_isBursting && !isAnother) return; // he steps out as he is wished then
+    if (m_isBursting && !isAnother) return; // the latest wish applies when the hero appears
     m_burst.Stop();
     m_isBursting = false;
     if (comesToLife) {
@@ -112,7 +113,7 @@ void Stage::Arrange()
     float far = info.boundsY * look.room / 2 / tangent, room = 0;
     const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;
     const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1;
-    Eye().isOrthographic = head >= 0; // what he holds before him would hide his face if it looked larger for being nearer
+    Eye().isOrthographic = head >= 0; // without perspective, so that equipment in front doesn't cover the face
     if (head >= 0) {
         const float size = Model()->LocalScale().y * 1.25f;
         Eye().orthographicSize = size / 2;
@@ -120,7 +121,7 @@ void Stage::Arrange()
     } else if (Model()) {
         const Vec2 reach = ReachOf(*Model()) * kAir;
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
-        if (m_wish.range != kClear) room = 2 * reach.x + 1; // one sees the ground that is his
+        if (m_wish.range != kClear) room = 2 * reach.x + 1; // shows the coloured ground
     }
     // Soldiers frame their hero; among their like they need air round them.
     float beside = -1, wide = std::max(3.0f, room), behind = 0;
@@ -189,10 +190,10 @@ void Stage::Disabled()
     Cancel(&Self::Greet);
     Sweep();
     if (!std::exchange(m_isBursting, false) || Engine::IsQuitting()) return;
-    Load(); // whoever comes back finds him alive
+    Load(); // when shown again, the hero is alive
 }
 
-// ---- what he does
+// ---- animation
 
 void Stage::Perform()
 {
@@ -222,7 +223,7 @@ void Stage::Rest()
     if (Model()) AnimatorProxy(*Model()).SetTrigger(kReset);
 }
 
-// It trembles, flies apart, and he steps out of it.
+// The statue trembles and bursts, and the hero appears.
 Process Stage::Burst()
 {
     m_isBursting = true;

@@ -12,52 +12,52 @@ namespace kelmor
 
 struct StageWish
 {
-    std::string name; // of the model; empty: nobody
+    std::string name; // the model's name; empty: no character
     LoadType as = LoadType::Viewer;
     std::string awakeningType = {};
-    std::string left = {}, right = {}; // soldiers beside and a little behind; empty: nobody
-    bool greets = false;               // moves a little once he has arrived
-    float turned = 0;                  // degrees more than his stage lets him look aside
+    std::string left = {}, right = {}; // models of soldiers on both sides; empty: none
+    bool greets = false;               // plays a greeting after the model has appeared
+    float turned = 0;                  // rotation in degrees, added to that of the stage
     float scale = 1;
-    std::string effect = {}, sound = {}; // of what he can, as he arrives
-    Color range = kClear;                // of the ground round him
+    std::string effect = {}, sound = {}; // played when the model appears
+    Color range = kClear;                // colour of the ground around the model
     bool operator==(const StageWish&) const = default;
 };
 
-// How a kind of viewer shows somebody.
+// The settings of a kind of viewer.
 struct StageLook
 {
-    int most = 10;           // stages at once: who comes later waits until one is free
-    float room = 1.25f;      // round him, of his height
-    float middle = 0.52f;    // of his height: where the eye looks
-    float down = 0;          // degrees that it looks down
-    float faces = 160;       // degrees: he doesn't look straight at one
-    bool hasGround = false;  // a stone to stand on
-    double greetsAfter = 1;  // seconds after his arrival
-    float statuesTurn = 0;   // degrees a second, until a finger turns them
+    int most = 10;           // number of stages; further users wait until one is free
+    float room = 1.25f;      // visible height, relative to the model's
+    float middle = 0.52f;    // point at which the camera looks, relative to the model's height
+    float down = 0;          // the camera's downward angle in degrees
+    float faces = 160;       // the model's direction in degrees; 180 would face the camera
+    bool hasGround = false;  // shows a pedestal
+    double greetsAfter = 1;  // seconds until the greeting
+    float statuesTurn = 0;   // degrees per second, until the player rotates the statue
     bool isPortrait = false; // head and shoulders only
     Color behind = kClear;
 };
 
-// Somebody in person, with those who stand beside him. The latest wish wins, however long the models take to arrive; until
-// then whoever stands there stays. A statue that is to come to life bursts as soon as the living one is there.
+// Shows the model of a character, with companions if given. The latest request counts, however long models take to load; the
+// previous model stays until then. A statue that comes to life bursts as soon as the hero's model has been loaded.
 class Stage : public Diorama
 {
     PLAIN_COMPONENT(Stage)
     StageLook look;
 
-    void Enter(const StageWish& wish); // for somebody who has just come to look: nobody was here before
+    void Enter(const StageWish& wish); // the same for a new viewer: doesn't show the previous model
     void Show(const StageWish& wish);
     const StageWish& Wish() const { return m_wish; }
     void Clear() { Show({}); }
     bool IsLoading() const;
     bool IsBursting() const { return m_isBursting; }
-    Object* Model() const { return m_main ? m_main->Model() : nullptr; } // null until he has arrived
-    Event<> onShown;                                                     // he has arrived
+    Object* Model() const { return m_main ? m_main->Model() : nullptr; } // null until it has been loaded
+    Event<> onShown;                                                     // the model has appeared
 
-    void Turn(float degrees);   // by a finger
-    void Cheer();               // something went well
-    void SetMoving(bool moves); // else he stands as still as a statue
+    void Turn(float degrees);   // called while the player drags
+    void Cheer();               // plays the cheering animation
+    void SetMoving(bool moves); // false: stops all animation
 
 protected:
     void Created() override;
@@ -80,7 +80,7 @@ private:
 
     StageWish m_wish;
     Ref<ModelSlot> m_main, m_left, m_right;
-    Ref<ModelSlot> m_next; // who steps out of the statue
+    Ref<ModelSlot> m_next; // the hero that comes out of the statue
     Ref<Renderer> m_ground, m_range;
     EffectHandle m_effect;
     Ref<Object> m_splinters;

@@ -16,7 +16,7 @@ std::map<std::string, StageLook, std::less<>>& Looks()
     return looks;
 }
 
-// Memory runs low: those who stand on a stage that nobody sees go.
+// Removes the models from unused stages when memory runs low.
 void EmptyFreeStages();
 
 struct State
@@ -55,7 +55,7 @@ Stage* Stages::Borrow(const std::string& viewer, const std::string& model)
     std::vector<Ref<Stage>>&used = s->used[viewer], &free = s->free[viewer];
     for (std::vector<Ref<Stage>>* stages : {&used, &free})
         std::erase_if(*stages, [](const Ref<Stage>& stage) { return !stage; });
-    // His own; an empty one; a new one; the one that was left longest ago.
+    // Prefers the stage with this model, then an empty one, a new one, and the one unused for the longest time.
     auto chosen = std::ranges::find_if(free, [&](const Ref<Stage>& stage) { return stage->Wish().name == model; });
     if (chosen == free.end())
         chosen = std::ranges::find_if(free, [](const Ref<Stage>& stage) { return stage->Wish().name.empty(); });

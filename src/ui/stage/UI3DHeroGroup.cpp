@@ -16,7 +16,7 @@ constexpr float kRow = 3.6f, kColumn = 3.4f; // closer than in battle: here they
 constexpr float kMiddleRow = 2;
 constexpr float kDown = 15; // degrees that the eye looks down
 constexpr double kFades = 0.5;
-constexpr float kLit = 1.45f; // as bright is whom a finger touches
+constexpr float kLit = 1.45f; // brightness of a touched character
 constexpr float kTowerColumn = 4;
 constexpr float kTowerShare = 0.5f; // of its height that counts: from afar it looks smaller
 } // namespace
@@ -24,7 +24,7 @@ constexpr float kTowerShare = 0.5f; // of its height that counts: from afar it l
 Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
 {
     if (hero.isTower) return {0, 0, m_hasHeroes ? kTowerColumn * kColumn : 0};
-    const float gap = hero.column % 2 ? 0.5f : 0; // who stands behind looks out between those before him
+    const float gap = hero.column % 2 ? 0.5f : 0; // shifted, so that characters behind are visible between those in front
     return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column - m_front) * kColumn};
 }
 
@@ -65,7 +65,7 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
     Arrived();
 }
 
-// One that doesn't exist counts as well: the others needn't wait for him.
+// Also called for models that don't exist, so that the others don't wait for them.
 void UI3DHeroGroup::Arrived()
 {
     if (std::ranges::any_of(m_slots, [](const Ref<ModelSlot>& slot) { return slot->IsLoading(); })) return;
@@ -116,7 +116,7 @@ void UI3DHeroGroup::LookAtAll()
         isFirst = false;
     }
     if (!m_ground) m_ground = Object::Make("ground", &Scene()).Add<Renderer>();
-    m_ground->GetObject().SetActive(!isFirst); // else nobody is there to stand on it
+    m_ground->GetObject().SetActive(!isFirst); // no ground without characters
     m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
     const float wide = right - left + 0.6f, deep = back + std::min(5.4f, wide * 0.7f);
     m_ground->SetLook({.form = Renderer::Form::Disc, .size = {wide, 0, deep}, .color = Color::Hex(0x5A6B8C)});

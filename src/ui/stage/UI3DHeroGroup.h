@@ -6,10 +6,10 @@
 namespace kelmor
 {
 
-// Several in person, as they stand in battle: rows side by side, columns one behind the other. They appear together, as soon
-// as all are there who exist; a finger on somebody lights him up.
+// Shows the models of a team in battle positions: rows side by side, columns behind each other. They appear together once all
+// have been loaded. Touching a character highlights it.
 //     previewTexture->SetModel({{.model = "RIG_MC001_Wolf", .row = 1}, {.model = "RIG_MC001_Rask", .row = 2, .column = 1}});
-//     const int who = previewTexture->HeroAt(finger.position);         his place in that list; below 0: nobody
+//     const int index = previewTexture->HeroAt(finger.position);         the index in that list; negative: none
 class UI3DHeroGroup : public UISceneView
 {
     COMPONENT(UI3DHeroGroup)
@@ -20,13 +20,13 @@ class UI3DHeroGroup : public UISceneView
         int row = 0, column = 0;
         bool isEnemy = false;
         bool notShow = false;
-        bool isTower = false; // stands behind them all, whatever its cell; alone in their place
+        bool isTower = false; // placed behind the heroes, whatever its cell; in their place if there are none
         bool operator==(const HeroInfo&) const = default;
     };
-    static constexpr std::size_t STAGE_DISPLAY_LIMIT = 6; // the first ones
+    static constexpr std::size_t STAGE_DISPLAY_LIMIT = 6; // further characters aren't shown
     void SetModel(std::vector<HeroInfo> heroes);
     int HeroAt(Vec2 pixels) const;
-    int Count() const; // how many stand there
+    int Count() const; // number of characters shown
 
 private:
     bool StandsBehind(const HeroInfo& hero) const { return hero.isTower && m_hasHeroes; }
@@ -36,8 +36,8 @@ private:
     void Press(const bool& isDown);
     void Light(float brightness);
     std::vector<HeroInfo> m_heroes;
-    bool m_hasHeroes = false; // beside towers
-    int m_front = 0;          // the column of the nearest
+    bool m_hasHeroes = false; // whether there are any besides towers
+    int m_front = 0;          // the front column
     std::vector<Ref<ModelSlot>> m_slots;
     Ref<Renderer> m_ground;
     Ref<Object> m_pressed;

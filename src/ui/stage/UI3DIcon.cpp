@@ -19,7 +19,10 @@ void UI3DIcon::SetModel(std::string model, std::string awakeningType, bool playA
     m_model = std::move(model);
     m_awakeningType = std::move(awakeningType);
     m_playAnimation = playAnimation;
-    if (IsActive()) SetupStage();
+    if (m_model.empty())
+        Disabled();
+    else if (IsActive())
+        SetupStage();
 }
 
 void UI3DIcon::Enabled() { SetupStage(); }

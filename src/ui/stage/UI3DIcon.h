@@ -6,17 +6,17 @@
 namespace kelmor
 {
 
-// A hero's portrait in 3-D, for a card that draws itself: his bust stands on a stage that is borrowed as long as the card can
-// be seen. The card is drawn anew when he has arrived, and whenever he moves.
+// A 3D portrait for cards that draw themselves. Uses a stage while the card is visible. The card is redrawn when the model has
+// been loaded and whenever it moves.
 //     if (UI3DIcon::Use3DIcon()) GetObject().GetOrAdd<UI3DIcon>().SetModel(hero.heroModel, hero.awakeningType);
 //     const auto* bust = GetObject().Get<UI3DIcon>();
 //     if (!bust || !bust->Paint(canvas, face)) DrawPicture(canvas, hero.heroIcon, face);
 class UI3DIcon : public Component
 {
     PLAIN_COMPONENT(UI3DIcon)
-    static bool Use3DIcon(); // as the player wishes
-    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false);
-    bool Paint(Canvas& canvas, const Rect& square) const; // false: he isn't there yet
+    static bool Use3DIcon();                                                                 // the player's setting
+    void SetModel(std::string model, std::string awakeningType, bool playAnimation = false); // empty model: none
+    bool Paint(Canvas& canvas, const Rect& square) const; // false if the model hasn't been loaded yet
 
 protected:
     void Enabled() override;

@@ -22,7 +22,7 @@ bool UISceneView::MakeScene()
 
 Object* UISceneView::Put(const std::string& building, float height)
 {
-    constexpr float kAway = 38, kAbove = 18, kGround = 8; // what lies before it has to be seen, too
+    constexpr float kAway = 38, kAbove = 18, kGround = 8; // leaves room for the ground in front of it
     if (!MakeScene()) return nullptr;
     if (m_building && m_shown != building) {
         m_building->Destroy();

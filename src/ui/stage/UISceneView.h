@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// A little world of its own, as a picture among others. It is there as long as the widget, and rests while that is hidden.
+// A widget that shows a small scene. The scene exists as long as the widget and isn't updated while the widget is hidden.
 class UISceneView : public UITexture
 {
     PLAIN_COMPONENT(UISceneView)
@@ -16,8 +16,8 @@ protected:
     void Disabled() override;
     void Destroyed() override;
     void SizeChanged() override { Fit(); }
-    bool MakeScene(); // at first need
-    // One building of that height, made from its template, seen from in front and above. Null: there can be none.
+    bool MakeScene(); // creates the scene at first use
+    // Adds a building from its template, scaled to this height and seen from above. Null if it can't be created.
     Object* Put(const std::string& building, float height);
     Object& Scene() const { return m_scene->GetObject(); }
     Camera& Eye() const { return m_scene->Eye(); }
@@ -26,7 +26,7 @@ private:
     void Fit();
     Ref<Diorama> m_scene;
     Ref<Object> m_building;
-    std::string m_shown; // its template
+    std::string m_shown; // template of the building
 };
 
 } // namespace kelmor

@@ -6,26 +6,26 @@
 namespace kelmor
 {
 
-// Somebody in person, as a picture among others: he stands on a stage that is borrowed as long as he can be seen. One that
-// takes touches is turned by the finger.
+// A widget that shows the model of a character. It uses a stage while it is visible. If the widget is touchable, the player can
+// rotate the model.
 //     stage->Show({.name = hero.model, .as = hero.IsOwned() ? LoadType::Viewer : LoadType::Statue});
-// The latest wish wins, hidden or not; nobody asks whether the last one is still loading.
+// The latest call counts, also while the widget is hidden or another model is still loading.
 class UIStage : public UITexture
 {
     COMPONENT(UIStage)
-    std::string viewer; // how he is shown: see Stages.h
+    std::string viewer; // kind of viewer: see Stages.h
 
     void Show(StageWish wish);
-    void Cheer(); // something went well
+    void Cheer(); // plays the cheering animation
     bool IsLoading() const { return !m_wish.name.empty() && (!m_stage || m_stage->IsLoading()); }
     bool IsBursting() const { return m_stage && m_stage->IsBursting(); }
-    Object* Model() const { return m_stage ? m_stage->Model() : nullptr; } // null until he has arrived
+    Object* Model() const { return m_stage ? m_stage->Model() : nullptr; } // null until it has been loaded
 
 protected:
     void Enabled() override;
     void Disabled() override;
     void SizeChanged() override { Fit(); }
-    virtual void Arrived() {} // he can be seen
+    virtual void Arrived() {} // called when the model has appeared
 
 private:
     void SetUp();

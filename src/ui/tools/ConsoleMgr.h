@@ -9,23 +9,23 @@
 namespace kelmor
 {
 
-// The latest lines of the log, for developers who read it on the device.
+// Keeps the latest lines of the log, so that developers can read them on the device.
 class ConsoleMgr : public Singleton<ConsoleMgr>
 {
     PLAIN_COMPONENT(ConsoleMgr)
 public:
-    static constexpr std::size_t kMostLines = 2000; // the oldest go
+    static constexpr std::size_t kMostLines = 2000; // older lines are dropped
 
     static void ConnectToLog();
     void SetLogOption(bool enable);
     void Clear();
 
-    // Lines are numbered as they come. An index outside has no text.
+    // Lines are numbered in order of arrival. The text for an unknown index is empty.
     int First() const { return m_first; }
     int End() const { return m_first + static_cast<int>(m_lines.size()); }
-    std::string Line(int index) const; // with its number, time and colour
+    std::string Line(int index) const; // with number, time and colour
     std::string StackTrace(int index) const;
-    std::string GetDetailLog(int index) const; // both
+    std::string GetDetailLog(int index) const; // the message and the call stack
     LogKind GetLogType(int index) const;
 
     Event<> onChanged;

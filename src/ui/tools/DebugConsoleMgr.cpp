@@ -22,7 +22,7 @@ namespace kelmor
 {
 namespace
 {
-int s_sid = 0; // of the last command that went to the server; a restart of the game goes on counting
+int s_sid = 0; // number of the last command sent to the server; continues after a restart
 
 std::map<std::string, ConsoleCommand>& Commands()
 {

@@ -10,19 +10,18 @@
 namespace kelmor
 {
 
-// What a developer can tell the game on the device, from the console or from a button of the debug menu. Declared beside what
-// it does:
+// Developer commands, entered in the console or started by a button of the debug menu. Declare a command beside its function:
 //     const ConsoleCommand timescale{"timescale", "2: how fast the game runs", &SetTimeScale};
-// Every other word goes to the game server, whose commands are declared in the same way (server/Command.h).
+// Unknown commands are sent to the game server, which declares its own in the same way (server/Command.h).
 struct ConsoleCommand
 {
-    using Words = std::optional<std::string>; // what stands behind it; none: it stands alone
+    using Words = std::optional<std::string>; // the arguments; empty if there are none
     using Do = void (*)(const Words& words);
     ConsoleCommand(std::string name, std::string help, Do run);
 
-    // What stands between the slashes. Throws if nothing stands behind the command: the console tells it.
+    // Splits the arguments at slashes. Throws if there are none; the console shows the error.
     static std::vector<std::string> Fields(const Words& words);
-    static void TellUnreadable(const std::string& name); // they mean nothing to it
+    static void TellUnreadable(const std::string& name); // reports that the arguments are invalid
 
     std::string help;
     Do run;
@@ -37,18 +36,19 @@ public:
         std::string command;
         ConsoleCommand::Words parameter;
     };
-    static std::optional<Line> ParseGMCommand(const std::string& line); // none: the server's commands need words behind them
-    static bool IsClientCommand(const std::string& command);            // in any case of its letters
+    // Empty if arguments are missing, which server commands need.
+    static std::optional<Line> ParseGMCommand(const std::string& line);
+    static bool IsClientCommand(const std::string& command); // ignores upper and lower case
     static std::vector<std::string> ClientCommands();
 
-    // Its own at once, and what fails there reaches the caller. The server's answer is shown when it comes; with `reqData` the
-    // player is asked for anew behind it. The outcome is whether it went well.
+    // Runs a client command at once and lets its exceptions through. For a server command, shows the answer when it arrives;
+    // `reqData` then loads the player's data again. The result is whether it succeeded.
     Outcome<bool> ExecuteGMCommand(const Line& line, bool reqData);
 
-    // For those of the game's own that the server carries out: what it says stands in the log alone.
+    // For client commands that the server carries out. The answer is only logged.
     static void ForwardToServer(const std::string& command, const ConsoleCommand::Words& words, const std::string& before = {});
 
-    // On the console while it is open. Elsewhere what has a number is a toast, and the rest is gone.
+    // Writes to the console if it is open. Otherwise texts with an id are shown as toasts, and others are dropped.
     static void AppendText(const std::string& text) { AppendText(0, text); }
     static void AppendText(int id, const std::string& text);
 

@@ -41,7 +41,7 @@ void DebugOverlay::Draw(Canvas& canvas, const Rect& area) const
     }
 }
 
-// ---- words
+// ---- texts
 
 Vec2 DebugText::GetScreenPosition(const Vec3& point)
 {

@@ -7,15 +7,14 @@
 #include <string>
 #include <vector>
 
-// Lines and words over the world, to see what the game thinks while something is worked on. They cost nothing until the first
-// one is drawn:
+// Draws lines and texts over the world for debugging. Costs nothing until it is first used:
 //     DebugText::Instance().SetText(EnumName(state), army.Position(), 1, kRed);     for a second
 //     DebugText::Instance().SetText2D(fmt::format("{} soldiers", count), kGreen);   in a column, for this frame
 //     DebugRender::Instance().DrawLine(kRed, from, to);                             for this frame
 namespace kelmor
 {
 
-// As large as the screen, before all of it.
+// Covers the whole screen in front of everything.
 class DebugOverlay : public UIWidget
 {
     PLAIN_COMPONENT(DebugOverlay)
@@ -24,7 +23,7 @@ class DebugOverlay : public UIWidget
     struct Line
     {
         Color color;
-        Vec2 from, to; // pixels from the bottom left, as all here
+        Vec2 from, to; // pixels from the bottom left
     };
     struct Word
     {
@@ -51,11 +50,11 @@ private:
 class DebugText : public Singleton<DebugText>
 {
     PLAIN_COMPONENT(DebugText)
-    static constexpr int xSize = 8, ySize = 28; // where the column begins, and how far its lines are apart
+    static constexpr int xSize = 8, ySize = 28; // the column's left edge and line height, in pixels
 
     void SetText(const std::string& text, const Vec3& worldPosition, double duration, const Color& color); // seconds
     void SetText2D(const std::string& text, const Color& color);
-    static Vec2 GetScreenPosition(const Vec3& point); // pixels from the top left; also of what lies behind the camera
+    static Vec2 GetScreenPosition(const Vec3& point); // pixels from the top left; also for points behind the camera
     std::size_t Count() const { return m_textList.size(); }
 
 protected:

@@ -125,7 +125,7 @@ void GameDebugMenu::ShowDebugButton()
     CheckVisible();
 }
 
-// Who has hidden the menu finds it again beside the options.
+// Shows a hidden menu again when the options are opened.
 void GameDebugMenu::DialogsChanged() { GameUI::GetCurDialogName() == "Options" ? ShowDebugButton() : CheckVisible(); }
 
 void GameDebugMenu::CheckVisible()

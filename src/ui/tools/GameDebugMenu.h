@@ -9,19 +9,19 @@
 namespace kelmor
 {
 
-// Buttons for developers over every screen, as resources/debug_menu_config.txt lists them: each runs a console command, opens
-// another layer or calls one of the menu's own operations. There only with the setting "DebugMenuEnabled".
+// A menu for developers on all screens, defined in resources/debug_menu_config.txt. Its buttons run console commands, open
+// further layers or call operations of the menu. Only available with the setting "DebugMenuEnabled".
 struct GameUserDefineDebugElement
 {
     std::string tag; // "layer", "button" or "callback"
     std::vector<std::string> members;
-    std::string execute; // a console's line, or the operation's name
+    std::string execute; // a console command, or the operation's name
     bool reqPdata = true, quitGame = false;
 };
 
 struct GameUserDefineDebugMenu
 {
-    static const std::map<std::string, GameUserDefineDebugElement>& Elements(); // by id; the last of several
+    static const std::map<std::string, GameUserDefineDebugElement>& Elements(); // by id; the last one if an id is repeated
     static std::map<std::string, GameUserDefineDebugElement> Read(std::string_view text);
 };
 
@@ -41,11 +41,11 @@ private:
 class GameDebugMenu : public UIWidget
 {
     COMPONENT(GameDebugMenu)
-    static void Follow(); // it is there, or not, as the settings say
+    static void Follow(); // shows or hides it according to the settings
 
-    void OnButtonMenuDebugClick(); // opens the layer that was open last, or closes
+    void OnButtonMenuDebugClick(); // opens the last layer, or closes the menu
     void OnUserButtonClick(const std::string& id);
-    void OnButtonHideMe(); // for pictures
+    void OnButtonHideMe(); // hides the UI for screenshots
     void ShowDebugButton();
 
 protected:
@@ -55,7 +55,7 @@ private:
     void EnterLayer(const std::string& id);
     Process RunCommand(GameUserDefineDebugElement element);
     void DialogsChanged();
-    void CheckVisible(); // with "OnlyShowDebugOnOptions" beside that dialog alone
+    void CheckVisible(); // with the setting "OnlyShowDebugOnOptions", only shown with the options dialog
     void LateUpdate() override;
 
     Ref<UIButton> m_main;
@@ -64,7 +64,7 @@ private:
     bool m_on = false, m_isHidden = false;
 };
 
-// Brings the interface back after "hide".
+// Shows the UI again after it was hidden.
 class UIDebugHideUIPanel : public UIWidget
 {
     PLAIN_COMPONENT(UIDebugHideUIPanel)

@@ -20,15 +20,15 @@ const Message<std::string> Complete_{"OnAutoCompletionItemClick"};
 Ref<GameDialogConsole> s_instance;
 } // namespace
 
-void Trie::Add(const std::string& word) { m_words.insert(ToLower(word)); }
+void Trie::Add(const std::string& word) { m_words.emplace(ToLower(word), word); }
 
 std::vector<std::string> Trie::Match(const std::string& prefix, std::size_t most) const
 {
     const std::string start = ToLower(prefix);
     std::vector<std::string> found;
-    for (auto word = m_words.lower_bound(start); word != m_words.end() && word->starts_with(start) && found.size() < most;
+    for (auto word = m_words.lower_bound(start); word != m_words.end() && word->first.starts_with(start) && found.size() < most;
          ++word)
-        found.push_back(*word);
+        found.push_back(word->second);
     return found;
 }
 

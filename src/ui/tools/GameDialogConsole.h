@@ -7,12 +7,12 @@
 #include "engine/ui/UIRows.h"
 #include "ui/Screens.h"
 
-#include <set>
+#include <map>
 
 namespace kelmor
 {
 
-// Known words, in lower case. They lie sorted, so those that begin alike are neighbours.
+// Known words, sorted, so that words with the same beginning are neighbours. Ignores the letter case.
 class Trie
 {
 public:
@@ -20,7 +20,7 @@ public:
     std::vector<std::string> Match(const std::string& prefix, std::size_t most = static_cast<std::size_t>(-1)) const;
 
 private:
-    std::set<std::string, std::less<>> m_words;
+    std::map<std::string, std::string, std::less<>> m_words; // by their lower-case form
 };
 
 class UIConsoleLine : public Component
@@ -43,7 +43,7 @@ private:
     std::string m_word;
 };
 
-// Where developers type their commands: what they mean stands in DebugConsoleMgr.h.
+// The console for developer commands (DebugConsoleMgr.h).
 class GameDialogConsole : public Component, public IGameDialog
 {
     COMPONENT(GameDialogConsole)
@@ -56,7 +56,7 @@ class GameDialogConsole : public Component, public IGameDialog
 
     static GameDialogConsole* Instance(); // null while it is closed
     void AppendText(int id, const std::string& text);
-    void Learn(const std::string& line) { m_autoCompletionTrie.Add(line); } // it is suggested from now on
+    void Learn(const std::string& line) { m_autoCompletionTrie.Add(line); } // adds it to the suggestions
     void OnOpen(const Passby&) override;
     void OnBackKey() override { Close(); }
 

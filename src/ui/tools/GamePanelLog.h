@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// A line of the captured log, or the calls that led to it.
+// A line of the log, or its call stack.
 struct UILogInfo
 {
     int index = 0;
@@ -22,7 +22,7 @@ class UILogItem : public Component
     bool Show(const UILogInfo& info);
 };
 
-// The captured log, for developers. It follows the newest lines until somebody looks back.
+// Shows the log to developers. Follows the newest lines until the player scrolls up.
 //     GamePanelLog::SetVisible(true);
 class GamePanelLog : public Component, public IGameDialog
 {
@@ -50,7 +50,7 @@ private:
     bool m_isLive = true;
 };
 
-// Which game this is, in a corner of the screen: build, version and, once logged in, the user.
+// Shows build, version and, after the log-in, the user in a corner of the screen.
 class GamePanelWatermark : public FollowsScreen
 {
     COMPONENT(GamePanelWatermark)

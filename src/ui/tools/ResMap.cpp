@@ -10,7 +10,7 @@ namespace kelmor
 namespace
 {
 constexpr std::string_view kBlanks = " \t\r\n\v\f";
-constexpr int kGrowth = 4; // blanks by which a nested map stands further in
+constexpr int kGrowth = 4; // indentation of nested maps
 constexpr std::size_t kNone = std::string_view::npos;
 
 bool IsBlank(char letter) { return kBlanks.find(letter) != kNone; }

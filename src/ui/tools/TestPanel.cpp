@@ -34,7 +34,7 @@ void TestPage::Enabled()
     Begin();
 }
 
-// Nobody logs in here: what the start has shown last would stay before the scene.
+// Hides the last start screen, because there is no log-in that would replace it.
 Process TestPage::Begin()
 {
     co_await Until([] { return GameCore::IsReady(); });
@@ -103,7 +103,7 @@ bool TestPanel::Button(const std::string& text, bool isOn, Width width)
 {
     const float share = width == Width::Whole ? kWidth : (kWidth - 3 * kGap) / 4;
     auto& button = Next<TestButton>({share, theme::kThumb});
-    const bool isMeant = button.GetText() == text; // it may have said something else when it was tapped
+    const bool isMeant = button.GetText() == text; // the text may have changed since the tap
     if (!isMeant) button.SetText(Text::Plain(text));
     if (button.IsPaintedDisabled() == isOn) button.PaintDisabled(!isOn);
     return button.TakeTap() && isMeant;

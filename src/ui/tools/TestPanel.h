@@ -7,14 +7,14 @@
 #include <string>
 #include <vector>
 
-// The buttons, fields and words of developers' scenes, in a column at the left edge. A page tells all of them anew in each
-// frame, and what it no longer tells is gone:
+// Buttons, fields and texts for developer scenes, in a column at the left edge. The scene declares all of them in each frame;
+// those not declared any more are removed:
 //     void FXTestPlayer::Tell(TestPanel& panel)
 //     {
 //         panel.Field(m_fxName);
 //         if (panel.Button("PlayFX")) PlayFX();
 //     }
-// Such a scene is a file in resources/scenes/tools, and opens by its name:
+// A developer scene is a file in resources/scenes/tools. To open it:
 //     ./play --scene Effects
 namespace kelmor
 {
@@ -29,7 +29,7 @@ class TestPage : public Component
 protected:
     void Enabled() override;
     void Disabled() override;
-    virtual void Ready() {} // sheets and bundles can be used
+    virtual void Ready() {} // called when sheets and bundles are available
 
 private:
     Process Begin();
@@ -41,13 +41,13 @@ class TestPanel : public Singleton<TestPanel>
     enum class Width
     {
         Whole,
-        Part // a fourth of it
+        Part // a quarter of it
     };
 
-    bool Button(const std::string& text, bool isOn = true, Width width = Width::Whole); // true once for each tap
-    bool Field(std::string& value);                                                     // true when something was typed
+    bool Button(const std::string& text, bool isOn = true, Width width = Width::Whole); // returns true once for each tap
+    bool Field(std::string& value); // returns true when the text has changed
     void Words(const std::string& text);
-    void Beside() { m_isBeside = true; } // the next one stands in the same line
+    void Beside() { m_isBeside = true; } // places the next element in the same line
 
 protected:
     void Created() override;
@@ -62,8 +62,8 @@ private:
 
     std::vector<Ref<TestPage>> m_pages;
     std::vector<Ref<UIWidget>> m_shown;
-    std::size_t m_told = 0; // in this frame
-    Vec2 m_corner{0};       // where the next one goes
+    std::size_t m_told = 0; // elements declared in this frame
+    Vec2 m_corner{0};       // position of the next element
     float m_lineHeight = 0;
     bool m_isBeside = false, m_isFolded = false;
 };

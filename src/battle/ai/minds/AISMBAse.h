@@ -6,8 +6,7 @@
 namespace kelmor
 {
 
-// A mind for those who need no tree: towers, and what stands in dungeons. Nobody tells it that its army has no hit points
-// left: it looks.
+// A state machine as AI, for towers and objects in dungeons. It checks itself whether its army is dead.
 //     mind.Initialize(std::make_unique<TowerSM>(), army);
 class AISMBAse : public Living
 {

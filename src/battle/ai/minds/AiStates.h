@@ -23,7 +23,7 @@ protected:
     Army& MyArmy() const { return *myAI->MyArmy; }
     Ref<ArmyAI> myAI;
     Ref<SimpleStateMachine> mySM;
-    StateName m_idleState; // where it goes back to
+    StateName m_idleState; // the state that follows
 };
 
 class DefaultAbilityState : public IAiState

@@ -26,7 +26,7 @@ static bool MayFireActiveAbility(const ArmyAI& ai)
     Army& army = *ai.MyArmy;
     const AbilityData& ability = army.ActiveAbility().Data();
     if (!ability.RequiresTarget) return true;
-    if (!ai.CurrentTarget) { // it fell while he was waiting for his turn
+    if (!ai.CurrentTarget) { // the target fell while the ability was waiting for its turn
         Log("AiActionActiveAbilitySelect - Attempt to fire active ability with no target: {}, (Army {}", ability.Name,
             army.ICO_Id);
         return false;

@@ -5,8 +5,8 @@ namespace kelmor
 
 class ArmyAI;
 
-// What trees and states do alike when an ability begins. The mind holds it until it has seen the end: isHeld.
-void FireDefaultAbility(ArmyAI& ai); // at his target
-bool FireActiveAbility(ArmyAI& ai);  // false: refused, and its energy given back
+// Starts abilities, for behaviour trees and state machines. The AI sets isHeld until it has noticed the end.
+void FireDefaultAbility(ArmyAI& ai); // at the current target
+bool FireActiveAbility(ArmyAI& ai);  // false if it can't be cast; the energy is returned
 
 } // namespace kelmor

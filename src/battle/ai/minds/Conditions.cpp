@@ -21,7 +21,7 @@ const TaskFunction<&IsStunned> s_isStunned{"AiConditionIsStunned"};
 const TaskFunction<&IsTurtle> s_isTurtle{"AiConditionIsTurtle"};
 const TaskFunction<&NeedsTarget> s_needsTarget{"AiConditionNeedsTarget"};
 
-// Fails once whenever he has another target: what was done for the last one is broken off.
+// Fails once after each change of the target, to abort the actions for the previous one.
 struct AiConditionHasTarget
 {
     Ref<ArmyAI> target;

@@ -7,7 +7,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 
-// How it ends for an army, and what holds it up on the way there.
+// Actions that end or interrupt an army's fight: retreat, stun and defence, and those that set or clear targets.
 namespace kelmor
 {
 namespace
@@ -92,7 +92,7 @@ struct AiActionTurtle
 };
 const Task<AiActionTurtle> s_turtle{"AiActionTurtle"};
 
-// ---- whom he attacks
+// ---- the target
 
 struct AiActionClearTarget
 {

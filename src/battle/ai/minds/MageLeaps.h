@@ -10,13 +10,13 @@
 namespace kelmor
 {
 
-// A dungeon whose mage leaps from place to place. It says so before the battle, and hears where he will be next.
+// For dungeons with a teleporting mage. The dungeon sets the places before the battle and is informed of each jump.
 //     *MageLeaps::s_current = {.TeleportLocations = places, .durationMin = 5, .durationMax = 8};
 struct MageLeaps
 {
     std::vector<Vec3> TeleportLocations;
     int durationMin = 0, durationMax = 0;               // seconds between two leaps, the last one excluded
-    std::function<void(int)> SetCurrentLocationIndex{}; // he is about to go there
+    std::function<void(int)> SetCurrentLocationIndex{}; // called before the mage appears there
     std::function<void()> TeleportComplete{};
     static Session<std::optional<MageLeaps>> s_current;
 };

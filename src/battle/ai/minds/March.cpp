@@ -8,16 +8,16 @@
 
 #include <algorithm>
 
-// The way to the enemy, before anybody chooses freely whom he attacks.
+// The march towards the enemy, before armies choose their targets freely.
 namespace kelmor
 {
 namespace
 {
-// Ahead, until he meets somebody or whoever leads his row has.
+// Marches ahead until the army, or the leader of its row, meets an enemy.
 template <bool isForRanged>
 struct AiActionMarch
 {
-    static constexpr float kPatience = 2; // seconds in which he doesn't get on
+    static constexpr float kPatience = 2; // seconds without progress
     float left = 0;
 
     void Start(ArmyAI& ai)
@@ -59,7 +59,7 @@ struct AiActionMarch
 const Task<AiActionMarch<false>> s_melee{"AiActionMarchMelee"};
 const Task<AiActionMarch<true>> s_ranged{"AiActionMarchRanged"};
 
-// He waits where he stands until one of those who will attack him has come.
+// Waits on the spot until one of its attackers has arrived.
 struct AiActionMarchInPlace
 {
     static constexpr float kNobodyComes = 3; // seconds

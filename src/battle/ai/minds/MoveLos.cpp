@@ -9,7 +9,7 @@
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 
-// To where he can strike at his target: a fighter to his place beside it, a shooter only as near as he must.
+// Moves until the target can be attacked: melee armies to their place beside it, ranged ones only into range.
 namespace kelmor
 {
 namespace
@@ -27,7 +27,7 @@ public:
     }
 
 protected:
-    bool IsWithin(float range) const // of where he will stand
+    bool IsWithin(float range) const // of the army's future position
     {
         return Battlefield::IsWithinRange(myAi.Position(),
                                           TargetMgr::GetSlotPosition(*m_moveTarget->Target, m_moveTarget->SlotNum), range);
@@ -58,7 +58,7 @@ public:
     }
 };
 
-// Straight ahead; whoever stands in his way is passed on the side where there is more room.
+// Moves straight ahead and passes other armies on the side with more room.
 class AiActionMoveLosRangedAvoid final : public IAiActionMoveLos
 {
 public:
@@ -79,7 +79,8 @@ public:
         m_stood = myAi.MyArmy->IsMoving() ? 0 : m_stood + frame;
         const ArmyAI* blocker = FindBlocker();
         if (m_way == Way::Avoid && !blocker) m_decisionTimer = kDecisionTimeDirect;
-        const bool isClear = m_way == Way::Avoid && !blocker, hasStopped = m_stood > kStops; // where his target was
+        // At the target's last known position.
+        const bool isClear = m_way == Way::Avoid && !blocker, hasStopped = m_stood > kStops;
         if (m_way == Way::None || isClear || hasStopped)
             MoveDirect();
         else if (blocker && m_decisionTimer <= 0 &&
@@ -99,7 +100,7 @@ private:
 
     Vec3 Desired() const { return m_moveTarget->Target->Position() - myAi.Position(); }
 
-    // Nobody is in the way of the one he goes to, and who stands behind him isn't in his way.
+    // The target itself and armies behind this one don't block the way.
     const ArmyAI* FindBlocker() const
     {
         const Vec3 desired = Desired();
@@ -137,13 +138,13 @@ private:
 
     Way m_way = Way::None;
     Ref<const ArmyAI> m_blocker;
-    float m_decisionTimer = 0; // he doesn't change his mind before
+    float m_decisionTimer = 0; // seconds until the next decision
     float m_stood = 0;         // seconds
 };
 
 struct AiActionMoveLos
 {
-    static constexpr float kPatience = 3; // seconds in which he doesn't get on
+    static constexpr float kPatience = 3; // seconds without progress
     std::unique_ptr<IAiActionMoveLos> module;
     float left = 0;
 

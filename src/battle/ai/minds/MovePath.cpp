@@ -12,12 +12,13 @@ namespace kelmor
 {
 namespace
 {
-// After his target, round whoever stands in between. Who loses his way waits for a while, then he gives the target up.
+// Follows the target on a path round other armies. If there is no path any more, the army waits for a while and then gives the
+// target up.
 struct AiActionMovePath
 {
     std::shared_ptr<const GridPaths::Way> path;
     bool isFollowing = false;
-    float patience = 0; // seconds without a way; who never had one has none
+    float patience = 0; // seconds to wait without a path; 0 if there never was one
 
     TaskStatus Tick(ArmyAI& ai)
     {
@@ -55,7 +56,7 @@ private:
 };
 const Task<AiActionMovePath> s_movePath{"AiActionMovePath"};
 
-// Somebody stands between a fighter and his place beside the target. The last steps are straight, whoever is near.
+// Whether another army is between this one and its place beside the target. The last steps are always straight.
 bool MustGoRound(const ArmyAI& ai)
 {
     constexpr float kLastSteps = 2;

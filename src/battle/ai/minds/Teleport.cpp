@@ -14,10 +14,10 @@ Session<std::optional<MageLeaps>> MageLeaps::s_current;
 
 namespace
 {
-// Once for each leap: while he stands idle the time runs down, and 3 s before its end the next place is announced.
+// Succeeds once for each teleport. The time runs while the army is idle; 3 s before the end the next position is announced.
 struct AiConditionTeleportTimer
 {
-    TreeVariable<Vec3> teleportLocation; // the next one
+    TreeVariable<Vec3> teleportLocation; // the next position
     std::size_t index = 0;
     float left = 0; // seconds
     bool isAnnounced = false;

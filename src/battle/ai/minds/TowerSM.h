@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// A tower stands and strikes at the nearest enemy in its range.
+// A tower attacks the nearest enemy in range.
 class TowerSM final : public AISMBAse
 {
 public:

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <optional>
 
-// What an army does that has nobody to attack: it goes where it will be of use. As soon as it has a target it has succeeded.
+// An army without a target moves to where it can help. The action succeeds as soon as the army has a target.
 namespace kelmor
 {
 namespace
@@ -100,7 +100,7 @@ void AddSlots(std::vector<WanderInfo>& slots, const ArmyAI& ai, ArmyAI& around)
         if (const WanderInfo info{around, slot}; info.IsFree(ai)) slots.push_back(info);
 }
 
-// Around the one whom his leader attacks.
+// The places around the target of the row's leader.
 void AddLeaderSlots(std::vector<WanderInfo>& slots, const ArmyAI& ai)
 {
     const auto pair = ai.DeployLeader ? ai.DeployLeader->CurrentTarget : nullptr;
@@ -146,7 +146,7 @@ struct AiActionWanderSlots
     }
 
 private:
-    // One that he has been to isn't a candidate any more.
+    // Places that the army has already visited are no candidates any more.
     void GoToNext(ArmyAI& ai)
     {
         End(ai);

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <limits>
 
-// For who has waited too long: the nearest place beside any enemy, whatever lies between.
+// For armies that have waited too long: the nearest place beside any enemy, regardless of obstacles.
 namespace kelmor
 {
 

@@ -47,7 +47,8 @@ Units Requesters(const Units& all, bool areRanged)
     return waiting;
 }
 
-// The next row, then the front one; of two alike the later, if it is faster than he, or as fast and softer.
+// The enemy in the nearest row, then in the front column. Of two equal ones the later wins if it is faster, or equally fast and
+// weaker.
 ArmyAI* NearestByCell(const ArmyAI& unit, const Units& enemies)
 {
     const auto away = [&](const ArmyAI& enemy) { return std::tuple(std::abs(Row(enemy) - Row(unit)), Column(enemy)); };
@@ -95,7 +96,7 @@ void FindAdjacent(const Units& all)
     }
 }
 
-// The cell of a slot, compared with where he stands: rows first.
+// The distance from the army to a slot, in cells: rows first.
 std::tuple<int, int> CellsAway(const ArmyAI& unit, const ArmyAI& target, int slot)
 {
     const Vec3 ahead = Battlefield::GetMarchDirection(target.MyArmy->ICO_Team),
@@ -107,7 +108,7 @@ std::tuple<int, int> CellsAway(const ArmyAI& unit, const ArmyAI& target, int slo
     return {std::abs(Row(target) + step(aside) - Row(unit)), std::abs(Column(target) - step(ahead) - Column(unit))};
 }
 
-// Whoever still waits holds the way ahead of him. Once he has found somebody else, others may cross it.
+// An army without a target blocks the cells ahead of it. As soon as it has a target, others may cross them.
 void FindBySight(const Units& all)
 {
     struct PathBlock
@@ -142,7 +143,7 @@ void FindBySight(const Units& all)
         return true;
     };
     while (std::erase_if(waiting, findFor) > 0) {
-    } // who has failed may see past the others now
+    } // armies without a result may have a free view now
 }
 
 void FindRanged(const Units& all)

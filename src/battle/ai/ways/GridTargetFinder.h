@@ -3,11 +3,12 @@
 namespace kelmor
 {
 
-// Before the fight: whom will everybody meet? First whoever faces him in his row, then an enemy of the next row from the side,
-// then whom he can walk to without crossing another one's way. Shooters aim over their friends.
+// Finds the first target of each army before the fight: the enemy opposite in the same row, otherwise one of the next row, to
+// attack from the side, otherwise one that can be reached without crossing another army's way. Ranged armies can shoot over
+// friends.
 struct GridTargetFinder
 {
-    static void Run(); // for all who have no target
+    static void Run(); // for all armies without a target
 };
 
 } // namespace kelmor

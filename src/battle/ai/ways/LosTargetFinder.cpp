@@ -22,7 +22,7 @@ struct State
     struct Queue
     {
         std::vector<Ref<ArmyAI>> waiting; // the first first
-        bool hasServed = false;           // somebody in this frame
+        bool hasServed = false;           // an army has been served in this frame
     };
     Queue fighters, shooters;
 };
@@ -56,7 +56,7 @@ void Improve(Choice& best, const ArmyAI& attacker, ArmyAI& target, std::span<con
     }
 }
 
-// Nobody in sight: the place that is nearest on foot, round whoever stands between.
+// No enemy in sight: the place with the shortest path round other armies.
 Choice FindByWay(const ArmyAI& attacker)
 {
     std::vector<Choice> choices;
@@ -99,7 +99,7 @@ ArmyAI* FindNearest(const ArmyAI& shooter)
     return nearest;
 }
 
-// Who has waited longest, if he still has no target.
+// Serves the army that has waited longest, if it still has no target.
 void Serve(State::Queue& queue)
 {
     if (queue.hasServed || queue.waiting.empty()) return;

@@ -5,11 +5,12 @@ namespace kelmor
 
 class ArmyAI;
 
-// In the fight: the nearest place beside an enemy that a fighter sees and reaches without crossing another one's way. Shooters
-// take the nearest enemy.
+// Finds targets during the fight: the nearest place beside an enemy that can be reached in a straight line without crossing
+// another army's way. Ranged armies choose the nearest enemy.
 struct LosTargetFinder
 {
-    static void FindTargetsFor(ArmyAI& ai); // at once, or when it's his turn: one fighter and one shooter in a frame
+    // At once or in a later frame, because only one melee and one ranged army search in each frame.
+    static void FindTargetsFor(ArmyAI& ai);
     static void Update();
     static void Reset();
 

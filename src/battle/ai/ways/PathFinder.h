@@ -10,7 +10,7 @@ namespace kelmor
 
 class ArmyAI;
 
-// The battlefield's ways: round whoever stands on it, but never round oneself.
+// Finds paths on the battlefield around all other armies.
 //     const std::vector<GridPaths::Way> ways = PathFinder::FindPaths(ai, places);
 class PathFinder
 {
@@ -18,7 +18,7 @@ public:
     static bool IsOnGrid(const Vec3& place);
 
     static std::vector<GridPaths::Way> FindPaths(const ArmyAI& ai, std::span<const Vec3> ends); // one search for all
-    // To a place beside somebody: he isn't in the way either.
+    // A path to a place beside `target`, which isn't treated as an obstacle.
     static GridPaths::Way FindPathTo(const ArmyAI& ai, const ArmyAI& target, int slot);
 };
 

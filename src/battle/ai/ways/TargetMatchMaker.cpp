@@ -35,9 +35,9 @@ struct State
     Pairs pairs;       // in the order in which they were made
     Pairs deployPairs; // those of the march
     std::vector<const ArmyAI*> clearPath;
-    std::vector<Placed> placed; // for whom the pairs before the fight were found
+    std::vector<Placed> placed; // the cells for which the pairs before the fight were calculated
     bool hasBegun = false;      // the fight
-    bool isOpen = false;        // everybody chooses freely
+    bool isOpen = false;        // all armies choose their targets freely
     bool isChanged = false;     // some pair, since they were last put right
 };
 Session<State> s;
@@ -79,7 +79,7 @@ int FindCommonSlot(const TargetInfo& pair, const TargetInfo& reverse)
     return 1;
 }
 
-// Shooters stand where they are; two fighters who attack each other do it from the same number.
+// Ranged armies don't move; two melee armies that attack each other use the same slot number.
 void TargetSmoothingDualingFlank(TargetInfo& pair)
 {
     if (!pair.IsValid()) return;
@@ -96,7 +96,7 @@ void TargetSmoothingDualingFlank(TargetInfo& pair)
     pair.SlotNum = reverse->SlotNum = FindCommonSlot(pair, *reverse);
 }
 
-// Whoever falls on somebody who is busy with another one earns a bonus.
+// An army gets a bonus for attacking an enemy that is fighting another army.
 void ProcessBonus()
 {
     for (const auto& pair : s->pairs) {
@@ -113,7 +113,7 @@ void PutRight()
     ProcessBonus();
 }
 
-// Somebody else has come to stand where he wants to strike from: he takes the next place beside his target.
+// Whether another army already stands on the slot. Then the attacker takes the next one.
 bool IsTaken(const TargetInfo& pair, int slot)
 {
     constexpr float kTooNear = 3; // half an army's width
@@ -142,7 +142,7 @@ void FindFreePlaces()
     }
 }
 
-// Before the fight each change of place changes whom everybody will meet.
+// Calculates the pairs anew after each change of cells before the fight.
 void RunDeployTargeting()
 {
     if (s->hasBegun) return;
@@ -176,7 +176,7 @@ TargetInfo* FindClosestTargetInfo(const ArmyAI& ai, const std::vector<TargetInfo
     return nearest == attackers.end() ? nullptr : *nearest;
 }
 
-// Who is attacked without having a target himself turns to his attacker.
+// An army that is attacked and has no target turns to its attacker.
 const TargetInfo* StrikeBack(ArmyAI& ai)
 {
     std::vector<TargetInfo*> fighters, shooters;
@@ -281,7 +281,7 @@ CombatPairType TargetMatchMaker::DynamicTargetPairing(ArmyAI& source, ArmyAI& ta
         if (reverse && reverse->Target == &source && !target.IsRanged() && !source.IsRanged())
             pair.TargetType = reverse->TargetType = COMBAT_PAIR_MATCHED;
     } else if (!reverse && IsSlotOpen(source, slot) && LosTargetFinder::IsClearLOS(target, source, slot)) {
-        pair.TargetType = COMBAT_PAIR_MATCHED; // he is drawn into a duel at once
+        pair.TargetType = COMBAT_PAIR_MATCHED; // a duel starts at once
         Add({.Owner = target, .Target = source, .SlotNum = slot, .TargetType = COMBAT_PAIR_MATCHED});
     }
     return pair.TargetType;
@@ -293,7 +293,7 @@ void TargetMatchMaker::TargetHasBeenEngaged(const TargetInfo& info)
     if (!pair || !std::exchange(pair->Pursuing, false) || !s->isOpen || !pair->IsValid()) return;
     ArmyAI &attacker = *pair->Owner, &target = *pair->Target;
     if (target.AmbushLock || pair->TargetType != COMBAT_PAIR_FLANK || attacker.IsRanged()) return;
-    TargetInfo* other = FindFor(target); // who is still on his way to somebody else turns to whoever strikes him
+    TargetInfo* other = FindFor(target); // a target that is still on its way to another army turns to its attacker
     if (!other || !other->IsValid() || !other->Pursuing || other->Target == &attacker) return;
     for (const auto& rival : s->pairs)
         if (rival->Target == &target) rival->TargetType = COMBAT_PAIR_FLANK;

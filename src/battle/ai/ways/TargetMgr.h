@@ -9,13 +9,13 @@ namespace kelmor
 
 class Army;
 
-// What the minds ask about targets. Before the fight it tells whom everybody will meet; the march leads there; then everybody
-// looks for himself.
+// The AI's interface to targets. Before the fight, it returns the expected targets, to which the initial march leads.
+// Afterwards, each army searches for itself.
 //     if (const TargetInfo* pair = TargetMgr::GetTargetFor(mind, true)) ...
 class TargetMgr : public TargetMatchMaker
 {
 public:
-    static inline bool DebugHold = false; // nobody has a target until the next battle, though the pairs stay
+    static inline bool DebugHold = false; // for debugging: no army gets a target until the next battle; the pairs remain
     static const TargetInfo* GetTargetFor(ArmyAI& ai, bool enableSearch)
     {
         const TargetInfo* pair = TargetMatchMaker::GetTargetFor(ai, enableSearch);
@@ -23,10 +23,10 @@ public:
     }
     static std::shared_ptr<const TargetInfo> SetManualTarget(ArmyAI& ai, const Army* target);
 
-    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot);          // around him; 0: where he stands
-    static std::vector<ArmyAI*> FindAttackSlotsFor(const ArmyAI& ai); // whom he may attack, in the registry's order
+    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot);          // around the army; 0: its own position
+    static std::vector<ArmyAI*> FindAttackSlotsFor(const ArmyAI& ai); // possible targets, in the order of their registration
 
-    // Slots that somebody without a target walks to.
+    // Places around a target that an army without a target is going to.
     static void SetWanderTarget(const ArmyAI& owner, const ArmyAI& target, int slot);
     static void ReleaseWanderTarget(const ArmyAI& owner);
     static bool IsWanderTargetAvailable(const ArmyAI& owner, const ArmyAI& target, int slot);

@@ -43,7 +43,8 @@ bool MaySearch()
     return s->searched++ < kMostInAFrame;
 }
 
-// The same corners still to go round, and nearly the same end: what he has is good enough. Behind the last one it is straight.
+// The remaining corners are the same and the ends are close together: the old path can be kept. After the last corner the path
+// is straight.
 bool IsStillRight(const GridPaths::Way& old, const GridPaths::Way& now)
 {
     constexpr float kNearly = 1.5f;
@@ -59,7 +60,8 @@ bool TurnsBack(const Army& army, const GridPaths::Way& way)
     return glm::dot(way.points[1] - way.points[0], army.Forward()) < 0;
 }
 
-// Whoever stands has come to the end of the one he had. Of two that lead round on either side he keeps to his for a while.
+// An army that stands has finished its old path. Otherwise it keeps its path for a while, so that it doesn't alternate between
+// two ways round an obstacle.
 bool IsBetter(const TargetPathInfo& path, const GridPaths::Way& way)
 {
     constexpr double kDecided = 2; // seconds

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// The way of each army to the place from which it attacks. It is looked for again and again, for the enemy walks, too; a new
-// record means that it has changed.
+// The path of each army to its attacking position. It is updated regularly, because enemies move. If the path has changed, a
+// new record is returned.
 //     if (const auto way = TargetPather::GetPath(ai.CurrentTarget); way != m_way) Follow(way);
 class TargetPather
 {

@@ -9,9 +9,9 @@
 namespace kelmor
 {
 
-// Eight places round an army from which fighters strike at it, so that they don't stand on one spot. They don't turn with it:
-// 1 lies ahead on its side's march, 2 on the right, 3 behind, 4 on the left; 5 to 8 between them. 0 is where it stands itself,
-// for shooters. So two who attack each other from the same number already stand where they should.
+// Eight places around an army for melee attackers. They don't rotate with the army: 1 is ahead in its side's marching
+// direction, 2 right, 3 behind, 4 left, 5 to 8 between them. 0 is the army's own position, for ranged attackers. Two armies
+// that attack each other from the same number are already in the right place.
 //     const Vec3 place = enemy.Position() + TargetSlots::GetOffset(enemy.MyArmy->ICO_Team, slot);
 struct TargetSlots
 {

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// Where somebody without a target may go meanwhile: to free places beside others.
+// Destinations for armies without a target: free places beside other armies.
 namespace kelmor
 {
 namespace
@@ -21,7 +21,7 @@ Session<std::vector<WanderPoint>> s_points;
 
 enum class Side
 {
-    Near, // towards him
+    Near, // towards the target
     Far
 };
 void OfferSlots(std::vector<Vec3>& points, const ArmyAI& ai, const ArmyAI& other, Side side)

@@ -25,7 +25,7 @@ struct CameraBattleInfo
     float AngleMin = 30, AngleMax = 30; // from above, at the nearest and at the farthest
     float Rotation = 185;
     float FriendAbilityDistance = 12, EnemyAbilityDistance = 22; // of the close-ups
-    float AutoCenterOffset = 2;                                  // by which the armies' middle lies beyond the picture's
+    float AutoCenterOffset = 2;                                  // distance of the armies' centre beyond the centre of the view
 };
 
 // The sheet "CameraDeployInfo", tab "Deploy".

@@ -32,7 +32,7 @@ void CombatCameraModulePresentationHero::SetPresentation(CloseUp closeUp)
     const Vec3 ahead = m_pose.rotation * kForward;
     m_startingTarget = m_target = m_pose.position + ahead * m_closeUp.startingDistance;
 
-    // Beside him there is room for those whom he faces; none is needed if one looks at his back or into his face.
+    // Leaves room beside the hero for the enemies in front, unless the camera is behind or in front of him.
     float offset = std::max(m_closeUp.focusPointOffset, AbilityDataFXPack::k_minOffset);
     m_horizAngleTarget = kAside;
     if (const Object* focus = m_closeUp.focusObject.Get()) {
@@ -108,7 +108,7 @@ void CombatCameraModulePresentationHero::Update(float seconds)
     if (m_left > 0 || !m_before) return;
     m_returns = true;
     m_return.SetTransition(m_before->pose, kReturn);
-    OnDeactivate(); // on the way back he sees the field again
+    OnDeactivate(); // the whole field is visible again during the way back
 }
 
 // ---- a little nearer

@@ -5,20 +5,20 @@
 
 #include <vector>
 
-// Who casts, from close by.
+// Close-ups of heroes during their active ability.
 namespace kelmor
 {
 
 struct CloseUp
 {
-    Ref<Object> focusObject; // who casts
-    Vec3 focusPoint{0};      // his middle
+    Ref<Object> focusObject; // the casting hero
+    Vec3 focusPoint{0};      // his centre
     float focusPointOffset = 0;
     float distance = 12, startingDistance = 30;
     float duration = 1;                     // seconds
-    Vec3 blowPoint{0};                      // the middle of those whom he aims at
-    float blowDistance = 0;                 // from which all of them are seen; 0: there is nobody else
-    std::vector<Ref<Object>> renderObjects; // all that is seen meanwhile: he, and whom he aims at
+    Vec3 blowPoint{0};                      // the centre of his targets
+    float blowDistance = 0;                 // camera distance that shows all targets; 0: there are none
+    std::vector<Ref<Object>> renderObjects; // the objects that stay visible: the hero and his targets
     std::function<void()> onCameraControlDone;
 };
 
@@ -28,7 +28,7 @@ public:
     using CombatCameraModuleBase::CombatCameraModuleBase;
     virtual void SetPresentation(CloseUp closeUp) = 0;
     virtual void FinishPresentation() {} // the ability needs it no longer
-    // Whom to tell, once, when all is as it was.
+    // Called once, when the close-up is over.
     void SetOwner(std::function<void()> owner) { m_closeUp.onCameraControlDone = std::move(owner); }
     std::function<void()> TakeOwner() { return std::exchange(m_closeUp.onCameraControlDone, nullptr); }
 
@@ -36,8 +36,8 @@ protected:
     CloseUp m_closeUp;
 };
 
-// Nothing is left but who casts and whom he aims at, before black. The camera glides to him, comes near and swings round him.
-// As his blow falls it looks at those whom it hits; then it goes back to where it was.
+// Shows only the casting hero and his targets before a black background. The camera moves close to the hero and swings round
+// him. When the ability takes effect it looks at the targets; then it returns to its previous position.
 class CombatCameraModulePresentationHero : public CombatCameraModulePresentationBase
 {
 public:

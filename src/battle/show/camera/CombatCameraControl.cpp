@@ -18,7 +18,7 @@ namespace kelmor
 namespace
 {
 constexpr float kPixelToUnit = 0.02f, kWheelScale = 0.1f; // of a swipe and of a pinch
-constexpr float kFieldBoundary = 43;                      // half the field: who stands beyond isn't watched
+constexpr float kFieldBoundary = 43;                      // half the field; armies outside are ignored
 constexpr float kGlide = 0.5f;                            // seconds back to the normal view
 constexpr double kBattleSize = 3, kBattleSizeFast = 6;    // seconds after deploying
 constexpr float kHold = 0.5f;                             // seconds after the blow until a close-up ends
@@ -32,7 +32,7 @@ bool IsFinite(const CameraPose& pose)
     return std::isfinite(sum);
 }
 
-// All that one sees of a fighter.
+// All visible objects of a fighter.
 void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
 {
     bodies.emplace_back(fighter.ICO_SceneObject());
@@ -42,7 +42,7 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
     for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
 }
 
-// An ability is what it does to others: they are seen as it falls.
+// The targets are shown when the ability takes effect.
 void ShowTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
 {
     constexpr float kMargin = 14; // units
@@ -55,10 +55,10 @@ void ShowTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& t
     for (const auto& target : targets)
         if (target) reach = std::max(reach, glm::distance(target->ICO_Center(), closeUp.blowPoint));
     closeUp.blowDistance = reach * 1.5f + kMargin;
-    closeUp.blowPoint -= kUp * 2.0f; // below lie the cards
+    closeUp.blowPoint -= kUp * 2.0f; // the cards cover the lower part
 }
 
-// Light below them: nothing else is left to stand on.
+// Adds a light below the fighters, because the ground is hidden.
 void LightUp(const ICombatObject& fighter, const char* effect)
 {
     const Army* army = CombatObjMgr::GetArmy(fighter.ICO_Id);
@@ -147,9 +147,9 @@ void CombatCameraControl::InitializeFromData()
     normal.SetView(info.Rotation, info.FOV);
 }
 
-// ---- whose turn it is
+// ---- modules
 
-// Whoever waits for the end of a close-up hears of it when all is as it was, and may begin the next one.
+// The callback for the end of a close-up is called last, because it may start the next one.
 void CombatCameraControl::Switch(CombatCameraModuleBase& module)
 {
     m_current->OnDeactivate();
@@ -194,7 +194,7 @@ void CombatCameraControl::LateUpdate()
     Apply();
 }
 
-// A step that nobody sees isn't made: a resting picture is drawn with all care.
+// Skips invisible movements, because a resting picture is drawn in higher quality.
 void CombatCameraControl::Apply()
 {
     if (!IsFinite(m_pose)) return;
@@ -204,7 +204,7 @@ void CombatCameraControl::Apply()
     m_camera->fieldOfView = m_pose.fieldOfView;
 }
 
-// ---- the finger
+// ---- touches
 
 void CombatCameraControl::OnSwipe(const Gesture& gesture)
 {
@@ -239,10 +239,10 @@ void CombatCameraControl::EnableBattleSizeWatcher()
 
 void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize; }
 
-// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
+// Armies far behind the fight don't widen the view: they are shown at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 27; // those who shoot stand 28 away
+    constexpr float kFar = 27; // ranged armies are 28 away
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
@@ -313,7 +313,7 @@ void CombatCameraControl::WatchSizeSoon()
 
 // ---- after it
 
-// Those who stand together, the largest group of them.
+// The largest group of armies that are close together.
 static std::vector<Army*> TogetherOf(proto::Team team)
 {
     constexpr float kTogether = 14;
@@ -336,7 +336,7 @@ void CombatCameraControl::ShowWinners(proto::Team team)
     std::vector<Vec3> points;
     for (const Army* army : TogetherOf(team)) points.push_back(army->Position());
     if (points.empty()) return;
-    // Their faces, from the side on which the camera stands already.
+    // Shows the faces from the side on which the camera already is.
     const Vec3 back = -Battlefield::GetMarchDirection(team), ahead = m_pose.rotation * kForward;
     const float side = glm::cross(back, ahead).y < 0 ? -kAside : kAside;
     CameraPose view = m_pose;

@@ -12,8 +12,8 @@
 namespace kelmor
 {
 
-// The battle's camera. One of its modules leads it at a time; when that one is done the next in the queue takes over, at last
-// the normal view, into which it glides. The normal view follows the armies, until the player pushes it elsewhere.
+// The battle's camera. One module controls it at a time; when it is finished, the next one in the queue takes over, and finally
+// the normal view, with a smooth transition. The normal view follows the armies until the player moves it.
 class CombatCameraControl : public GestureListener, public IAbilityCamera, public IFieldCamera
 {
     PLAIN_COMPONENT(CombatCameraControl)
@@ -38,7 +38,7 @@ class CombatCameraControl : public GestureListener, public IAbilityCamera, publi
     void End(std::function<void()> whenOver) override;
     void Shake(ScreenShakeSize size) override;
 
-    // Armies are moved by finger, too: who does that says so.
+    // True while an army is dragged: the camera then ignores the finger.
     inline static bool (*s_isMovingArmy)() = nullptr;
 
 protected:

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// The view doesn't turn, so each edge of the free area is a plane that only moves along with it: the point that lies farthest
-// out decides for all of them. What remains free is left on both sides alike.
+// The view doesn't turn, so each edge of the free area is a plane that only moves: the outermost point determines its position.
+// The remaining space is the same on both sides.
 Framing FrameAll(std::span<const Vec3> points, const CameraPath::View& view, float aspect, float leastDistance,
                  const FreeArea& free)
 {
@@ -29,7 +29,7 @@ Framing FrameAll(std::span<const Vec3> points, const CameraPath::View& view, flo
             under = std::min(under, y + low * z);
         }
     }
-    // How far ahead the eye may stand; its place aside and its height follow from that.
+    // The camera's position along the view direction; the other coordinates follow from it.
     float depth = std::min((west - east) / (2 * wide), (under - over) / (high + low));
     const float slope = std::max(-ahead.y, 0.05f), rise = (high - low) / 2;
     const auto distanceAt = [&](float z) { return (ahead.y * z + up.y * ((over + under) / 2 + rise * z) - ground) / slope; };

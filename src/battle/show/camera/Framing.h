@@ -7,14 +7,14 @@
 namespace kelmor
 {
 
-// The part of the picture in which what matters has to lie, as shares of half its width and height.
+// The part of the view that isn't covered by the interface, as shares of half its width and height.
 struct FreeArea
 {
-    float sides = 0.86f, top = 0.8f, bottom = 0.37f; // below lie the cards in a fight, above the clock
+    float sides = 0.86f, top = 0.8f, bottom = 0.37f; // the heroes' cards are below, the clock above
 };
 
-// Where on the ground to look, and from how far, so that all points are seen as near as can be, each as high as somebody with
-// his bar. The view's own place doesn't matter, only how it looks.
+// The point on the ground and the distance from which the camera shows all points as large as possible, each with the height of
+// an army and its bar. Only the view's direction and angle matter, not its position.
 struct Framing
 {
     Vec3 target{0};

@@ -18,7 +18,7 @@ using DampSpeed = CameraDampBase::DampSpeed;
 
 Vec3 Flat(const Vec3& direction) { return Direction(Vec3(direction.x, 0, direction.z)); }
 
-// How far in front of it, along the ground, its middle meets it. None if it looks level.
+// The distance on the ground to the point at the centre of the view. None if the camera looks horizontally.
 std::optional<float> ReachOf(float height, float pitch)
 {
     const float slope = std::tan(glm::radians(pitch));
@@ -118,7 +118,7 @@ void CombatCameraModuleTransition::SetTransition(const CameraPose& to, float sec
     m_complete = false;
 }
 
-// It aims past the end, else it would never quite get there.
+// Aims beyond the end, because smoothing would never quite reach it.
 void CombatCameraModuleTransition::Update(float seconds)
 {
     m_lerpPos = std::clamp(Smooth(m_lerpPos, 1.05f, m_lerpDampV, m_time, seconds), 0.0f, 1.0f);
@@ -194,13 +194,13 @@ void CombatCameraModuleWalk::PanCamera(Vec2 movement)
         m_panning = true;
         AccelerateWalk();
     }
-    constexpr float kStep = 20; // from higher up it goes faster, in whole steps
+    constexpr float kStep = 20; // the speed increases with the height, in whole steps
     movement *= std::max(1.0f, std::floor(m_pose.position.y / kStep));
     const float yaw = AnglesOf(m_pose.rotation).y;
     m_dampTargetPoint.AddTarget(TurnAbout(kUp, yaw) * Vec3(movement.x, 0, movement.y), DampSpeed::Fast);
 }
 
-// The path decides how high it is and how it looks, whoever pushes only where to.
+// The path determines height and direction, the player only the target.
 void CombatCameraModuleWalk::Update(float seconds)
 {
     if (m_walker && m_walker->Percentage() > 0.5f) TellAlmostDone();

@@ -6,11 +6,11 @@
 
 #include <functional>
 
-// Each leads the battle's camera in its own way, one at a time: CombatCameraControl knows whose turn it is.
+// The modules of the battle's camera. CombatCameraControl activates one at a time.
 namespace kelmor
 {
 
-using CameraPose = CameraPath::View; // where it stands, where it looks, how wide
+using CameraPose = CameraPath::View; // position, target and field of view
 
 class CombatCameraModuleBase
 {
@@ -19,7 +19,7 @@ public:
     virtual ~CombatCameraModuleBase() = default;
     virtual void OnActivate() {}
     virtual void OnDeactivate() {}
-    virtual void PanCamera(Vec2 /*movement*/) {} // of the finger, in units: to the right, and away
+    virtual void PanCamera(Vec2 /*movement*/) {} // the finger's movement on the ground: to the right, and away from the camera
     virtual void ZoomCamera(float /*distance*/) {}
     virtual void Update(float seconds) = 0; // never 0, but for the free view
     virtual bool IsFinished() const { return false; }
@@ -28,8 +28,7 @@ protected:
     CameraPose& m_pose; // the shared one, without any shaking
 };
 
-// The fight from above, round a point on the ground. The player pushes and zooms; the farther the armies are apart, the
-// farther back it goes.
+// The view of the fight from above. The player can move and zoom it; it moves back when the armies are far apart.
 class CombatCameraModuleNormal : public CombatCameraModuleBase
 {
 public:
@@ -80,14 +79,14 @@ private:
     bool m_complete = false;
 };
 
-// Over the field before the fight, along a path of the scene. Whoever pushes it has seen enough: then it hurries, and he
-// decides what it looks at.
+// A flight over the field before the fight, along a path of the scene. When the player moves the camera, the flight speeds up,
+// and the player controls its target.
 class CombatCameraModuleWalk : public CombatCameraModuleBase
 {
 public:
     CombatCameraModuleWalk(CameraPose& pose, Object* parent);
-    // False if there is no such path. It ends where it is told, not at its own end. Each call comes once: when it has ended,
-    // and when half the way lies behind it or the player pushes.
+    // False if there is no such path. The flight ends at `overrideEndPoint`, not at the path's end. Both functions are called
+    // once: `onWalkEnd` at the end, `onWalkAlmostDone` half-way or when the player moves the camera.
     bool BeginWalk(std::string_view name, const Vec3& overrideEndPoint, std::function<void()> onWalkEnd,
                    std::function<void()> onWalkAlmostDone);
     void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); }
@@ -111,7 +110,7 @@ private:
     bool m_complete = false, m_accelerating = false, m_panning = false;
 };
 
-// Who has won: down to him, round to his face, and slowly on.
+// The winner: the camera moves down to him, round to his face, and then on slowly.
 class CombatCameraModuleWinners : public CombatCameraModuleBase
 {
 public:
@@ -130,7 +129,7 @@ private:
     float m_since = 0;
 };
 
-// Flown by keys, even while the game stands still: W, A, S, D, E, C and the arrows.
+// Controlled by keys, also while the game is paused: W, A, S, D, E, C and the arrow keys.
 class CombatCameraModuleMarketing : public CombatCameraModuleBase
 {
 public:

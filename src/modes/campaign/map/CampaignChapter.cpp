@@ -39,7 +39,7 @@ void CampaignChapter::Activate()
     }
 }
 
-// One that is late holds nobody up.
+// A late node doesn't delay the others.
 void CampaignChapter::OnSingelNodeBobEnd()
 {
     if (!m_visual || ++m_bobCount + 1 < m_nodes.size()) return;

@@ -24,7 +24,7 @@ private:
     void Activate();
     std::vector<Ref<CampaignNode>> m_nodes; // in the order in which they rise
     bool m_visual = false;
-    std::size_t m_bobCount = 0; // of those that stand
+    std::size_t m_bobCount = 0; // the number of nodes that have finished rising
 };
 
 } // namespace kelmor

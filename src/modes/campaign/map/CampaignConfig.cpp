@@ -70,7 +70,7 @@ CampaignConfig::PathUnion::PathUnion(const Vec3& from, const Quat& turn, const C
         length += glm::distance(path.At(static_cast<float>(i) / kPieces).position,
                                 path.At(static_cast<float>(i + 1) / kPieces).position);
     const float before = glm::distance(from, path.At(0).position);
-    m_pre = before + length > 0 ? before / (before + length) : 0; // a path of no length that one stands on is over at once
+    m_pre = before + length > 0 ? before / (before + length) : 0; // a path without length ends at once
 }
 
 CameraPath::View CampaignConfig::PathUnion::At(float share) const
@@ -120,7 +120,7 @@ void CampaignConfig::OnPathUpdate(const float& value)
     Place(view.position, view.rotation);
 }
 
-// At first it looks down a little, as one does who begins to fall.
+// At the beginning of the flight the camera looks down a little.
 void CampaignConfig::OnRotationUpdate(const float& value)
 {
     static const Quat kDown = TurnOf({90, 0, 0});

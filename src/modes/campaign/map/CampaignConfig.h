@@ -10,8 +10,8 @@ namespace kelmor
 class CampaignMap;
 class CampaignRegionBG;
 
-// The camera over the campaign's map. It looks at the whole world, or flies into one of its chapters and back. Where it stands
-// is set in the scene.
+// The camera of the campaign's map. It shows the whole world, or flies into a chapter and back. The scene defines its
+// positions.
 class CampaignConfig : public Component
 {
     COMPONENT(CampaignConfig)

@@ -11,8 +11,7 @@ namespace kelmor
 struct Gesture;
 class CampaignRegionArea;
 
-// The world of the campaign, as it lies below the camera: a tap opens the chapter below the finger. Which one that is, a mask
-// tells by its opacity.
+// The world map of the campaign. A tap opens the chapter below the finger, which is encoded in the opacity of a mask.
 class CampaignMap : public Component
 {
     COMPONENT(CampaignMap)
@@ -31,7 +30,7 @@ public:
     void SetMapLightColor(const Color& color);
     void SetMapLightingFX(int regionNo, proto::CampaignDifficulty difficulty);
     int AlphaAt(Vec2 share) const; // 0 to 255, by the place on the mask from its lower left corner
-    void TapChapter(int chapter);  // goes there, or tells why not
+    void TapChapter(int chapter);  // opens the chapter, or tells why it is locked
 
     Event<int> onChapterTap; // it has been opened
 

@@ -34,7 +34,7 @@ void CampaignNode::Describe(Type<Self>& type)
     type.On(OnMapTap_, &Self::OnTap);
 }
 
-// ---- what it stands for
+// ---- the campaign's node
 
 std::string CampaignNode::Id() const
 {
@@ -79,7 +79,7 @@ void CampaignNode::InitPosData()
     m_state = State::SinkEnd;
 }
 
-// One of no height is there at once.
+// A node without height needs no time.
 float CampaignNode::MoveSeconds(const Vec3& from, const Vec3& to, float whole) const
 {
     const float height = glm::distance(m_downPos, m_orgPos);

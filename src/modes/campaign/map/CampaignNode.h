@@ -6,8 +6,8 @@
 
 #include <functional>
 
-// A place of the road, as it stands on the map: below the ground until its chapter is entered, then it rises and can be tapped.
-// What else belongs to it (statue, stars, arrow) are components beside it that follow its events:
+// A node on the campaign's map. It is below the ground until its chapter is opened; then it rises and can be tapped. Its
+// statue, stars and arrow are components on the same object that react to its events:
 //     class CampaignNodeCanDoFx : public CampaignNodeComponent
 //     {
 //         void OnAwake() override { On(node_owner->onBobEnd, &Self::Open); }
@@ -44,7 +44,7 @@ public:
     {
         Bob, // it rises
         Sink,
-        BobEnd, // it stands, and can be tapped
+        BobEnd, // it has risen and can be tapped
         SinkEnd
     };
     struct BobData
@@ -59,10 +59,10 @@ public:
     int bobSequence = 0;                             // its place in the chapter
     float bobTotalTime = 0.7f, sinkTotalTime = 0.4f; // seconds
 
-    // ---- what it stands for, in the difficulty that is chosen
+    // ---- the campaign's node, in the selected difficulty
     virtual bool IgnoreDifficulty() const { return false; }
     virtual bool IsStandalone() const { return false; }
-    virtual bool HasMode() const { return true; } // false: what it leads to isn't there (yet)
+    virtual bool HasMode() const { return true; } // false: its mode doesn't exist (yet)
     std::string Id() const;
     virtual const ResCampaignInfo* Info() const; // null: it has no row
     virtual bool IsFinished() const;
@@ -92,14 +92,14 @@ public:
 
     Event<> onNodeTaped;
     Event<> onInit;
-    Event<const BobData&> onBobAwake; // it is told to rise
+    Event<const BobData&> onBobAwake; // the node begins to rise
     Event<> onBobStart, onBobEnd;
     Event<> onSinkAwake, onSinkStart;
     Event<> onRefresh, onRefreshFinish;
-    Event<> onRegionBobFinish; // its whole chapter stands
+    Event<> onRegionBobFinish; // all nodes of the chapter have risen
     Event<> onReRiseBoss;
     std::function<void()> preloadHandler; // just before it rises
-    // Whoever answers true calls FinishRefresh when it is done: the chapter's next node waits for that.
+    // If it returns true, it must call FinishRefresh later: the chapter's next node waits for that.
     std::function<bool()> postRefreshHandler;
     void FinishRefresh();
 
@@ -127,7 +127,7 @@ private:
     EffectHandle m_fx;
 };
 
-// What belongs to a node. Without one beside it, it goes.
+// A component that belongs to a node. It removes itself if there is no node on its object.
 class CampaignNodeComponent : public Component
 {
     COMPONENT(CampaignNodeComponent)
@@ -138,7 +138,7 @@ protected:
     virtual void OnAwake() {}
 };
 
-// A light on whoever waits for the player.
+// A light on the next node to be played.
 class CampaignNodeCanDoFx : public CampaignNodeComponent
 {
     PLAIN_COMPONENT(CampaignNodeCanDoFx)

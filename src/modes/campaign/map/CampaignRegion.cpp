@@ -10,13 +10,14 @@
 #include "modes/campaign/map/CampaignNode.h"
 #include "modes/campaign/map/MapHuds.h"
 #include "platform/Sound.h"
+#include "ui/Entrances.h"
 
 namespace kelmor
 {
 
 using namespace proto;
 
-// ---- what is there only for whoever is in the chapter
+// ---- details that are only visible in the chapter
 
 void CampaignRegionBG::Describe(Type<Self>& type)
 {
@@ -90,6 +91,13 @@ void CampaignRegionArea::Created()
     On(CampaignMgr::Instance().onChapterEnter, &Self::OnChapterEnter);
     On(CampaignMgr::Instance().onChapterExit, &Self::OnChapterExit);
     On(GameModes::Instance().onGameModeChanged, &Self::OnGameModeChanged);
+    for (const auto& [name, entrance] : Entrances::All())
+        if (entrance.chapter && entrance.onUpdate) On(entrance.onUpdate(), &Self::NewsChanged);
+}
+
+void CampaignRegionArea::NewsChanged()
+{
+    if (IsActive()) HandleExitChapter();
 }
 
 void CampaignRegionArea::Enabled() { HandleExitChapter(); }

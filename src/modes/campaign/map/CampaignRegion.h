@@ -16,8 +16,7 @@ class CampaignNode;
 class UIMapRegionInfo;
 struct UIChapterInfoBaseInfo;
 
-// What is only there while one is in the chapter: details that nobody sees from afar. They are shown and hidden, or grow out of
-// the ground.
+// Details that are only shown while the chapter is open. They appear at once, or rise out of the ground.
 enum class CampaignRegionBgType
 {
     Simple,
@@ -38,7 +37,7 @@ private:
     void TweenRegionBgScaleUpdate(const float& value);
     void TweenRegionEnd();
     Object& Content() const { return content ? *content : GetObject(); }
-    float m_orgY = 0; // how high it is when it stands; 0: not known yet
+    float m_orgY = 0; // the height after rising; 0: not known yet
     float m_share = 0.01f;
     bool m_isClosing = false;
 };
@@ -63,17 +62,18 @@ protected:
 
 private:
     void HandleExitChapter();
+    void NewsChanged();
     void OnChapterEnter();
     void OnChapterExit(const float& visualTime);
     void OnGameModeChanged(const proto::GameMode& from, const proto::GameMode& to);
     Ref<UIMapRegionInfo> m_hud;
 };
 
-// To what lies below a finger on the map.
+// Sent to the tapped object of the map.
 inline Message<> OnMapTap_{"OnMapTap"};
 
-// Fades in or out when one goes from the world into a chapter and back, as it belongs to one or the other. Its colliders take
-// taps only while it is there.
+// Fades in or out when the player changes between the world map and a chapter, depending on where the object belongs. Its
+// colliders only accept taps while it is visible.
 class CampaignFadeObject : public Component
 {
     COMPONENT(CampaignFadeObject)

@@ -83,7 +83,7 @@ private:
     double m_lastClickTime = 0; // real time; 0: never
 };
 
-// Shows one over its node as soon as the whole chapter stands, until the node sinks.
+// Shows a HUD over its node, from when the whole chapter has risen until the node sinks.
 class CampaignNodeHud : public CampaignNodeComponent
 {
     COMPONENT(CampaignNodeHud)

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// What nodes stand on, by name: forms, and the materials that tell the stars. On an object of the map's scene.
+// The bases of nodes, by name: meshes, and materials for the number of stars. On an object of the map's scene.
 class CampaignNodeMeshMgr : public Component
 {
     COMPONENT(CampaignNodeMeshMgr)
@@ -27,7 +27,7 @@ class CampaignNodeMeshMgr : public Component
     std::vector<MaterialInfo> materials;
 
     static const Renderer::Look* GetMesh(std::string_view name);
-    static MaterialPtr GetMaterial(std::string_view name); // everybody gets the same one; null: there is none
+    static MaterialPtr GetMaterial(std::string_view name); // shared by all users; null: unknown name
 
 protected:
     void Created() override;

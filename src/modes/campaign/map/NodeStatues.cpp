@@ -86,10 +86,10 @@ bool CampaignNodeBasicStatue::LoadStatue()
     return statue.slot->IsLoading();
 }
 
-// The chapter's next node refreshes only when this one stands whole: so they don't all load at once.
+// The chapter's next node waits until this statue has been loaded, so that they don't all load at once.
 bool CampaignNodeBasicStatue::WaitForRefresh() { return node_owner->IsAnyFinish() && LoadStatue(); }
 
-// Whatever came, even nothing: who waited goes on.
+// Continues with the next node, even if the model couldn't be loaded.
 void CampaignNodeBasicStatue::OnInitFinish(Object* model)
 {
     if (model) {
@@ -176,7 +176,7 @@ void CampaignNodeBasicStatue::DownStatue()
                         {.seconds = 0.34, .delay = 0.01, .ease = Ease::Linear, .name = kMove});
 }
 
-// ---- who it is
+// ---- the statue's hero
 
 void CampaignNodeStatue::Describe(Type<Self>& type) { type.Fields<&Self::hero_id>(); }
 

@@ -8,14 +8,14 @@
 namespace kelmor
 {
 
-// Who stands on a node, once it has been won: he rises out of the ground when the node has risen, and goes with it.
+// The statue on a won node. It rises out of the ground after the node, and sinks with it.
 class CampaignNodeBasicStatue : public CampaignNodeComponent
 {
     COMPONENT(CampaignNodeBasicStatue)
 public:
     Vec3 bob_offset{0};    // from the node's place
     float size = 1;        // of a statue
-    float previewSize = 1; // of one who lives
+    float previewSize = 1; // the scale of an animated model
 
     void UpStatue(bool immediately);
     void DownStatue();
@@ -27,8 +27,8 @@ protected:
     void OnAwake() override;
     void Disabled() override;
     void Destroyed() override;
-    virtual bool CtrlSymbols() const { return false; }   // tells the stars; gone until there are some
-    virtual bool CtrlAnimation() const { return false; } // lives, and stands there from the start
+    virtual bool CtrlSymbols() const { return false; }   // shows the stars; hidden without any
+    virtual bool CtrlAnimation() const { return false; } // animated, and visible from the beginning
     virtual int CurrentStatue() const { return 0; }      // the key of the entry that is meant now
     virtual void Init();
     virtual void OnInitFinish(Object* model);
@@ -66,7 +66,7 @@ protected:
     void OnAwake() override;
 };
 
-// Whom the sheet names for each difficulty, in the enemy's red.
+// The enemy that the sheet names for each difficulty, in red.
 class CampaignNodeFlag : public CampaignNodeBasicStatue
 {
     PLAIN_COMPONENT(CampaignNodeFlag)

@@ -92,8 +92,11 @@ void CampaignGateNode::Active(bool active)
 
 void CampaignGateNode::OnTapCallback()
 {
-    const auto open = Entrances::Of(kind).open;
-    if (open && CanDoCampaign()) open(Info() ? Info()->uniqueName : kind);
+    const Entrance& entrance = Entrances::Of(kind);
+    const std::string gate = Info() ? Info()->uniqueName : kind;
+    if (CanDoCampaign() && entrance.open) return entrance.open(gate);
+    if (entrance.locked) return entrance.locked(gate);
+    Toast("LOCK/CAMPAIGN", MessageType::Warning);
 }
 
 // ---- their statues

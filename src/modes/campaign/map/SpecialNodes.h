@@ -13,7 +13,7 @@
 namespace kelmor
 {
 
-// Stands there only while its mode runs in this chapter.
+// A node that only exists while its mode is active in this chapter.
 class CampaignStandaloneNode : public CampaignNode
 {
     COMPONENT(CampaignStandaloneNode)
@@ -58,7 +58,7 @@ protected:
     void OnTapCallback() override;
 };
 
-// Rises beside such a place and shows who waits there; or, without a kind, only rises.
+// A statue beside such a node. Shows the enemy; without a kind, it only rises.
 class CampaignEventStatue : public CampaignNodeComponent
 {
     COMPONENT(CampaignEventStatue)
@@ -66,7 +66,7 @@ class CampaignEventStatue : public CampaignNodeComponent
     Ref<Object> anchor;
     Ref<Tweener> rise;
     bool forceDisplay = false; // also while the place isn't finished
-    bool IsBossParner = false; // the boss's partner instead of him
+    bool IsBossParner = false; // shows the boss's partner instead
 
 protected:
     void OnAwake() override;

@@ -112,7 +112,7 @@ void MerchantSelectHelper::Update()
     if (m_isLeaving && !(m_path && m_path->IsFlying())) GetObject().Destroy();
 }
 
-// The city is left, or the ship: it comes anew.
+// The player has left the city, or the ship was removed: it must be created again.
 void MerchantSelectHelper::Disabled()
 {
     if (m_path) m_path->CancelObj(GetObject());

@@ -5,19 +5,19 @@
 
 #include <string>
 
-// Merchants come to the city by airship. Each landing place is a way through the air that ends at its dock:
+// Merchants come to the city by airship. Each landing place has a flight path that ends at its dock:
 //     first dock
 //         [CameraPath]
 //         [CityEventVisualAirShipCfg]
 //             instance_id: ShipSlot1
-// and a ship knows which one is its own:
+// A ship is assigned to one of them:
 //     if (MerchantSelectHelper* ship = MerchantSelectHelper::Load("city/Airship")) {
 //         ship->shopName = "ScheduledMerchant1";
 //         if (ship->InitPath()) ship->FlyIn();
 //         ship->SetLeaveTime(900);
 //     }
-// When its time is up it leaves by itself. It is gone once it has flown away, or when the player leaves the city; whoever comes
-// back puts it there again with Park.
+// The ship leaves when its time is over. It is removed after it has flown away, or when the player leaves the city. When the
+// player returns, call Park to show it again.
 namespace kelmor
 {
 
@@ -58,7 +58,7 @@ class MerchantSelectHelper : public Component
 
     static MerchantSelectHelper* Load(std::string_view path); // at the shop's building; null without one
 
-    bool InitPath(); // false: nobody would see it
+    bool InitPath(); // false: the ship can't be shown
     void FlyIn() { Take(CityEventVisualAirShipCfg::Way::In); }
     void Park() { Take(CityEventVisualAirShipCfg::Way::Docked); }
     void FlyAway();

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// A look that the player can give his city: the item that brings it, and what the city is called then.
+// A theme for the player's city: its item, and the city's name with it.
 struct ResCityThemeItem
 {
     std::string cityName, itemId, cityMusic;

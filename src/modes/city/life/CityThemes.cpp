@@ -7,6 +7,8 @@
 #include "engine/Guard.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/life/CityThemeRows.h"
+#include "modes/city/life/Holiday.h"
+#include "modes/events/SalePromotion.h"
 #include "net/Send.h"
 #include "player/Player.h"
 #include "ui/UIUtility.h"
@@ -56,7 +58,9 @@ std::vector<std::string> MgrResCityTheme::Owned()
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && def->IsTheme() && def->categoryUI != UIInventoryItemCategory::Hide) themes.push_back(name);
     }
-    const std::string holiday = GetItemNameByCityThemeName(Holiday());
+    // During a holiday or sale its theme is available to all players.
+    const Deadline& end = HolidayMgr::End() ? HolidayMgr::End() : SalePromotionMgr::End();
+    const std::string holiday = end.HasPassed() ? "" : GetItemNameByCityThemeName(Holiday());
     if (!holiday.empty() && std::ranges::find(themes, holiday) == themes.end()) themes.push_back(holiday);
     return themes;
 }

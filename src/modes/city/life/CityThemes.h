@@ -5,7 +5,7 @@
 #include "ui/Dialog.h"
 #include "ui/SmallWidgets.h"
 
-// The looks that the player can give his city. Each is an item, and a light of the city's scene with whatever belongs to it.
+// The themes of the player's city. Each theme is an item, and has a light in the city's scene with further objects.
 namespace kelmor
 {
 
@@ -14,9 +14,10 @@ struct MgrResCityTheme
     static std::string GetCityMusic(const std::string& city); // empty: none of its own
     static std::string GetItemNameByCityThemeName(std::string_view city);
     static std::string GetCityName(std::string_view item);
-    static std::string InUse();              // the city's name
-    static std::string Holiday();            // likewise, while the server celebrates one; else empty
-    static std::vector<std::string> Owned(); // the items, and today's holiday, which everybody has
+    static std::string InUse();   // the city's name
+    static std::string Holiday(); // likewise, while the server celebrates one; else empty
+    // The player's themes, and that of today's holiday, which is available to all players.
+    static std::vector<std::string> Owned();
     static void HandleChanegeThemeRsp(const proto::MsgChangeThemeRsp& answer);
 };
 
@@ -46,7 +47,7 @@ struct UICityThemeList
     std::vector<std::string> items;
 };
 
-// The look changes once the player has confirmed it and the server agrees: the game begins anew for it.
+// Selects a theme. After the player's confirmation and the server's answer the game restarts to apply it.
 class DialogSelectCityTheme : public Dialog<UICityThemeList>
 {
     COMPONENT(DialogSelectCityTheme)

@@ -86,7 +86,7 @@ void DayLightController::Follow(float)
     light->strength = OriginalIntensityScale * risen;
 }
 
-// ---- what is there, or looks otherwise
+// ---- objects that depend on the time
 
 void DayTimeActivator::Describe(Type<Self>& type) { type.Fields<&Self::targetTransforms, &Self::activeDayTime>(); }
 
@@ -154,7 +154,7 @@ void SkyboxController::Follow(float time)
 {
     if (configs.empty() || !IsActive()) return;
     const auto next = std::ranges::upper_bound(configs, time, {}, &SkyAndAmbientCfg::startTimeOfDay);
-    // The night's last entry goes on until the morning's first.
+    // The last entry of the night is valid until the first one of the morning.
     const SkyAndAmbientCfg& now = next == configs.begin() ? configs.back() : next[-1];
     const SkyAndAmbientCfg& after = next == configs.end() ? configs.front() : *next;
     const SkyAndAmbientCfg& before = &now == &configs.front() ? configs.back() : (&now)[-1];

@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-// What time it is in the city. One clock stands in the scene; whatever looks different by day and by night follows it. It goes
-// in steps, so nothing changes in between.
+// The time of day in the city. The scene contains one clock, which all objects follow that look different by day and by night.
+// It moves in steps, so nothing changes in between.
 namespace kelmor
 {
 
@@ -18,7 +18,7 @@ class DayTimeSimulator : public Component
     // Seconds of the day.
     static constexpr float DAY_TOTAL_TIME = 86400, DAY_TIME_BEGIN = 21600, DAY_TIME_END = 64800, DEFAULT_TIME = 54000;
     static float TimeOfDay();
-    static void SetTimeOfDay(float time); // another one is told
+    static void SetTimeOfDay(float time); // notifies the followers if the time changes
     inline static Event<float> onTimeChanged;
 
     static bool IsDayTime(float time) { return time >= DAY_TIME_BEGIN && time < DAY_TIME_END; }
@@ -28,7 +28,7 @@ class DayTimeSimulator : public Component
 
     float timeScale = 360;     // of its seconds in one of the game's
     float updateInterval = 10; // the game's seconds from step to step
-    float debugTime = -1;      // from 0 on: it stands still there
+    float debugTime = -1;      // from 0 on: the clock is fixed at this time
 
 protected:
     void Created() override;
@@ -38,7 +38,7 @@ private:
     double m_updateTime = 0; // of the last step
 };
 
-// Hears of every step, and of the present time when it begins.
+// Notified of each step, and of the present time when it is enabled.
 class DayTimeFollower : public Component
 {
 protected:
@@ -47,7 +47,7 @@ protected:
     virtual void Follow(float time) = 0;
 };
 
-// The light of the sun, and at night that of the moon. It rises at z and goes round it.
+// The light of the sun, and at night of the moon. It rises on the z axis and moves round it.
 class DayLightController : public DayTimeFollower
 {
     COMPONENT(DayLightController)
@@ -68,7 +68,7 @@ protected:
 class DayTimeActivator : public DayTimeFollower
 {
     COMPONENT(DayTimeActivator)
-    std::vector<Ref<Object>> targetTransforms; // none: all that lies below it
+    std::vector<Ref<Object>> targetTransforms; // empty: all children
     bool activeDayTime = true;
 
 protected:
@@ -130,13 +130,13 @@ protected:
     void Follow(float time) override;
 };
 
-// A holiday's colour lies over the sky, as densely as it is opaque.
+// Tints the sky for a holiday. The colour's opacity determines the strength.
 class CitySkySetting : public Component
 {
     COMPONENT(CitySkySetting)
     std::vector<Color> defaultSkyMaterials;
     void SetSky(const std::vector<Color>& materials); // none: the usual ones
-    static Color Over(const Color& sky);              // as it is seen today
+    static Color Over(const Color& sky);              // with today's holiday colour
 };
 
 } // namespace kelmor

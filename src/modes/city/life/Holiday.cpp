@@ -41,6 +41,7 @@ void HolidayMgr::Init(std::string holidayAbility, int holidayAbilityLevel, std::
     s->races = std::move(holidayRaces);
 }
 
+const Deadline& HolidayMgr::End() { return s->end; }
 bool HolidayMgr::InHoliday() { return kEnabled && s->end.Remaining() > 0; }
 
 bool HolidayMgr::Valid(std::string_view race) { return std::ranges::find(s->races, race) != s->races.end() && InHoliday(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Deadline.h"
 #include "engine/Template.h"
 #include "modes/city/life/DayTime.h"
 
@@ -23,6 +24,7 @@ public:
     static void Init(std::string holidayAbility, int holidayAbilityLevel, std::int64_t remainingTime,
                      std::vector<std::string> holidayRaces);
     static bool InHoliday();
+    static const Deadline& End();              // not set: there is no holiday
     static bool Valid(std::string_view race);  // it is their feast
     static void Celebrate(HeroRaceInfo& race); // their ability is another one today, and so is what is said of them
 };
@@ -35,7 +37,7 @@ class HolidayTheme : public Component
     std::vector<std::string> activeObjs, hiddenObjs; // of the city: paths below its root
 };
 
-// Dresses the city as soon as it stands.
+// Decorates the city after it has been loaded.
 class HolidayController : public Component
 {
     COMPONENT(HolidayController)
@@ -56,7 +58,7 @@ protected:
     void Started() override;
 };
 
-// The sounds of a decoration that moves. Its controller tells what it does:
+// The sounds of an animated decoration. They are started by the states of its controller:
 //     states
 //         Idle
 //             [HolidayAnimBehavior]

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// A way made by hand, from point to point; who follows it looks as they do.
+// A predefined path from point to point. Objects that follow it take over the points' rotations.
 class VisualPath : public Component
 {
     COMPONENT(VisualPath)

@@ -9,7 +9,7 @@
 
 #include <glm/gtc/quaternion.hpp>
 
-// What those who walk through the city can do: find a place, go there, look about, and leave it to the next one.
+// The behaviour tasks of people in the city: find a point, go there, look around, and release the point.
 namespace kelmor
 {
 
@@ -37,10 +37,10 @@ void CityVisualEntity::Disabled()
 
 namespace
 {
-using Place = TreeVariable<Ref<Component>>; // where one can stand
+using Place = TreeVariable<Ref<Component>>; // a point where people can stand
 CityTroopVisualPoint* PointOf(const Place& place) { return dynamic_cast<CityTroopVisualPoint*>((*place).Get()); }
 
-// A free one for him. It isn't his yet.
+// Finds a free point without reserving it.
 struct CityVisualGetPoint
 {
     Place result;
@@ -86,7 +86,7 @@ struct CityVisualIsFree
 };
 const Task<CityVisualIsFree, &CityVisualIsFree::point> s_isFree{"CityVisualIsFree"};
 
-// He stands there at once, and turns to what one looks at from it.
+// Moves the person to the point at once, with the point's rotation.
 struct CityVisualSyncToPoint
 {
     Place point;
@@ -117,7 +117,7 @@ struct CityVisualSyncToPoint
 const Task<CityVisualSyncToPoint, &CityVisualSyncToPoint::point, &CityVisualSyncToPoint::rotateTime> s_sync{
     "CityVisualSyncToPoint"};
 
-// His from now on, or free again.
+// Reserves or releases the point.
 struct CityVisualChangePointState
 {
     Place target;

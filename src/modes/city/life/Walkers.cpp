@@ -24,10 +24,10 @@ using namespace proto;
 
 namespace
 {
-constexpr Vec3 INIT_TROOP_VISUAL_POS{-10000}; // until his tree brings him in
+constexpr Vec3 INIT_TROOP_VISUAL_POS{-10000}; // until the behaviour tree places the person
 Ref<CityTroopVisual> s_current;
 
-// Goes where he goes who dares the player; what can't be seen begins anew.
+// A light that follows a challenger. Restarts when the challenger becomes visible again.
 class ChallengeLight : public Component
 {
     PLAIN_COMPONENT(ChallengeLight)
@@ -48,7 +48,7 @@ CityTroopVisualPoint* CityTroopVisualPoint::GetFilterFreePoint(std::string_view 
     return free != all.end() ? *free : nullptr;
 }
 
-// ---- who it may be
+// ---- definitions of people
 
 void CityTroopVisualCfg::Describe(kelmor::Type<Self>& type)
 {
@@ -82,7 +82,7 @@ bool CityTroopVisualCfg::CreateDefender()
     return false;
 }
 
-// ---- who has challenged the player
+// ---- challengers
 
 const Entrance* CityTroopVisualCfg::Challenge() const
 {
@@ -121,6 +121,7 @@ void CityTroopVisualCfg::UpdateChallenger()
                                                           if (created) created->Add<ChallengeLight>();
                                                           self->m_figure = Ref<Object>(created);
                                                           self->m_isComing = false;
+                                                          if (created) self->UpdateChallenger(); // it may be over by now
                                                       }});
 }
 
@@ -180,8 +181,9 @@ void CityTroopVisual::Load(SetupParam who)
             figure->Destroy();
     };
     const auto bundle = KUtility::GetCharacterAssetBundleName(character);
-    if (!ResourceMgr::Exists() && (!bundle || !ResourceMgr::CanLoad(*bundle))) return Loaded(who, nullptr); // nobody brings any
-    // Refused: nobody will call back, and nobody should wait for him.
+    // No models are available.
+    if (!ResourceMgr::Exists() && (!bundle || !ResourceMgr::CanLoad(*bundle))) return Loaded(who, nullptr);
+    // The load was refused, so the callback won't be called.
     if (!CharacterLoader::BeginLoad(character, LoadType::City, loaded, {.awakeningType = awakening, .strategy = strategy}))
         Loaded(who, nullptr);
 }
@@ -215,7 +217,7 @@ CityVisualEntity& CityTroopVisual::SetUp(Object& figure, const SetupParam& who)
     figure.SetPosition(INIT_TROOP_VISUAL_POS);
     figure.SetLocalRotation({1, 0, 0, 0});
     figure.SetLocalScale(figure.LocalScale() + who.localScaleAdd);
-    figure.SetLayerOfTree(GetObject().Layer()); // the buildings' as well: the camera finds him
+    figure.SetLayerOfTree(GetObject().Layer()); // the buildings' layer, so that the camera finds the person
     figure.SetName("EntityOf_" + who.entityParam.target_tag);
     auto& entity = figure.GetOrAdd<CityVisualEntity>();
     entity.init_param = who.entityParam;
@@ -229,7 +231,7 @@ CityVisualEntity& CityTroopVisual::SetUp(Object& figure, const SetupParam& who)
     return entity;
 }
 
-// ---- who can't be seen needn't walk
+// ---- invisible people don't walk
 
 void RestsUnseen::Update()
 {

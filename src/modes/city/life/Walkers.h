@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// Who walks about in the city: the heroes who defend the player, townspeople, and whoever has challenged him. The scene says
-// how many there are and where they may stand:
+// The people in the city: the heroes of the player's defence, townspeople and challengers. The scene defines their number and
+// the points where they can stand:
 //     baker
 //         [CityTroopVisualCfg]
 //             cfg_type: Special
@@ -20,13 +20,13 @@
 //         [CityTroopVisualPoint]
 //             point_tag: market
 //             neighbors: by the gate, by the stalls
-// What they do there says the tree "CityEntity".
+// The behaviour tree "CityEntity" controls them.
 namespace kelmor
 {
 
 struct Entrance;
 
-// A place to stand, and where one can go from there. Who stops there looks as it does.
+// A point where people can stand, with the points that can be reached from there. People at the point have its rotation.
 class CityTroopVisualPoint : public Component
 {
     COMPONENT(CityTroopVisualPoint)
@@ -42,7 +42,7 @@ private:
     Ref<Object> m_occupy;
 };
 
-// On everybody who walks there.
+// On each person in the city.
 class CityVisualEntity : public Component
 {
     COMPONENT(CityVisualEntity)
@@ -57,20 +57,20 @@ class CityVisualEntity : public Component
     void SetOnSelect(std::function<void(bool)> selected) { m_OnSelected = std::move(selected); }
 
 protected:
-    void Disabled() override; // his place is free
+    void Disabled() override; // releases the person's point
 
 private:
     void OnSelectionChanged(const bool& selected);
     std::function<void(bool)> m_OnSelected;
 };
 
-// One of them: who it may be.
+// Defines one person in the city.
 class CityTroopVisualCfg : public Component
 {
     COMPONENT(CityTroopVisualCfg)
     enum class Type
     {
-        PlayerHero, // the next defender who isn't there yet; if there is none, the special one
+        PlayerHero, // the next hero of the defence that isn't in the city yet; otherwise the special model
         Special,
         DailyChallenge,
         SpecialChallenge
@@ -105,17 +105,18 @@ class CityTroopVisual : public Component, public ITask
         CityVisualEntity::InitParam entityParam{};
         std::function<void(bool)> onSelected{}; // can be tapped like a building
         float localScaleAdd = 0;
-        bool waits = false;                       // for his own bundle; else a stand-in will do. He isn't counted
-        std::function<void(Object*)> onCreated{}; // null: he can't be shown
+        // Waits for the model's own bundle instead of showing a placeholder, and isn't part of the loading progress.
+        bool waits = false;
+        std::function<void(Object*)> onCreated{}; // null: the model can't be shown
     };
     void CreateCharacter(SetupParam who);
-    void NotifyManorEntry();                          // the player comes home; the first time everybody comes, too
-    bool PlayerHeroRegister(const std::string& hero); // false: he is there already
+    void NotifyManorEntry();                          // the player enters the city; the first call creates all people
+    bool PlayerHeroRegister(const std::string& hero); // false: already in the city
 
     static CityTroopVisual* Instance(); // null outside the city
     const std::vector<Ref<CityVisualEntity>>& Entities() const { return m_entities; }
 
-    // Of those who still have to come. A scene without any is ready.
+    // The loading progress of the people. Complete if the scene has none.
     bool TaskHasProgress() const override { return true; }
     float TaskProgress() const override;
     std::string TaskDescription() const override { return {}; }

@@ -28,7 +28,7 @@ struct WeatherArea
     using Members = MemberList<&WeatherArea::center, &WeatherArea::size>;
 };
 
-// On each cloud: it drifts until it leaves its area.
+// On each cloud: moves it until it leaves its area.
 class CloudController : public Component
 {
     COMPONENT(CloudController)
@@ -90,7 +90,7 @@ class WeatherMgr : public Component
     std::vector<WeatherCfg> weathers;
     std::vector<CloudCfg> cloudCfgs; // by level, from Low on
     TemplatePtr cloudMgr, rainMgr;
-    float randomSwitchInterval = 10; // seconds; 0: it stays as it is
+    float randomSwitchInterval = 10; // seconds; 0: the weather doesn't change
     std::string currentWeather;
 
     const WeatherCfg* Current() const; // null before the first

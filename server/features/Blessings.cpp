@@ -1,0 +1,218 @@
+#include "alliance/BlessingRows.h"
+#include "proto/player.pb.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Chat.h"
+#include "server/Deeds.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Start.h"
+#include "server/Time.h"
+
+#include <algorithm>
+
+// Blessings of a whole alliance. Members give gold for a blessing's next level, gather essences, and spend these on an hour in
+// which victories bring more.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResAllianceBlessing> rows{"AllianceBlessing", &DescribeBlessing};
+const ServerSetting<int> kMostEssences{"AllianceBlessingMaxEssences", 0}, kWorksFor{"AllianceBlessingTime", 0},
+    kAskEvery{"AllianceBlessingAskInterval", 0};
+constexpr int kHour = 3600;
+constexpr int kAnswer = 2;       // essences that each resident gives when a player asks
+constexpr int kHourlyGift = 100; // gold, from one resident by turns
+
+std::string NameOf(const StandingAlliance& alliance) { return std::to_string(alliance.detail->allianceId); }
+
+StandingBlessings& Change(World& world, const StandingAlliance& alliance)
+{
+    StandingBlessings& blessings = world.Change<StandingBlessings>(NameOf(alliance));
+    for (const ResAllianceBlessing& row : rows) {
+        if (std::ranges::find(blessings.buffs, row.id, &AllianceBuff::id) != blessings.buffs.end()) continue;
+        blessings.buffs.push_back({.id = row.id, .lv = row.level, .exp = 0});
+        blessings.gathered.Make().blessings.push_back({.id = row.id, .essences = 0});
+    }
+    return blessings;
+}
+const StandingBlessings& BlessingsOf(World& world, const StandingAlliance& alliance)
+{
+    const StandingBlessings& known = world.Get<StandingBlessings>(NameOf(alliance));
+    return known.buffs.empty() ? Change(world, alliance) : known;
+}
+
+// Null if there is no such blessing.
+AllianceBlessing* Find(StandingBlessings& blessings, std::string_view id)
+{
+    auto& all = blessings.gathered.Make().blessings;
+    const auto found = std::ranges::find(all, id, &AllianceBlessing::id);
+    return found == all.end() ? nullptr : &*found;
+}
+const ResAllianceBlessing& RowOf(const StandingBlessings& blessings, std::string_view id)
+{
+    const auto buff = std::ranges::find(blessings.buffs, id, &AllianceBuff::id);
+    return rows.Get(std::string(id), buff == blessings.buffs.end() ? 0 : buff->lv);
+}
+
+void Note(std::vector<AllianceRaidsContribution>& gifts, const Player& who, int amount)
+{
+    const auto known = std::ranges::find(gifts, who.Id(), &AllianceRaidsContribution::userId);
+    if (known == gifts.end())
+        gifts.push_back({.userId = who.Id(), .contribution = amount});
+    else
+        known->contribution += amount;
+    std::ranges::stable_sort(gifts, std::greater(), &AllianceRaidsContribution::contribution);
+}
+
+// What is left over once the next level is reached stays with the giver.
+int MayGive(const StandingBlessings& blessings, const AllianceBuff& buff, int gold)
+{
+    return std::clamp(RowOf(blessings, buff.id).needed - buff.exp, 0, std::max(gold, 0));
+}
+void GiveGold(StandingBlessings& blessings, AllianceBuff& buff, const Player& who, int gold)
+{
+    buff.exp += gold;
+    if (buff.exp >= RowOf(blessings, buff.id).needed) {
+        buff.lv += 1;
+        buff.exp = 0;
+    }
+    Note(blessings.gathered.Make().gold, who, gold);
+}
+
+void GiveEssences(StandingBlessings& blessings, const Player& who, int count)
+{
+    const std::string wanted(blessings.wanted.empty() ? blessings.buffs.front().id : blessings.wanted);
+    AllianceBlessing* blessing = Find(blessings, wanted);
+    const int given = blessing ? std::min<int>(count, kMostEssences - blessing->essences) : 0;
+    if (given < 1) return;
+    blessing->essences += given;
+    Note(blessings.gathered.Make().essences, who, given);
+}
+
+void TellAll(World& world, const StandingAlliance& alliance)
+{
+    TellMembers(world, alliance, MSG_ALLIANCE_BUFF_NTY_REQ);
+    TellMembers(world, alliance, MSG_ALLIANCE_BLESSINGS_REQ);
+}
+
+// ---- what a client asks
+
+const Handler<MSG_ALLIANCE_BUFF_NTY_REQ> levels = [](Player& player) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    player.Send<MSG_ALLIANCE_BUFF_NTY>({.updateBuff = BlessingsOf(player.World(), *alliance).buffs});
+};
+
+const Handler<MSG_ALLIANCE_BLESSINGS_REQ> gathered = [](Player& player, const MsgAllianceBlessingsReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    if (request.askFor.Has()) {
+        StandingBlessings& blessings = Change(player.World(), *alliance);
+        if (!Find(blessings, request.askFor)) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
+        if (blessings.gathered->askAgainTime > NowMilliseconds()) return player.Refuse(ALLIANCE_BUFF_GET_IN_CD);
+        blessings.gathered.Make().askAgainTime = NowMilliseconds() + kAskEvery * std::int64_t{1000};
+        blessings.wanted = request.askFor;
+        blessings.isAsked = true;
+        Chat::LetTalk(Chat::Alliance(alliance->detail->allianceId), MembersOf(player.World(), *alliance), "BlessingWanted", 4);
+        TellMembers(player.World(), *alliance, MSG_ALLIANCE_BLESSINGS_REQ);
+    }
+    player.Send<MSG_ALLIANCE_BLESSINGS_RSP>(*BlessingsOf(player.World(), *alliance).gathered);
+};
+
+const Handler<MSG_ALLIANCE_DONATE_REQ> donate = [](Player& player, const MsgAllianceDonateReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    StandingBlessings& blessings = Change(player.World(), *alliance);
+    const auto buff = std::ranges::find(blessings.buffs, request.id, &AllianceBuff::id);
+    if (buff == blessings.buffs.end()) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
+    const int gold = MayGive(blessings, *buff, request.num);
+    if (gold < 1) return player.Refuse(ALLIANCE_BUFF_NOT_LV_DEF);
+    if (!player.Take({{.thing = GameGoldCurrency, .count = gold}})) return player.Refuse(NOT_ENOUGH_GOLD);
+    GiveGold(blessings, *buff, player, gold);
+    player.Send<MSG_ALLIANCE_DONATE_RSP>({.updateBuff = *buff});
+    TellAll(player.World(), *alliance);
+};
+
+const Handler<MSG_ALLIANCE_GET_BUFF_REQ> begin = [](Player& player, const MsgAllianceGetBuffReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    StandingBlessings& blessings = Change(player.World(), *alliance);
+    AllianceBlessing* blessing = Find(blessings, request.id);
+    if (!blessing) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
+    if (blessing->endTime > NowMilliseconds()) return player.Refuse(ALLIANCE_BUFF_GET_IN_CD);
+    const int cost = RowOf(blessings, request.id).cost;
+    if (blessing->essences < cost) return player.Refuse(ALLIANCE_BUFF_NOT_ENOUGH_DONATE_ITEM);
+    blessing->essences -= cost;
+    blessing->endTime = NowMilliseconds() + kWorksFor * std::int64_t{1000};
+    player.Send<MSG_ALLIANCE_GET_BUFF_RSP>({});
+    TellAll(player.World(), *alliance);
+};
+
+// ---- the residents give, too
+
+void Step(World& world, const Occasion&)
+{
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        const bool isAsked = world.Get<StandingBlessings>(NameOf(alliance)).isAsked;
+        if ((!isAsked && Now() % kHour != 0) ||
+            std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; }))
+            continue;
+        std::vector<const Player*> others;
+        for (const Player* member : MembersOf(world, alliance))
+            if (!IsPlayed(*member)) others.push_back(member);
+        if (others.empty() || rows.Rows().empty()) continue;
+        StandingBlessings& blessings = Change(world, alliance);
+        if (isAsked)
+            for (const Player* who : others) GiveEssences(blessings, *who, kAnswer);
+        blessings.isAsked = false;
+        if (Now() % kHour == 0) {
+            const auto turn = static_cast<std::size_t>(Now() / kHour);
+            AllianceBuff& buff = blessings.buffs[turn % blessings.buffs.size()];
+            if (const int gold = MayGive(blessings, buff, kHourlyGift); gold > 0)
+                GiveGold(blessings, buff, *others[turn % others.size()], gold);
+        }
+        TellAll(world, alliance);
+    }
+}
+const InCalendar calendar{"AllianceBlessings", {.step = &Step}};
+
+// The practice account finds gifts of all members.
+const AtEntry practice{[](Player& player) {
+    const StandingAlliance* alliance = player.LogIn().name == Start::kPracticePlayer ? AllianceOf(player) : nullptr;
+    if (!alliance || rows.Rows().empty() || !BlessingsOf(player.World(), *alliance).gathered->gold.empty()) return;
+    StandingBlessings& blessings = Change(player.World(), *alliance);
+    for (const Player* member : MembersOf(player.World(), *alliance)) {
+        GiveGold(blessings, blessings.buffs.front(), *member, kHourlyGift);
+        GiveEssences(blessings, *member, kAnswer);
+    }
+}};
+
+// ---- victories
+
+// Each on the road brings an essence for the blessing that is wanted.
+const Counter road{[](Player& player, const Happening& deed) {
+    const StandingAlliance* alliance = deed.kind == GAME_EVENT_TYPE_CAMPAIGN ? AllianceOf(player) : nullptr;
+    if (alliance && !rows.Rows().empty()) GiveEssences(Change(player.World(), *alliance), player, 1);
+}};
+
+const BesidesLoot richer{[](Player& player, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return;
+    const StandingBlessings& blessings = player.World().Get<StandingBlessings>(NameOf(*alliance));
+    for (const AllianceBlessing& blessing : blessings.gathered->blessings) {
+        if (blessing.endTime <= BeganAt(player) * std::int64_t{1000}) continue;
+        const ResAllianceBlessing& row = RowOf(blessings, blessing.id);
+        for (GameThingInfo& reward : rewards)
+            if (reward.thing == row.thing) reward.count += reward.count * row.percent / 100;
+    }
+}};
+
+} // namespace
+
+} // namespace kelmor::practice
