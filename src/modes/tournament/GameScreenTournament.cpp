@@ -174,12 +174,12 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 // The prizes for reaching this column of the bracket.
 void UITournamentGlobalItem::DrawPrizes(Canvas& canvas, Vec2 top, int round)
 {
-    constexpr float kSize = 28, kGap = 2, kEach = 32;
+    constexpr float kSize = 26, kGap = 1, kEach = 32;
     const ResTournamentReward prize = TournamentResMgr::GetTournamentReward(TournamentTitle(TRT_QUARTER + round - 1));
     for (const Thing& thing : ThingsOf(InfosOf(prize.rewards))) {
         if (const TexturePtr icon = Atlas::Default()->Find(thing.icon)) icon->Paint(canvas, {top.x, top.y, kSize, kSize});
         if (thing.count > 1) {
-            const TextBlock count(std::to_string(thing.count), {.size = 22, .bold = true}, {});
+            const TextBlock count(std::to_string(thing.count), {.size = theme::kSmallSize, .bold = true}, {});
             count.Draw(canvas, {top.x + kSize + kGap, top.y + (kSize - count.Size().y) / 2});
         }
         top.y += kEach;
@@ -193,8 +193,8 @@ void UITournamentGlobalItem::DrawChampion(Canvas& canvas, const Rect& portrait)
     canvas.Outline(Shape::Oval(portrait.Grown(5)), theme::kGold, 5);
     if (const TexturePtr crown = Atlas::Default()->Find("icon_crown"))
         crown->Paint(canvas, {middle.x - kCrown / 2, portrait.y - kCrown - 4, kCrown, kCrown});
-    const TextBlock words(UIUtility::GetLocal("TOURNAMENT/CHAMPION"), {.size = 24, .bold = true, .color = theme::kGold},
-                          {{100, 30}, Overflow::Shrink, 1});
+    const TextBlock words(UIUtility::GetLocal("TOURNAMENT/CHAMPION"),
+                          {.size = theme::kSmallSize, .bold = true, .color = theme::kGold}, {{112, 34}, Overflow::Shrink, 1});
     words.Draw(canvas, {middle.x - words.Size().x / 2, portrait.y - kCrown - 36});
 }
 
