@@ -142,11 +142,8 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     Run(4);
     Picture("ChessReport.png");
     ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("AutoChessMain"));
+    ASSERT_TRUE(Reach("AutoChessDeploy")) << "to the next fight";
     EXPECT_EQ(AutoChessMgr::Tokens(), 4);
-
-    ASSERT_TRUE(Press("ChessEnter"));
-    ASSERT_TRUE(Reach("AutoChessDeploy"));
     EXPECT_EQ(board.coins, 9) << "each fight brings five";
     EXPECT_EQ(board.deck.size(), 7u);
     ASSERT_TRUE(DeployArea::At({0, 2})) << "where he stood";
@@ -171,9 +168,10 @@ TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
 
 TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
 {
+    constexpr int kTwoHours = 7200;
     for (const bool isOnBoard : {false, true}) {
         SCOPED_TRACE(isOnBoard);
-        practice::s_saidTime = 20'447LL * 86'400 + 7200 - 90; // s before an even hour
+        practice::s_saidTime = 20'447LL * 86'400 + kTwoHours * (isOnBoard ? 2 : 1) - 90; // seconds before an even hour
         Open();
         ASSERT_TRUE(EnterBoard());
         ASSERT_TRUE(Draw(1, {0, 2}));

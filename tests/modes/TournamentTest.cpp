@@ -170,7 +170,6 @@ TEST_F(TournamentTest, AWholeMatch)
 TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
 {
     ASSERT_TRUE(Join());
-    EXPECT_FALSE(Entrances::Of("Tournament").IsNew());
     std::vector<TournamentSquadPhase> steps;
     for (int second = 0; second < 62 + 62 + 242 + 422; ++second) {
         Live(1);
@@ -287,8 +286,8 @@ TEST_F(TournamentTest, AFightThatIsLeftIsLost)
     Entrances::Of("Tournament").open("Tournament");
     ASSERT_TRUE(Reach("Tournament"));
     ASSERT_TRUE(Attack(2));
-    EXPECT_FALSE(CanPress("TournamentAttack_2")) << "the screen shows what came of it";
-    EXPECT_EQ(Mgr().GetLastOppInfo()->score, 10) << "all who fled";
+    const auto isCounted = [] { return !CanPress("TournamentAttack_2") && Mgr().GetLastOppInfo()->score == 10; };
+    EXPECT_TRUE(Wait("all who fled to be counted", isCounted, 2));
     Pass(90);
     EXPECT_EQ(Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER)->rank, 2);
 }

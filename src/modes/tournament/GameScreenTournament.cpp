@@ -133,7 +133,7 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 {
     if (m_players.size() != kPlayers) return;
     constexpr float kPitch = 104, kCell = 92, kThick = 4, kLess = 78;
-    constexpr std::array<float, 4> kColumns{270, 340, 420, 505}; // right edges of cards and portraits
+    constexpr std::array<float, 4> kColumns{270, 340, 420, 532}; // right edges of cards and portraits
     const auto y = [&](int round, std::size_t place) {
         const float each = static_cast<float>(1 << round);
         return area.y + kCell / 2 + kPitch * ((each - 1) / 2 + each * static_cast<float>(place));
@@ -174,13 +174,13 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 // The prizes for reaching this column of the bracket.
 void UITournamentGlobalItem::DrawPrizes(Canvas& canvas, Vec2 top, int round)
 {
-    constexpr float kSize = 30, kEach = 34;
+    constexpr float kSize = 26, kGap = 1, kEach = 32;
     const ResTournamentReward prize = TournamentResMgr::GetTournamentReward(TournamentTitle(TRT_QUARTER + round - 1));
     for (const Thing& thing : ThingsOf(InfosOf(prize.rewards))) {
         if (const TexturePtr icon = Atlas::Default()->Find(thing.icon)) icon->Paint(canvas, {top.x, top.y, kSize, kSize});
         if (thing.count > 1) {
             const TextBlock count(std::to_string(thing.count), {.size = theme::kSmallSize, .bold = true}, {});
-            count.Draw(canvas, {top.x + kSize + 4, top.y + (kSize - count.Size().y) / 2});
+            count.Draw(canvas, {top.x + kSize + kGap, top.y + (kSize - count.Size().y) / 2});
         }
         top.y += kEach;
     }
@@ -194,7 +194,7 @@ void UITournamentGlobalItem::DrawChampion(Canvas& canvas, const Rect& portrait)
     if (const TexturePtr crown = Atlas::Default()->Find("icon_crown"))
         crown->Paint(canvas, {middle.x - kCrown / 2, portrait.y - kCrown - 4, kCrown, kCrown});
     const TextBlock words(UIUtility::GetLocal("TOURNAMENT/CHAMPION"),
-                          {.size = theme::kSmallSize, .bold = true, .color = theme::kGold}, {{160, 34}, Overflow::Shrink, 1});
+                          {.size = theme::kSmallSize, .bold = true, .color = theme::kGold}, {{112, 34}, Overflow::Shrink, 1});
     words.Draw(canvas, {middle.x - words.Size().x / 2, portrait.y - kCrown - 36});
 }
 

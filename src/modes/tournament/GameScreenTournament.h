@@ -53,6 +53,7 @@ protected:
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 32; } // the winner's ring and title
     static void DrawPrizes(Canvas& canvas, Vec2 top, int round);
     static void DrawChampion(Canvas& canvas, const Rect& portrait);
     std::vector<UITournamentGlobalInfo> m_players;

@@ -104,6 +104,7 @@ void GameScreenTournamentHeroSelect::Describe(Type<Self>& type)
 {
     type.Parts<&Self::awakeningSelect, &Self::freeUseRoot>();
     type.Button<&Self::btnRule>(&Self::ShowRules);
+    type.Text<&Self::btnRule>("TOURNAMENT/RULES");
     type.Button<&Self::btnAwakening>(&Self::ChooseAwakening);
     type.Text<&Self::btnAwakening>("TOURNAMENT/AWAKENING");
     type.On(OnTrialAbilityChange_, &Self::Awaken);
@@ -124,6 +125,8 @@ void GameScreenTournamentHeroSelect::Fill(IUnitsProvider& units)
     btnApply->GetObject().SetActive(heroes.IsComplete());
     btnApply->SetText(Text("TOURNAMENT/APPLY"));
     btnAutoSelect->GetObject().SetActive(!heroes.IsComplete());
+    btnAutoSelect->SetRole(ButtonRole::Main);
+    heroSelectedInfo->SetText(Text("TOURNAMENT/CHOSEN", {std::to_string(heroes.Count()), std::to_string(heroes.Most())}));
     btnAwakening->GetObject().SetActive(hero.info.awakening->awakenings.size() > 1);
     freeUseRoot->GetObject().SetActive(TournamentMgr::Instance().IsFree(hero.Id()));
     const TournamentMgr& tournament = TournamentMgr::Instance();

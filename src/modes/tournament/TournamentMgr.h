@@ -83,6 +83,7 @@ public:
     void HandleField(Answer& answer)
     {
         SetField(std::move(answer.field), answer.banTime, answer.depolyTime, answer.battleTime);
+        if (m_now.field->phase == proto::TFP_END && m_now.endTime < 1) SendUpdate(); // only that answer has the end
     }
     static void HandleRewards(const proto::MsgTournamentRewardRsp& answer);
     static bool MayApplyFor(const ChatLine& news); // whether the announced tournament still takes players
