@@ -105,7 +105,7 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     ASSERT_TRUE(Press("btnClose"));
 
     // One player applies each minute, and the leader decides at once.
-    for (const char* decision : {"AllianceRefuse_Garrik", "AllianceAccept_Mirthe", "AllianceAccept_Agnes",
+    for (const char* decision : {"AllianceAccept_Mirthe", "AllianceRefuse_Garrik", "AllianceAccept_Agnes",
                                  "AllianceAccept_Hedda", "AllianceAccept_Pim"}) {
         Pass(60);
         ASSERT_TRUE(Do({"Manage", "Applications: 1", decision}));
@@ -119,8 +119,8 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     std::vector<std::string> deeds;
     for (const AllianceRecordInfo& deed : Mine().GetTransactionRecordList())
         deeds.push_back(std::string(deed.operation) + " " + std::string(deed.targetName));
-    EXPECT_THAT(deeds, ElementsAre("KICK Pim", "PROMOTE Mirthe", "ACCEPT Pim", "ACCEPT Hedda", "ACCEPT Agnes", "ACCEPT Mirthe",
-                                   "REFUSE Garrik", "FOUND Ansa"));
+    EXPECT_THAT(deeds, ElementsAre("KICK Pim", "PROMOTE Mirthe", "ACCEPT Pim", "ACCEPT Hedda", "ACCEPT Agnes", "REFUSE Garrik",
+                                   "ACCEPT Mirthe", "FOUND Ansa"));
     EXPECT_EQ(Object::FindAll<UIAllianceTransactionRecordItem>().front()->message->GetText(), "Ansa sent Pim away.");
     ASSERT_TRUE(Press("closeBtn"));
 
@@ -165,7 +165,7 @@ TEST_F(AllianceGameTest, AMemberHearsWhyAnInvitationLeadsNowhere)
     server.With("player", [](practice::Player& player) { SitDown(player); });
     ASSERT_TRUE(EnterCity());
     AllianceMgr::OpenAllianceJoinWithSearch("Mill Street");
-    EXPECT_TRUE(Press("OKAY"));
+    EXPECT_TRUE(Press("OK"));
     EXPECT_EQ(Mine().InitialSearchWord, "");
 }
 
