@@ -5,6 +5,7 @@
 #include "config/Days.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
+#include "engine/Guard.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/events/SeasonEventMgr.h"
@@ -88,6 +89,8 @@ TEST_F(DaysTest, TheFifthClaimOfAMonthIsStampedAndASecondVisitAsksNothing)
     ASSERT_TRUE(Press("DailyRewardConfirm"));
     ASSERT_TRUE(Reach("Manor"));
 
+    const practice::AnyHandler usual = *practice::FindHandler(MSG_DAILY_REWARD_REQ);
+    const Guard over = [&] { practice::ReplaceHandler(MSG_DAILY_REWARD_REQ, usual); };
     practice::ReplaceHandler(MSG_DAILY_REWARD_REQ, [](practice::Player&, MessageBody&) { ADD_FAILURE() << "asked again"; });
     ASSERT_TRUE(Press("DailyLogin"));
     ASSERT_TRUE(Reach("DailyReward"));
@@ -141,8 +144,8 @@ TEST_F(DaysTest, AGameThatIsLeftOpenOverMidnightShowsTheNewDay)
     EXPECT_EQ(SpecialEventMgr::Instance().CurrentEventState(), PREPARE);
     EXPECT_TRUE(Notices::Has("DailyLogin"));
     EXPECT_EQ(DailyBuffMgr::GetRemainingTime(), 0);
-    EXPECT_TRUE(CanPress("DailyBuff"));
     EXPECT_EQ(season.FindNode("Arts_Brew")->state, QUEST_STATE_TYPE_INPROGRESS);
+    EXPECT_TRUE(Press("DailyBuff"));
 }
 
 TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)

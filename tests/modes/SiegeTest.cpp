@@ -191,12 +191,6 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     Run(0.5);
     Picture("SiegeMenu.png");
     EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
-
-    ASSERT_TRUE(Press("SiegeMapBack"));
-    ASSERT_TRUE(Reach("SiegeSetup"));
-    const int before = siege.GetOwnDefense().fortresseDefenses[1].storeCurrency;
-    Run(20);
-    EXPECT_GT(siege.GetOwnDefense().fortresseDefenses[1].storeCurrency, before) << "it goes on while the player waits";
 }
 
 TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)

@@ -199,11 +199,15 @@ void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
 // Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading.
 Process SiegeMgr::WatchRaid()
 {
-    co_await Until([this] {
+    const auto mayEnd = [this] {
         if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
         const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
         return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
-    });
+    };
+    do {
+        co_await Until(mayEnd);
+        co_await Seconds(0.5); // a place that the player has just entered opens its screen a moment later
+    } while (!mayEnd());
     if (m_raidEnd) EndRaid();
 }
 
