@@ -186,7 +186,7 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     ASSERT_TRUE(Press("TournamentExit"));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
-    for (int second = 0; second < 400 && Mgr().HasApply(); ++second) Live(1);
+    Pass(310);
     EXPECT_FALSE(Mgr().HasApply());
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn()) << "there is another one";
 }
