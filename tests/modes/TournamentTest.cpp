@@ -41,6 +41,11 @@ protected:
         Run(1);
     }
     static TournamentSquadPhase Step() { return Mgr().GetLastSquad() ? Mgr().GetLastSquad()->squadPhase.Get() : TSP_NONE; }
+    static bool IsDecided()
+    {
+        const TournamentParticipant* own = Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER);
+        return own && own->rank != 0;
+    }
     static std::vector<std::string> FreeHeroes(const BattlePlan& plan)
     {
         std::vector<std::string> ids;
@@ -161,9 +166,7 @@ TEST_F(TournamentTest, AWholeMatch)
     ASSERT_TRUE(Wait("what came of it", [&] { return attacks(2); }));
     EXPECT_TRUE(FreeHeroes(Mgr().AttackOn(1)).empty());
     Pass(20);
-    const TournamentParticipant* own = Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER);
-    ASSERT_TRUE(own);
-    EXPECT_NE(own->rank, 0);
+    ASSERT_TRUE(Wait("the end of the round", &IsDecided, 60)); // the server calculates two fights
     EXPECT_EQ(Mgr().Field().battles.size(), 4u);
 }
 
@@ -183,7 +186,7 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     ASSERT_TRUE(Press("TournamentExit"));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
-    Live(310);
+    Pass(310);
     EXPECT_FALSE(Mgr().HasApply());
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn()) << "there is another one";
 }
@@ -289,6 +292,7 @@ TEST_F(TournamentTest, AFightThatIsLeftIsLost)
     const auto isCounted = [] { return !CanPress("TournamentAttack_2") && Mgr().GetLastOppInfo()->score == 10; };
     EXPECT_TRUE(Wait("all who fled to be counted", isCounted, 2));
     Pass(90);
+    ASSERT_TRUE(Wait("the end of the round", &IsDecided, 60));
     EXPECT_EQ(Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER)->rank, 2);
 }
 
