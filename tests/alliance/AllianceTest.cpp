@@ -168,6 +168,15 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
     EXPECT_FALSE(Mine().Own());
 }
 
+TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
+{
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    ASSERT_TRUE(Press("AllianceJoin_Salt Road"));
+    Run(1);
+    Pass(61);
+    EXPECT_TRUE(Reach("Alliance"));
+}
+
 TEST_F(AllianceGameTest, AMemberHearsWhyAnInvitationLeadsNowhere)
 {
     server.With("player", [](practice::Player& player) { SitDown(player); });
