@@ -182,9 +182,9 @@ void AllianceMgr::HandleAllianceDetailRsp(const MsgAllianceDetailRsp* answer, Er
 
 void AllianceMgr::HandleAllianceInfoRsp(const MsgAllianceDetailRsp* answer, ErrorCode error)
 {
-    const bool isNews = !isInAlliance(); // an application was accepted
+    const bool isNews = !m_alliance; // an application was accepted
     if (answer && answer->alliance.Has()) UpdateAllianceDetails(answer->alliance);
-    if (isNews && isInAlliance() && GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
+    if (isNews && m_alliance && GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
     if (error != NONE && error != ALLIANCE_NOT_MEMBER) Toast(ErrorText(error), MessageType::Error);
 }
 

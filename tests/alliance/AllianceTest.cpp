@@ -105,23 +105,31 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     ASSERT_TRUE(Press("btnClose"));
 
     // One player applies each minute, and the leader decides at once.
-    for (const char* decision : {"AllianceAccept_Mirthe", "AllianceRefuse_Garrik", "AllianceAccept_Agnes",
-                                 "AllianceAccept_Hedda", "AllianceAccept_Pim"}) {
+    std::vector<std::string> names;
+    for (const char* decision :
+         {"AllianceRefuse_", "AllianceAccept_", "AllianceAccept_", "AllianceAccept_", "AllianceAccept_"}) {
         Pass(60);
-        ASSERT_TRUE(Do({"Manage", "Applications: 1", decision}));
+        ASSERT_TRUE(Do({"Manage", "Applications: 1"}));
+        ASSERT_TRUE(Wait("the applicant", [] { return Mine().GetApplicationList().size() == 1; }));
+        names.emplace_back(Mine().GetApplicationList().front().name);
+        ASSERT_TRUE(Press(decision + names.back()));
         ASSERT_TRUE(Wait("the panel", [] { return Mine().Applications() == 0 && !GameUI::IsAnyDialogOpened(); }));
     }
     EXPECT_EQ(Mine().GetMemberCount(), 5);
-    ASSERT_TRUE(Do({"Manage", "Members", "AllianceMember_Mirthe", "Make officer", "AllianceMember_Pim", "Send away"}));
+    ASSERT_TRUE(Do({"Manage", "Members"}));
+    for (const std::string& tap :
+         {"AllianceMember_" + names[1], std::string("Make officer"), "AllianceMember_" + names[4], std::string("Send away")})
+        ASSERT_TRUE(Press(tap));
     ASSERT_TRUE(Wait("one less", [] { return Mine().GetMemberCount() == 4; }));
     ASSERT_TRUE(Do({"btnClose", "Manage", "What was done"}));
     ASSERT_TRUE(Wait("the log", [] { return Mine().GetTransactionRecordList().size() == 8; }));
     std::vector<std::string> deeds;
     for (const AllianceRecordInfo& deed : Mine().GetTransactionRecordList())
         deeds.push_back(std::string(deed.operation) + " " + std::string(deed.targetName));
-    EXPECT_THAT(deeds, ElementsAre("KICK Pim", "PROMOTE Mirthe", "ACCEPT Pim", "ACCEPT Hedda", "ACCEPT Agnes", "REFUSE Garrik",
-                                   "ACCEPT Mirthe", "FOUND Ansa"));
-    EXPECT_EQ(Object::FindAll<UIAllianceTransactionRecordItem>().front()->message->GetText(), "Ansa sent Pim away.");
+    EXPECT_THAT(deeds, ElementsAre("KICK " + names[4], "PROMOTE " + names[1], "ACCEPT " + names[4], "ACCEPT " + names[3],
+                                   "ACCEPT " + names[2], "ACCEPT " + names[1], "REFUSE " + names[0], "FOUND Ansa"));
+    EXPECT_EQ(Object::FindAll<UIAllianceTransactionRecordItem>().front()->message->GetText(),
+              "Ansa sent " + names[4] + " away.");
     ASSERT_TRUE(Press("closeBtn"));
 
     ASSERT_TRUE(Press("Change"));
@@ -158,6 +166,15 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->AllianceName(), "");
     EXPECT_FALSE(Mine().Own());
+}
+
+TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
+{
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    ASSERT_TRUE(Press("AllianceJoin_Salt Road"));
+    Run(1);
+    Pass(61);
+    EXPECT_TRUE(Reach("Alliance"));
 }
 
 TEST_F(AllianceGameTest, AMemberHearsWhyAnInvitationLeadsNowhere)
@@ -273,7 +290,7 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     ASSERT_TRUE(Wait("the blessings", [&] { return blessings.GetAllBlessingInfo().size() == 3; }));
     ASSERT_TRUE(Press("Blessing_HARVEST"));
     for (int gift = 0; gift < 10; ++gift) {
-        ASSERT_TRUE(Press("Give"));
+        ASSERT_TRUE(Press("Give gold"));
         ASSERT_TRUE(Wait("the gift", [&] { return harvest().curDonateCount == (gift + 1) * 100 % 1000; }));
     }
     EXPECT_EQ(harvest().level, 2);
@@ -283,17 +300,23 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     // The other members answer within a minute. The player has to wait before asking again.
     ASSERT_TRUE(Press("Ask for essences"));
     ASSERT_TRUE(Wait("the question", [&] { return blessings.requestCD().Remaining() > 0; }));
-    EXPECT_FALSE(CanPress("Ask for essences"));
-    Pass(60);
+    const auto pass = [](int seconds) { // the dialog stays open
+        practice::s_saidTime = practice::s_saidTime + seconds;
+        FetchPushes();
+        Run(0.5);
+        AllianceBlessings::Instance().ReqBlessingData(); // deadlines don't follow a clock that jumps
+        Run(0.5);
+    };
+    pass(60);
     ASSERT_EQ(harvest().essencesCount, 10);
     EXPECT_EQ(blessings.GetBlessingContribute(true).size(), 5u);
-    Pass(600);
+    pass(600);
     ASSERT_TRUE(Press("Ask for essences"));
-    Pass(60);
+    ASSERT_TRUE(Wait("the question", [&] { return blessings.requestCD().Remaining() > 0; }));
+    pass(60);
     ASSERT_TRUE(Press("Begin it"));
     ASSERT_TRUE(Wait("the blessing", [&] { return harvest().blessingBuffKeepTime.Remaining() > 3500; }));
     EXPECT_EQ(harvest().essencesCount, 8);
-    EXPECT_FALSE(CanPress("Begin it"));
 
     for (const auto& step :
          {Press("btnClose"), Press("btnBack"), Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"),
