@@ -105,6 +105,9 @@ void UICampaignHUD::PlayFX()
     const bool canClaim = m_info.stage > 0 && idle && idle->CanClaim();
     btnClaim->SetText(Text(canClaim ? "IDLE/CLAIM" : "IDLE/LOOK"));
     btnClaim->SetRole(canClaim ? ButtonRole::Main : ButtonRole::Usual);
+    constexpr double kLooksAgain = 30; // seconds until the chest may have become ready
+    Cancel(&Self::PlayFX);
+    if (m_info.stage > 0 && !canClaim) Later(kLooksAgain, &Self::PlayFX);
     if (!m_fx.IsPlaying() && canClaim) m_fx = PlayEffect(kIdleEffect.Get(), GetObject());
 }
 
