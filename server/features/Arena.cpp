@@ -493,6 +493,7 @@ void Open(Player& player)
             const auto [row, column] = kCells[placed.size()];
             placed.push_back({.id = hero, .row = row, .column = column});
         }
+        player.Send<MSG_DEFENDER_TEAM_NTY>({.defenders = data.defenders});
     }
     SetRating(player, data.rating);
     Post(player, {.sender = "Vigga", .icon = "portrait_vigga", .title = "MAIL/ARENA_OPENS", .text = "MAIL/ARENA_OPENS_TEXT"});

@@ -17,7 +17,6 @@
 #include "shop/StoreRows.h"
 
 #include <map>
-#include <set>
 
 // The goods and prices of stores, and merchants. Goods are only changed when the client requests a store, never by a purchase,
 // so that the player gets what was shown.
@@ -75,12 +74,12 @@ std::vector<std::string> MissingPieces(const Player& player, int ahead)
         if (hero.heroInfo->state == HERO_STATE_READY) best.push_back(*hero.heroInfo);
     std::ranges::stable_sort(best, std::greater(), &PowerOf);
     if (best.size() > 5) best.resize(5);
-    std::vector<std::string> missing;
+    std::vector<std::string> missing; // one entry for each hero that lacks it
+    std::map<std::string, int> needed;
     for (const MemHero& hero : best)
         for (const std::string& piece : ranks.Get(heroes.Get(hero.id).heroColorPromotionID, hero.colorRank + ahead).items) {
             const bool isWorn = ahead == 0 && std::ranges::count(hero.ingredients, piece, &HeroIngredient::item) > 0;
-            if (isWorn || player.Has({{.thing = GameItem, .count = 1, .key = piece}})) continue;
-            if (std::ranges::find(missing, piece) == missing.end()) missing.push_back(piece);
+            if (!isWorn && !player.Has({{.thing = GameItem, .count = ++needed[piece], .key = piece}})) missing.push_back(piece);
         }
     return missing;
 }
@@ -90,11 +89,22 @@ struct Draw
     const Player& player;
     int seed;
     int drawn = 0;
-    std::set<std::string> pieces; // each only once
+    std::vector<std::string> pieces;
 
     std::size_t Next(std::size_t below)
     {
         return std::min(below - 1, static_cast<std::size_t>(Chance(seed, ++drawn) * static_cast<float>(below)));
+    }
+    // Equipment for the wanted rank, or for the one after it if nothing else is missing.
+    std::optional<std::string> NextPiece(int ahead)
+    {
+        for (const int rank : {ahead, ahead + 1}) {
+            std::vector<std::string> missing = MissingPieces(player, rank);
+            for (const std::string& piece : pieces)
+                if (const auto known = std::ranges::find(missing, piece); known != missing.end()) missing.erase(known);
+            if (!missing.empty()) return pieces.emplace_back(missing[Next(missing.size())]);
+        }
+        return {};
     }
     std::optional<StoreGoods> Make(const GoodsRow& row)
     {
@@ -103,13 +113,10 @@ struct Draw
             goods.requirement = RequirementInfo{.type = row.requirement, .intParams = {row.least}};
         const int ahead = row.thing == "Piece" ? 0 : row.thing == "LaterPiece" ? 1 : -1;
         if (ahead >= 0) {
-            std::vector<std::string> missing = MissingPieces(player, ahead);
-            std::erase_if(missing, [this](const std::string& piece) { return pieces.contains(piece); });
-            if (missing.empty()) return {};
-            const std::string piece = missing[Next(missing.size())];
-            pieces.insert(piece);
-            goods.goods = GameThingInfo{.thing = GameItem, .count = 1, .key = piece};
-            goods.price = row.price * items.Get(piece).value;
+            const auto piece = NextPiece(ahead);
+            if (!piece) return {};
+            goods.goods = GameThingInfo{.thing = GameItem, .count = 1, .key = *piece};
+            goods.price = row.price * items.Get(*piece).value;
         } else if (const auto thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing); thing != GameNone) {
             goods.goods = GameThingInfo{.thing = thing, .count = row.amount};
         } else {

@@ -1,6 +1,7 @@
 #include "shop/StoreMgr.h"
 
 #include "collection/items/ItemDef.h"
+#include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
@@ -135,10 +136,16 @@ std::vector<UIStoreItemInfo> StoreMgr::Items() const
     return items;
 }
 
-static Text DescriptionOf(const Thing& thing)
+Text StoreMgr::DescriptionOf(const Thing& thing)
 {
-    if (const ItemDef* item = thing.thing == GameItem ? ItemMgr::GetInfo(thing.id) : nullptr)
-        return item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc;
+    if (const ItemDef* item = thing.thing == GameItem ? ItemMgr::GetInfo(thing.id) : nullptr) {
+        const Text words = item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc;
+        std::string heroes;
+        if (item->tag == "Equipment")
+            for (const Thing& hero : ItemsSnapshot::GetitemUseBy(item->id))
+                heroes += (heroes.empty() ? "" : ", ") + hero.name.Shown();
+        return heroes.empty() ? words : Text("STORE/NEEDED_BY", {words.Shown(), heroes});
+    }
     const auto tip = Things::Of(thing.thing).tip;
     const Text told = tip ? tip(thing) : Text();
     return told.IsEmpty() ? Text("STORE/ITEM_NO_DESCRIPTION") : told;

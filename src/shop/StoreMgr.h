@@ -70,6 +70,7 @@ public:
     Process Buy(UIStoreItemInfo item);
     Event<> onStoreUpdate; // other goods, or none any more
     Event<int> onItemSold; // this one alone
+    static Text DescriptionOf(const Thing& thing);
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
     inline static int (*s_miniBossPoints)() = nullptr;  // that some wares ask for; null: there is no such boss
     inline static Deadline (*s_phaseUntil)() = nullptr; // end of the event that the store belongs to; some stores close with it

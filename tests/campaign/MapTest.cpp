@@ -10,6 +10,8 @@
 #include "modes/campaign/map/CampaignMap.h"
 #include "modes/campaign/map/CampaignNode.h"
 #include "modes/campaign/map/CampaignRegion.h"
+#include "modes/campaign/map/MapHuds.h"
+#include "modes/idle/IdleGenerateMgr.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "proto/event.pb.h"
@@ -92,6 +94,21 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     TapOn(Campaign().GetNode("C1_E2")->Top());
     ASSERT_TRUE(Reach("BattlePveSetup"));
     EXPECT_EQ(Campaign().GetNodeInfo()->link, "C1_E2_Normal");
+}
+
+TEST_F(MapTest, OnlyAFullChestOffersItsContents)
+{
+    ASSERT_TRUE(EnterMap());
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
+    for (const auto& [seconds, words] : {std::pair{4'000, "IDLE/CLAIM"}, {10, "IDLE/LOOK"}}) {
+        IdleGenerateMgr::SetNetwork(
+            IdleGenerateNetwork{.info = IdleGenerateInfo{.idleId = "C1_E1_Normal", .duration = seconds, .maxTime = 43'200}});
+        Frame();
+        const auto huds = Object::FindAll<UICampaignHUD>();
+        const auto chest = std::ranges::find_if(huds, [](const UICampaignHUD* hud) { return hud->Shown().stage > 0; });
+        ASSERT_NE(chest, huds.end());
+        EXPECT_EQ((*chest)->btnClaim->GetText(), Text(words).Shown());
+    }
 }
 
 TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)

@@ -29,7 +29,10 @@ TEST_F(ArenaServerTest, ItOpensWithTheRoadAndTheBestStandThereAlready)
 {
     Finish("C1_E6_Normal");
     server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().pvpLevel, 0); });
+    Client ansa = Enter("ansa");
     Finish("C1_E7_Normal");
+    const auto news = Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_DEFENDER_TEAM_NTY>(ansa);
+    EXPECT_EQ(news.defenders->heros.size(), 5u) << "the client shows them without a new log-in";
     server.With("ansa", [](Player& player) {
         const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
         EXPECT_EQ(data.pvpLevel, LeagueBronze);

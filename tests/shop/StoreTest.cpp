@@ -103,12 +103,14 @@ TEST_F(StoreTest, NewGoodsCostMoreEachTime)
 {
     Come(0, 129);
     ASSERT_TRUE(Open());
+    const std::size_t wares = Goods()->goods.size();
     for (const int cost : {10, 20, 50}) {
         EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, cost);
         ASSERT_TRUE(Press("StoreRefresh"));
         const int before = Goods()->manualRefreshTimes;
         ASSERT_TRUE(voice.Press("STORE/REFRESH_CONFIRMATION_MSG"));
         ASSERT_TRUE(Wait("other goods", [&] { return Goods()->manualRefreshTimes > before; }));
+        EXPECT_EQ(Goods()->goods.size(), wares);
     }
     EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, 50);
     ASSERT_TRUE(Wait("the bill", [] { return Me().GemCurrency() == 49; }));
@@ -209,6 +211,22 @@ TEST_F(StoreTest, EachItemNamesTheStoresThatSellIt)
     for (const GoodsRow& row : goodsRows.Rows())
         if (const ItemDef* item = ItemMgr::GetInfo(row.thing))
             EXPECT_THAT(item->storeList, testing::Contains(row.store)) << row.thing;
+}
+
+TEST_F(StoreTest, EachWareIsDescribed)
+{
+    Come();
+    for (const GoodsRow& row : goodsRows.Rows()) {
+        if (row.thing == "Piece" || row.thing == "LaterPiece") continue;
+        const auto currency = GlobalConfig::ParseContainEnum<GameThing>(row.thing);
+        const GameThing kind = currency != GameNone            ? currency
+                               : ItemMgr::GetInfo(row.thing)   ? GameItem
+                               : HeroTables::GetDef(row.thing) ? GameHero
+                                                               : GameTroop;
+        const Text words = StoreMgr::DescriptionOf(ThingOf(kind, 1, currency == GameNone ? row.thing : ""));
+        EXPECT_NE(words, Text("STORE/ITEM_NO_DESCRIPTION")) << row.thing;
+        EXPECT_THAT(words.Shown(), testing::Not(testing::HasSubstr("<"))) << row.thing;
+    }
 }
 
 TEST_F(StoreTest, WhatIsntSoldIsntOffered)

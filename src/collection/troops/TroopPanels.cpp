@@ -8,6 +8,7 @@
 #include "core/Nodes.h"
 #include "engine/ui/UIView.h"
 #include "platform/Sound.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -192,6 +193,7 @@ void UITroopStatLess::Describe(Type<Self>& type)
 
 void UITroopStatLess::Created()
 {
+    ShowsNotice::On(*btnTroop, "Troops"); // as on the panel's tab: the news may be about troops that aren't listed here
     troopGrid->movement = UIScrollView::Movement::Horizontal;
     troopGrid->SetRoom({844, 116});
 }

@@ -55,6 +55,11 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     thing.heroStar = std::max(def.DefaultStarRating, 1);
 }
 
+Text TipOfTroop(const Thing& thing)
+{
+    return Text("TROOP/SOLDIERS_DESC", {Text(GetTroopOverrideData(thing.id).LocTagDesc).Shown()});
+}
+
 Tip ExplainHero(const Thing& thing) { return HeroMgr::GetDef(thing.id) ? Tip(CreateHeroTipsInfo(thing.id)) : Tip(); }
 Tip ExplainTower(const Thing& thing)
 {
@@ -79,7 +84,7 @@ void GeneratorLook(Thing& thing, const GameThingInfo&)
 const Feature unitThings = [](Game& game) {
     game.things.Add(GameHero, {.look = &LookOfHero, .explain = &ExplainHero});
     game.things.Add(GameTower, {.look = &LookOfTower, .explain = &ExplainTower});
-    game.things.Add(GameTroop, {.look = &LookOfTroop});
+    game.things.Add(GameTroop, {.look = &LookOfTroop, .tip = &TipOfTroop});
     game.things.Add(GameTowerGen, {.look = &GeneratorLook<TOWER, &GetTowerGen>});
     game.things.Add(GameTroopGen, {.look = &GeneratorLook<TROOP, &GetTroopGen>});
 };

@@ -21,7 +21,6 @@ void GameScreenBattlePvpSetup::Describe(Type<Self>& type)
     type.Part<&Self::resPanel>(ShowsResources({GamePvpTicket, GamePvpCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::labelTitle>("COMBAT/PVP");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
-    type.Text<&Self::defenceCaption>("PVP/YOUR_DEFENCE");
     type.Button<&Self::btnBack>([] { SwitchOut(); }, "PvpBack");
     type.Button<&Self::btnRule>(&Self::Explain);
     type.Button<&Self::btnFight>(&Self::Fight, "PvpFightOpponent");
@@ -101,6 +100,9 @@ void GameScreenBattlePvpSetup::ShowDefence()
 {
     const UIPVPPlayerTeamInfo own = PvpMgr::GetOwnTeam();
     defenseTeamView->Show(own.heroes, false);
+    defenceCaption->SetText(Text(own.heroes.empty() ? "PVP/NO_DEFENCE" : "PVP/YOUR_DEFENCE"));
+    btnEdit->SetRole(own.heroes.empty() ? ButtonRole::Main : ButtonRole::Usual);
+    defencePower->GetObject().SetActive(!own.heroes.empty());
     defencePower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(own.power)}));
     labelRating->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(own.rating)}));
 }

@@ -40,6 +40,7 @@ void UIChatMessageBottom::Describe(Type<Self>&) {}
 
 void UIChatMessageBottom::Created()
 {
+    ChatSetting::Begin(); // otherwise the bar covers the battle's clock until the player opens the options
     GetObject().Add<UIPanel>().SetDepth(50'050);
     auto& ground = GetObject().Add<UIButton>();
     ground.SetRole(ButtonRole::Quiet);

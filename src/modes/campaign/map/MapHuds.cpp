@@ -74,7 +74,6 @@ void UICampaignHUD::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelName, &Self::stars, &Self::reward>();
     type.Button<&Self::btnClaim>(&Self::Claim, "CampaignIdleClaim");
-    type.Text<&Self::btnClaim>("IDLE/CLAIM");
     type.Fields<&Self::idleTran, &Self::idleObj>();
 }
 
@@ -103,7 +102,13 @@ void UICampaignHUD::SetContext(UICampaignHUDInfo info)
 void UICampaignHUD::PlayFX()
 {
     const IIdleReward* idle = MapFeatures::s_idle;
-    if (!m_fx.IsPlaying() && m_info.stage > 0 && idle && idle->CanClaim()) m_fx = PlayEffect(kIdleEffect.Get(), GetObject());
+    const bool canClaim = m_info.stage > 0 && idle && idle->CanClaim();
+    btnClaim->SetText(Text(canClaim ? "IDLE/CLAIM" : "IDLE/LOOK"));
+    btnClaim->SetRole(canClaim ? ButtonRole::Main : ButtonRole::Usual);
+    constexpr double kLooksAgain = 30; // seconds until the chest may have become ready
+    Cancel(&Self::PlayFX);
+    if (m_info.stage > 0 && !canClaim) Later(kLooksAgain, &Self::PlayFX);
+    if (!m_fx.IsPlaying() && canClaim) m_fx = PlayEffect(kIdleEffect.Get(), GetObject());
 }
 
 void UICampaignHUD::Claim()
