@@ -178,6 +178,22 @@ TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
     EXPECT_TRUE(tapped.IsDone());
 }
 
+TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
+{
+    Clock::SetTimeScale(0);
+    const auto old = CenterMessage({.title = "MERCHANT", .content = "FIRST"});
+    const auto latest = CenterMessage({.title = "MERCHANT", .content = "SECOND"});
+    const auto over = CenterMessage({.title = "WAR", .content = "THIRD"});
+    WithdrawCenterMessage("WAR");
+    EXPECT_TRUE(old.IsDone() && over.IsDone());
+    Clock::SetTimeScale(1);
+    Run(0.5);
+    EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "SECOND");
+    Run(4);
+    EXPECT_TRUE(latest.IsDone());
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+}
+
 TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)
 {
     const auto answer = PromptGemCost({.cost = 150, .canOffer = false});
