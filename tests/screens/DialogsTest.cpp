@@ -4,6 +4,7 @@
 #include "engine/ui/UIBackButton.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
+#include "ui/CenterMessages.h"
 #include "ui/GainsDialog.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/InformationDialogs.h"
@@ -188,7 +189,7 @@ TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
     EXPECT_TRUE(old.IsDone() && over.IsDone());
     Clock::SetTimeScale(1);
     Run(0.5);
-    EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "SECOND");
+    EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "<SECOND>");
     Run(4);
     EXPECT_TRUE(latest.IsDone());
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));

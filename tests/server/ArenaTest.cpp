@@ -196,7 +196,8 @@ TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
 
 TEST_F(ArenaServerTest, FightsOffTheRoadCountForTheSeason)
 {
-    Enter("ansa");
+    Client ansa = Enter("ansa");
+    Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>(ansa);
     server.With("ansa", [](Player& player) {
         Did(player, {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = true});
         Did(player, {.kind = GAME_EVENT_TYPE_TOC, .count = 1, .level = 1, .won = true});
