@@ -64,15 +64,22 @@ int RatingFor(int own, int other, bool isWon)
     return isWon ? std::clamp(15 + even, 4, 30) : -std::clamp(15 - even, 4, 30);
 }
 
-// Their rating follows the player's, by their strength.
+// Raises the rating of a rival to what its strength is worth beside the player's.
+void CatchUp(Player& rival, const Player& player)
+{
+    const int percent = TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1);
+    MsgPlayerDataRsp& data = rival.Change<MSG_PLAYER_DATA_RSP>();
+    data.rating = std::max<int>({data.rating, DataOf(player).rating + (percent - 97) * 8, 900});
+    data.pvpLevel = LeagueOf(data.rating);
+}
+
+// A rival enters the arena when the player first meets it. From then on its rating changes by fights, and catches up in the
+// evening: a rival that the player has overtaken stays behind for the day.
 std::vector<Player*> RivalsOf(Player& player)
 {
     std::vector<Player*> rivals = Rivals(player);
-    const int power = std::max(TeamPowerOf(player), 1), rating = DataOf(player).rating;
-    for (Player* rival : rivals) {
-        const int least = std::max(rating + (TeamPowerOf(*rival) * 100 / power - 97) * 8, 900);
-        if (DataOf(*rival).rating < least) rival->Change<MSG_PLAYER_DATA_RSP>().rating = least;
-    }
+    for (Player* rival : rivals)
+        if (DataOf(*rival).pvpLevel < LeagueBronze) CatchUp(*rival, player);
     return rivals;
 }
 
@@ -378,7 +385,7 @@ std::vector<const Player*> Ranking(Player& player, LeagueType league)
     for (const Player* rival : RivalsOf(player)) people.push_back(rival);
     for (const Player* one : player.World().Everybody()) people.push_back(one);
     std::erase_if(people, [&](const Player* one) {
-        const bool isOpen = DataOf(*one).pvpLevel > 0 || FindResident(*one) || one->LogIn().name.find('@') != std::string::npos;
+        const bool isOpen = DataOf(*one).pvpLevel > 0 || FindResident(*one);
         return !isOpen || LeagueOf(DataOf(*one).rating) != league;
     });
     std::ranges::stable_sort(people, std::greater(), [](const Player* one) { return DataOf(*one).rating.Get(); });
@@ -429,6 +436,7 @@ void Reward(World& world, const Occasion& today)
                           .attachments = things});
             break;
         }
+        for (Player* rival : RivalsOf(player)) CatchUp(*rival, player);
     }
 }
 const InCalendar rewards{"ArenaRewards", {.begin = &Reward}};

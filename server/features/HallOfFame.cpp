@@ -173,12 +173,13 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         loot.Roll(row->victoryLoot);
     }
     HallRecord& record = RecordOfRow(player.World(), *row);
-    if (!isAgainstHolder && report.duration < record.time && record.holder != player.Id()) {
+    if (!isAgainstHolder && report.duration < record.time) {
+        const bool isFirst = record.holder != player.Id(); // improving one's own record brings no second reward
         record.holder = player.Id();
         record.time = std::max<int>(report.duration, 1);
         record.since = Now();
         answer.breakRecord = true;
-        loot.Roll(row->breakLoot);
+        if (isFirst) loot.Roll(row->breakLoot);
     }
     answer.rewards = std::move(loot.things);
     Tell(player, false);

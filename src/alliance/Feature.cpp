@@ -84,7 +84,8 @@ const Feature alliances = [](Game& game) {
     CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // applications are indicated in the city
 
     const DialogOptions panel{.indoors = true, .place = "alliance"};
-    game.dialogs.Add<UIAllianceManageMenu>("AllianceManage", panel);
+    game.dialogs.Add<UIAllianceManageMenu>("AllianceManage",
+                                           {.prefab = "Game/dialog_alliancemanage", .indoors = true, .place = "alliance"});
     game.dialogs.Add<UIAllianceManageMemberPanel>("AllianceMembers", panel);
     game.dialogs.Add<UIAllianceApplicationsPanel>(kApplications, panel);
     game.dialogs.Add<GameDialogAllianceSetting>(

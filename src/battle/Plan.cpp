@@ -66,7 +66,7 @@ bool StartBattle(const BattlePlan& plan, TeamBaseInfo team)
     std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) { return plan.Bars(UnitKind::Hero, hero.HeroId); });
     if (plan.Bars(UnitKind::Troop, team.troopId)) team.troopId.clear();
     if (static_cast<int>(team.heroes.size()) < std::max(plan.least, 1)) {
-        Notice("ERROR/EXCEPTION_TITLE", plan.ifEmpty, {.yes = "OKAY"});
+        Notice("TEAM/TOO_FEW", plan.ifEmpty, {.yes = "OKAY"});
         return false;
     }
     if (!MayAsk(plan)) return false;

@@ -16,6 +16,7 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/PremiumShopMgr.h"
+#include "ui/CenterMessages.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -268,6 +269,8 @@ void StoreMgr::UpdateStore(const Store& store)
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",
                            .icon = row->dockedIcon,
                            .duration = 3});
+        else
+            WithdrawCenterMessage("STORE/NOTICE_MERCHANT_ARRIVE");
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }

@@ -290,19 +290,14 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
-// Also true during the victory animation.
-static bool IsFighting()
-{
-    const std::string screen = GameUI::CurrentScreen();
-    return GameModes::Current() == proto::GAMEMODE_BATTLE && (screen == "CombatNew" || screen == "Empty");
-}
-
-// Also waits while a purchase is being confirmed, a place is loading or a fight is running.
+// Also waits while a purchase is being confirmed or a place is loading, and from the start of a fight until the player leaves
+// its report.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
     for (;;) {
         co_await Until([] {
-            return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() && !IsFighting();
+            return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
+                   GameModes::Current() != proto::GAMEMODE_BATTLE;
         });
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;

@@ -1,9 +1,25 @@
 #include "ui/Prompts.h"
 
+#include "config/Session.h"
+#include "ui/CenterMessages.h"
 #include "ui/Dialog.h"
 
 namespace kelmor
 {
+
+namespace
+{
+struct State
+{
+    struct Waiting
+    {
+        Text title;
+        Process opening;
+    };
+    std::vector<Waiting> waiting;
+};
+Session<State> s;
+} // namespace
 
 Outcome<bool> MessageBox(UIMessageInfo info) { return ShowDialog("Message", std::move(info)); }
 Outcome<bool> MessageBoxLarge(UIMessageInfo info) { return ShowDialog("MessageLarge", std::move(info)); }
@@ -27,9 +43,19 @@ Outcome<bool> ShowRule(UIRuleInfo info) { return ShowDialog("Rule", std::move(in
 
 Outcome<bool> CenterMessage(UICityNoticeInfo info)
 {
+    const Text title = info.title;
+    if (!title.IsEmpty()) WithdrawCenterMessage(title);
     const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
-    if (GameUIObjects* objects = GameUI::Objects()) objects->OpenInPlay("CityNotice", passby);
+    if (GameUIObjects* objects = GameUI::Objects()) s->waiting.push_back({title, objects->OpenInPlay("CityNotice", passby)});
     return passby->answer.GetOutcome();
+}
+
+void WithdrawCenterMessage(const Text& title)
+{
+    std::erase_if(s->waiting, [&](State::Waiting& notice) {
+        if (notice.title == title) notice.opening.Stop();
+        return !notice.opening.IsRunning();
+    });
 }
 
 Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains) { return ShowDialog("GameThingGains", std::move(gains)); }

@@ -4,6 +4,7 @@
 #include "engine/ui/UIBackButton.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
+#include "ui/CenterMessages.h"
 #include "ui/GainsDialog.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/InformationDialogs.h"
@@ -176,6 +177,22 @@ TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
     Run(2.5);
     PlayTest::Tap(middle); // on the notice itself
     EXPECT_TRUE(tapped.IsDone());
+}
+
+TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
+{
+    Clock::SetTimeScale(0);
+    const auto old = CenterMessage({.title = "MERCHANT", .content = "FIRST"});
+    const auto latest = CenterMessage({.title = "MERCHANT", .content = "SECOND"});
+    const auto over = CenterMessage({.title = "WAR", .content = "THIRD"});
+    WithdrawCenterMessage("WAR");
+    EXPECT_TRUE(old.IsDone() && over.IsDone());
+    Clock::SetTimeScale(1);
+    Run(0.5);
+    EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "<SECOND>");
+    Run(4);
+    EXPECT_TRUE(latest.IsDone());
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
 }
 
 TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)

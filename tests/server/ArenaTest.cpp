@@ -197,6 +197,51 @@ TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
     });
 }
 
+TEST_F(ArenaServerTest, FightsOffTheRoadCountForTheSeason)
+{
+    Client ansa = Enter("ansa");
+    Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>(ansa);
+    server.With("ansa", [](Player& player) {
+        Did(player, {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = true});
+        Did(player, {.kind = GAME_EVENT_TYPE_TOC, .count = 1, .level = 1, .won = true});
+        Did(player, {.kind = GAME_EVENT_TYPE_DUNGEON_END_BATTLE, .id = "goblins", .level = 1});
+        const auto& nodes = player.Get<MSG_PLAYER_DATA_RSP>().seasonEvent->currentEventNode;
+        for (const char* task : {"Fights_Arena", "Fights_Crusade", "Fights_Dungeon"}) {
+            const auto node = std::ranges::find(nodes, task, &SeasonNode::baseId);
+            ASSERT_NE(node, nodes.end()) << task;
+            EXPECT_EQ(node->state, QUEST_STATE_TYPE_COMPLETE) << task;
+        }
+    });
+}
+
+TEST_F(ArenaServerTest, AnOvertakenRivalStaysBehindUntilTheEvening)
+{
+    Finish("C1_E7_Normal");
+    Client ansa = Enter("ansa");
+    const auto rank = [&] {
+        return Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp})
+            .rank.Get();
+    };
+    const int before = rank();
+    ASSERT_GT(before, 1);
+    server.With("ansa", [](Player& player) { // passes every rival in sight by victories
+        int best = 0;
+        for (Player* rival : Rivals(player)) best = std::max<int>(best, rival->Get<MSG_PLAYER_DATA_RSP>().rating);
+        player.Change<MSG_PLAYER_DATA_RSP>().rating = best + 1;
+    });
+    const int after = rank();
+    EXPECT_LT(after, before);
+    EXPECT_EQ(rank(), after) << "looking at the ranking doesn't raise the rivals";
+    s_saidTime = kNoon + 10 * kHour;
+    Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp});
+    server.With("ansa", [](Player& player) {
+        const auto isAhead = [&](const Player* rival) {
+            return rival->Get<MSG_PLAYER_DATA_RSP>().rating > player.Get<MSG_PLAYER_DATA_RSP>().rating;
+        };
+        EXPECT_TRUE(std::ranges::any_of(Rivals(player), isAhead)) << "the next day has somebody to overtake again";
+    });
+}
+
 } // namespace
 
 } // namespace kelmor::practice

@@ -3,6 +3,7 @@
 #include "core/ChatLinks.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
+#include "ui/CenterMessages.h"
 #include "ui/Prompts.h"
 
 // Messages about wars that the server sends in the alliance's chat. On screens of the war they also trigger an update of its
@@ -56,6 +57,8 @@ void WarChanges(const ChatLine& line)
     const bool isFought = StateOf(line) == AllianceWarInProcess && PhaseOf(line) != AllianceWarPhaseNone;
     Me().allianceWarStart = isFought;
     AllianceWarMgr::Instance().Hear(false);
+    for (const char* earlier : {"ALLIANCEWAR/MESSAGE_WAR_START_TITLE", "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE"})
+        WithdrawCenterMessage(earlier);
     if (isFought)
         CenterMessage({.title = PhaseOf(line) == AllianceWarPhaseFirstHalf ? "ALLIANCEWAR/MESSAGE_WAR_START_TITLE"
                                                                            : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",

@@ -1,5 +1,6 @@
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 
+#include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
@@ -13,11 +14,13 @@ namespace kelmor
 {
 using namespace proto;
 
+static const Setting<int> kCoins{"PvpVictoryCoins", 10};
+
 void GameScreenBattlePvpSetup::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::labelRating, &Self::defenceCaption, &Self::defencePower, &Self::updatingRoot,
-               &Self::opponentList, &Self::defenseTeamView, &Self::defence, &Self::oppTeam, &Self::refreshValue,
-               &Self::costTicketValue, &Self::towerLock>();
+    type.Parts<&Self::labelTitle, &Self::labelRating, &Self::labelPrize, &Self::defenceCaption, &Self::defencePower,
+               &Self::updatingRoot, &Self::opponentList, &Self::defenseTeamView, &Self::defence, &Self::oppTeam,
+               &Self::refreshValue, &Self::costTicketValue, &Self::towerLock>();
     type.Part<&Self::resPanel>(ShowsResources({GamePvpTicket, GamePvpCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::labelTitle>("COMBAT/PVP");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
@@ -81,6 +84,8 @@ void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
     oppTeam->GetObject().SetActive(hasChosen);
     btnSmallClose->GetObject().SetActive(hasChosen);
     btnFight->GetObject().SetActive(hasChosen);
+    labelPrize->GetObject().SetActive(hasChosen);
+    labelPrize->SetText(Text("PVP/WINS", {std::to_string(*kCoins)}));
     costTicketValue->GetObject().SetActive(hasChosen);
     defence->GetObject().SetActive(!hasChosen);
     if (hasChosen) {

@@ -14,7 +14,7 @@ namespace kelmor
 class GameScreenBattlePvpSetup : public ProviderScreen<PvpMgr>
 {
     COMPONENT(GameScreenBattlePvpSetup)
-    Ref<UILabel> labelTitle, labelRating, defenceCaption, defencePower, updatingRoot;
+    Ref<UILabel> labelTitle, labelRating, labelPrize, defenceCaption, defencePower, updatingRoot;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIOpponentCards> opponentList;
     Ref<UITeamGroup> defenseTeamView;

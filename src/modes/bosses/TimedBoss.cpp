@@ -15,6 +15,7 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/Player.h"
 #include "social/Rankings.h"
+#include "ui/CenterMessages.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
 
@@ -179,6 +180,7 @@ void TimedBoss::Appear(State boss)
 void TimedBoss::Leave()
 {
     *m_session = {};
+    WithdrawCenterMessage(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE");
     onUpdate();
 }
 

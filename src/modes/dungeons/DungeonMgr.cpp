@@ -1,5 +1,6 @@
 #include "modes/dungeons/DungeonMgr.h"
 
+#include "collection/runes/RuneMgr.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "core/Lessons.h"
@@ -109,6 +110,9 @@ std::vector<UIRolListItemInfo> DungeonMgr::GetRolList()
         row.locked = false;
         row.isFree = GetFoodCost(dungeon) == 0;
         row.isBonus = IsFreeDay(*dungeon);
+        if (const ResDungeonTier* tier = GetDungeonTier(def.defId, dungeon->tier))
+            for (const std::string& set : tier->runeIcons)
+                row.runes += (row.runes.empty() ? "" : ", ") + Text(RuneMgr::GetSetDef(set).name).Shown();
     }
     return list;
 }

@@ -16,8 +16,9 @@ struct BattlePlan;
 struct UIRolListItemInfo
 {
     std::string rolId;
-    std::string icon; // the picture of its boss
-    std::string name; // a key
+    std::string icon;  // the picture of its boss
+    std::string name;  // a key
+    std::string runes; // the sets that can be won, by name
     int tier = 1;
     int triesValue = 0, triesCapacity = 0; // tries left today; tries per day
     bool locked = true;

@@ -29,7 +29,8 @@ void DungeonListSnapshot::Play(const std::string& id)
 
 void UIRolListItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::ui3DIcon, &Self::rolName, &Self::tierValue, &Self::triesValue, &Self::labelbonue, &Self::lockInfo>();
+    type.Parts<&Self::ui3DIcon, &Self::rolName, &Self::tierValue, &Self::triesValue, &Self::labelWins, &Self::labelbonue,
+               &Self::lockInfo>();
     type.Button<&Self::btnPlay>(&Self::HandlePlayRol);
     type.Text<&Self::labelbonue>("ROL/TIP_BONUS_TITLE");
     type.Text<&Self::lockInfo>("ROL/LOCKED");
@@ -41,7 +42,9 @@ bool UIRolListItem::Show(const UIRolListItemInfo& dungeon)
     rolName->SetText(Text(dungeon.name));
     tierValue->SetText(Text("ROL/TIER", {std::to_string(dungeon.tier)}));
     triesValue->SetText(Text("ROL/TRIES", {std::to_string(dungeon.triesValue), std::to_string(dungeon.triesCapacity)}));
-    for (const UILabel* open : {tierValue.Get(), triesValue.Get()}) open->GetObject().SetActive(!dungeon.locked);
+    labelWins->SetText(Text("ROL/WINS", {dungeon.runes}));
+    for (const UILabel* open : {tierValue.Get(), triesValue.Get(), labelWins.Get()})
+        open->GetObject().SetActive(!dungeon.locked);
     lockInfo->GetObject().SetActive(dungeon.locked);
     labelbonue->GetObject().SetActive(dungeon.isBonus);
     btnPlay->SetText(Text(dungeon.isFree ? "BUILDING/FORTUNETELLER_COST_FREE" : "ROL/GO"));

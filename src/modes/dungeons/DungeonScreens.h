@@ -19,7 +19,7 @@ class UIRolListItem : public Component
 {
     COMPONENT(UIRolListItem)
     Ref<UIStage> ui3DIcon;
-    Ref<UILabel> rolName, tierValue, triesValue, labelbonue, lockInfo;
+    Ref<UILabel> rolName, tierValue, triesValue, labelWins, labelbonue, lockInfo;
     Ref<UIButton> btnPlay;
     bool Show(const UIRolListItemInfo& dungeon);
 

@@ -140,7 +140,9 @@ void GameDialogContinuousPurchase::SetContent()
     if (!hero) return;
     previewer->Show({.name = HeroMgr::GetModel(*hero, 1, HeroMgr::kNoSkin), .greets = true});
     const bool isWon = row->canGetFinalReward && claimed >= kFinalStages;
-    labelFinal->SetText(Text("CONTINUOUS/FINAL_REWARD_DESC", {UIUtility::GetLocal(hero->DisplayName)}));
+    const bool isOwned = Me().Get<HeroMgr>().Find(hero->id) != nullptr; // the server gives stones instead
+    labelFinal->SetText(Text(isOwned ? "CONTINUOUS/FINAL_REWARD_STONES" : "CONTINUOUS/FINAL_REWARD_DESC",
+                             {UIUtility::GetLocal(hero->DisplayName)}));
     labelFinal->GetObject().SetActive(!isWon);
     btnClaim->GetObject().SetActive(isWon);
 }
