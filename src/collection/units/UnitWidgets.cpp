@@ -122,7 +122,7 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
 // Shown after each elixir. It closes by itself.
 void UIHeroEvolvePanel::Show(const UIHeroLevelUpInfo& info, const Text& title)
 {
-    constexpr double kStays = 5;
+    constexpr double kStays = 2.5;
     Show("STATS/LEVEL", info.levelOld, info.levelNew, info, title);
     Later(kStays, &UIHeroEvolvePanel::HandleClosePanel);
 }
