@@ -185,7 +185,7 @@ TEST_F(GameTest, ThePracticeAccountHasDoneAllLessonsThatOpenSomething)
 {
     settings["UserName"] = "practice";
     ASSERT_TRUE(EnterCity());
-    for (const char* lesson : {"RolFirstTimeEnd", "5thHeroRewardB", "MissionTutorial"})
+    for (const char* lesson : {"RolFirstTimeEnd", "5thHeroRewardB", "MissionTutorial", "TowerGain"})
         EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
 }
 
