@@ -14,11 +14,21 @@ struct State
     struct Waiting
     {
         Text title;
+        std::string icon;
         Process opening;
     };
     std::vector<Waiting> waiting;
 };
 Session<State> s;
+
+template <class Test>
+void Withdraw(Test isOver)
+{
+    std::erase_if(s->waiting, [&](State::Waiting& notice) {
+        if (isOver(notice)) notice.opening.Stop();
+        return !notice.opening.IsRunning();
+    });
+}
 } // namespace
 
 Outcome<bool> MessageBox(UIMessageInfo info) { return ShowDialog("Message", std::move(info)); }
@@ -44,18 +54,17 @@ Outcome<bool> ShowRule(UIRuleInfo info) { return ShowDialog("Rule", std::move(in
 Outcome<bool> CenterMessage(UICityNoticeInfo info)
 {
     const Text title = info.title;
-    if (!title.IsEmpty()) WithdrawCenterMessage(title);
+    const std::string icon = info.icon;
+    if (!title.IsEmpty()) Withdraw([&](const State::Waiting& notice) { return notice.title == title && notice.icon == icon; });
     const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
-    if (GameUIObjects* objects = GameUI::Objects()) s->waiting.push_back({title, objects->OpenInPlay("CityNotice", passby)});
+    if (GameUIObjects* objects = GameUI::Objects())
+        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby)});
     return passby->answer.GetOutcome();
 }
 
 void WithdrawCenterMessage(const Text& title)
 {
-    std::erase_if(s->waiting, [&](State::Waiting& notice) {
-        if (notice.title == title) notice.opening.Stop();
-        return !notice.opening.IsRunning();
-    });
+    Withdraw([&](const State::Waiting& notice) { return notice.title == title; });
 }
 
 Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains) { return ShowDialog("GameThingGains", std::move(gains)); }

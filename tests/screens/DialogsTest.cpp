@@ -185,8 +185,10 @@ TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
     const auto old = CenterMessage({.title = "MERCHANT", .content = "FIRST"});
     const auto latest = CenterMessage({.title = "MERCHANT", .content = "SECOND"});
     const auto over = CenterMessage({.title = "WAR", .content = "THIRD"});
+    const auto other = CenterMessage({.title = "WAR", .content = "FOURTH", .icon = "icon_chest"});
+    EXPECT_FALSE(over.IsDone()); // another icon: another matter
     WithdrawCenterMessage("WAR");
-    EXPECT_TRUE(old.IsDone() && over.IsDone());
+    EXPECT_TRUE(old.IsDone() && over.IsDone() && other.IsDone());
     Clock::SetTimeScale(1);
     Run(0.5);
     EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "<SECOND>");

@@ -184,7 +184,7 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
     const bool isRoom = stanza.type == "groupchat";
     const std::string bare = stanza.address.substr(0, stanza.address.find('/'));
     const std::size_t at = bare.find('@');
-    const std::string speaker = isRoom ? GetJidResource(stanza.address) : at == bare.npos ? "" : bare.substr(0, at);
+    const std::string speaker = isRoom ? GetJidResource(stanza.address) : at == bare.npos ? "" : GetUserId(bare);
     const bool isService = speaker.empty() || IsSpecialSender(speaker);
     if (isRoom) {
         const auto source = GetGroupMessageSource(stanza.address);
