@@ -18,7 +18,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A hall with a hundred members, a war for fifty places, and a boss whom everybody has fought.
+// A hall with a hundred members, a war for fifty places, and a boss that all members have fought.
 namespace
 {
 constexpr int kMembers = 100, kTiers = 5, kInTier = 10;

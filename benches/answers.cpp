@@ -32,7 +32,7 @@ MemHero Drilled(const std::string& id, int level)
     return hero;
 }
 
-// How much a team takes from whoever stands there, until it has fallen or time is up.
+// The damage that a team does to an encounter's enemies until it is defeated or time is up.
 double Damage(const std::string& encounter, const std::vector<std::string>& team, std::uint64_t seed)
 {
     Arena arena{.seed = seed, .commander = "", .enemyCommander = ""};
@@ -56,7 +56,7 @@ double Damage(const std::string& encounter, const std::vector<std::string>& team
 }
 } // namespace
 
-// A boss with one idea has an answer: with this hero as the fifth a team takes more from him than with most others.
+// Each boss has a hero that counters it: with this hero as the fifth, a team does more damage than with most others.
 //     build/play/bench_answers Thorn          all heroes against this one
 int main(int count, char** words)
 {

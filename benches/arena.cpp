@@ -86,7 +86,7 @@ void MeasureBoard()
     Show("answered anew", (busy - idle) * 1e3, "ms", AtMost(5));
 }
 
-// Mill Street is there to be beaten, by whoever just casts; Salt Road isn't.
+// A player who only casts abilities should beat most teams of Mill Street, but not all of Salt Road.
 void MeasureRivals(practice::Player& me)
 {
     constexpr int kFights = 4;
@@ -132,7 +132,7 @@ void MeasureLogIn()
         const auto enter = [&] {
             Visitor ansa(server.Address(), "ansa");
             ansa.Ask(MSG_PLAYER_DATA_REQ);
-            ansa.Ask(MSG_COMBAT_BATTLE_LIST_REQ); // he looks, so others may come again
+            ansa.Ask(MSG_COMBAT_BATTLE_LIST_REQ); // after the player has seen the list, rivals attack again
         };
         const auto fights = [&] {
             std::size_t count = 0;

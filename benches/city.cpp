@@ -82,7 +82,7 @@ int main()
     Show("a frame of an idle city", idle * 1e3, "ms", AtMost(0.2));
     Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
 
-    // Whoever walks there, the clouds and the clock.
+    // The people who walk there, the clouds and the clock.
     const auto walkers = Object::FindAll<CityVisualEntity>();
     Show("who walks through the city", static_cast<double>(walkers.size()), "", AtLeast(7));
     for (CloudMgr* sky : Object::FindAll<CloudMgr>()) sky->generateSpeed = 60;

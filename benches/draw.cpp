@@ -99,7 +99,7 @@ struct Field
             soldiers.push_back(&object.Add<Puppet>());
             soldiers.back()->SetShape(shape);
             soldiers.back()->SetLook({.side = Color::Hex(isOurs ? 0x2B73FF : 0xFF4227)});
-            if (i % 4 == 0 || isCommander) { // a text and a picture over him
+            if (i % 4 == 0 || isCommander) { // a text and a picture above the soldier
                 Object& label = Object::Make("label", &hud);
                 label.Add<UIFollow>().Follow(object);
                 label.Get<UIFollow>()->offset = {0, isCommander ? 4.4f : 2.3f, 0};

@@ -20,7 +20,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// What a realm's own rules cost, while nobody strikes its enemies.
+// The time that a realm's own rules take, without any attacks on its enemies.
 int main()
 {
     constexpr int kFrames = 1200;

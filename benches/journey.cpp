@@ -34,8 +34,8 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// Two players on the campaign's road, as new as everybody begins. One only fights, the other one upgrades. The server's own
-// rules tell who waits and what is won; the heroes grow by what the buttons call.
+// Two new players play the campaign. One only fights, the other one also upgrades. Enemies and rewards follow the server's own
+// rules, and upgrades use the same functions as the buttons.
 namespace
 {
 
@@ -104,7 +104,7 @@ public:
         HeroMgr& heroes = Me().Get<HeroMgr>();
         for (const HeroDef& def : HeroMgr::AllHeroDef())
             if (def.id.starts_with("HC")) bought += heroes.Summon(def.id);
-        // Elixirs go to whoever of them is the least grown.
+        // Elixirs go to the hero with the least experience.
         const auto feed = [&](const std::string& id) {
             for (const ItemDef& item : ItemMgr::All())
                 if (item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 && heroes.RoomForExp(id) > 0 &&
@@ -131,8 +131,8 @@ public:
     }
 
 private:
-    // What makes them stronger, as long as half of what he has earned since the last chapter stays. Goods and merchants come
-    // with his own hours; for gems the store has others.
+    // Buys what makes the heroes stronger, but spends at most half of the gold earned since the last chapter. Goods and
+    // merchants change with the player's clock; gems pay for new goods in the store.
     int Shop()
     {
         constexpr int kFight = 180, kDay = 86400;       // seconds; the first with all that one does in between
@@ -158,14 +158,14 @@ private:
         With([&](practice::Player& me) { stores = me.World().Get<PlayerStores>(me.Id()); });
         const std::vector<StoreGoods> goods = std::ranges::find(stores.stores, name, &proto::Store::name)->goods;
         int bought = 0;
-        for (std::size_t i = goods.size(); i-- > 0;) { // equipment comes last there, and first for him
+        for (std::size_t i = goods.size(); i-- > 0;) { // equipment is listed last, but bought first
             const ItemDef* item = ItemMgr::GetInfo(goods[i].goods->key.Get());
             const bool hasEnough = item && item->IsExpItem() && Me().ItemCount(item->id) > 0;
             const int gold = Me().GetResource(ResGoldCurrency);
             if (goods[i].currency != GameGoldCurrency || hasEnough || goods[i].price > (gold - spent) / 2) continue;
             Ask<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = static_cast<int>(i)});
             Load();
-            const int paid = gold - Me().GetResource(ResGoldCurrency); // nothing if it is sold, or he has sailed
+            const int paid = gold - Me().GetResource(ResGoldCurrency); // 0 if it is sold out or the merchant has left
             spent += paid;
             bought += paid > 0;
         }
@@ -190,7 +190,7 @@ private:
             (*practice::FindHandler(id))(me, body);
         });
     }
-    // The client's player becomes what the server knows of him, and the other way round.
+    // Copies the player's data from the server to the client, and back.
     void Load()
     {
         MsgPlayerDataRsp data;
@@ -232,7 +232,7 @@ private:
         const HeroDef* def = HeroMgr::GetDef(hero.info.id);
         return def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
     }
-    // The strongest: three in front and two behind, as far as there are such; after a defeat he tries it from afar.
+    // The strongest heroes: three in front and two behind if possible. After a defeat it is two in front and three behind.
     std::vector<HeroMgr::Entry> Fighters() const
     {
         auto heroes = Me().Get<HeroMgr>().ReadyHeroes();
@@ -246,7 +246,7 @@ private:
                     team.push_back(hero);
         return team;
     }
-    // Those in front each meet somebody, the others stand behind them.
+    // Heroes in front each face a row with enemies; the others stand behind them.
     std::vector<BattleHero> Team(const ResCampaignInfo& node) const
     {
         std::vector<int> rows;
@@ -282,8 +282,8 @@ private:
 
 } // namespace
 
-// Somebody who has played for months, one fight at each place of Hell's first two chapters. He must neither walk through nor
-// stand before a wall.
+// A player of several months fights once at each node of Hell's first two chapters, which should be neither trivial nor
+// impossible.
 static void GoThroughHell(practice::PracticeServer& server)
 {
     fmt::print("\nWho has played for months, in Hell:\n");
@@ -326,14 +326,14 @@ int main(int count, char**)
 
         fmt::print("\nWho upgrades:\n");
         Traveller player(server, "player");
-        std::string before = Traveller::Next().uniqueName; // where he grows stronger after a defeat
+        std::string before = Traveller::Next().uniqueName; // fought after a defeat, to grow stronger
         int idle = 0;
         std::array<int, 4> earned{}, spent{}; // gold, by chapters
         const auto walkUntil = [&](const std::string& last, int mostFights) {
             while (!CampaignRecords::IsCampaignFinished(last) && player.fights < mostFights) {
                 const ResCampaignInfo& node = Traveller::Next();
                 const bool isNormal = node.difficulty == CampaignDifficultyNormal;
-                const bool hasTicket = isNormal || Traveller::Me().ItemCount("Challenge_Ticket") > 0; // else he earns some
+                const bool hasTicket = isNormal || Traveller::Me().ItemCount("Challenge_Ticket") > 0; // else tickets first
                 if (player.Fight(hasTicket ? node : *CampaignMgr::Nodes().Find(before))) {
                     if (isNormal) before = node.uniqueName;
                     player.Upgrade();
@@ -361,12 +361,12 @@ int main(int count, char**)
         const bool isDone = CampaignRecords::IsCampaignFinished("C3_E7_Normal");
         Show("who upgrades wins the last node", isDone, "", AtLeast(1));
         Show("fights", player.fights, "", AtMost(kMostFights));
-        Show("defeats running", player.mostLosses, "", AtMost(1)); // a wall would send him home
+        Show("defeats running", player.mostLosses, "", AtMost(1)); // players give up if they can't get any further
         Show("defeats after which nothing could be bought", idle, "", AtMost(0));
         for (std::size_t chapter = 1; chapter < spent.size(); ++chapter) {
             const double share = 100.0 * spent[chapter] / std::max(earned[chapter], 1);
             Show(fmt::format("gold earned in chapter {}", chapter), earned[chapter], "");
-            Show("of which he found a use for", share, "%", AtLeast(35)); // he keeps the other half
+            Show("of which he found a use for", share, "%", AtLeast(35)); // the player keeps the other half
         }
         walkUntil("C1_E7_Elite", player.fights + kFurther);
         Show("he then wins the first chapter of Elite", CampaignRecords::IsCampaignFinished("C1_E7_Elite"), "", AtLeast(1));

@@ -44,7 +44,7 @@ double Frame(const std::vector<Object*>& armies)
 
 int main()
 {
-    setenv("ALSOFT_DRIVERS", "null", 1); // speakers that nobody hears: the library mixes in time, on a thread of its own
+    setenv("ALSOFT_DRIVERS", "null", 1); // no real speakers: the library still mixes in real time, on its own thread
     SetLogLevel(4);
     Engine::Begin();
     AudioOutput::UseSpeakers();

@@ -94,7 +94,7 @@ void OneHero(UIRoot& root)
 
 void ChestRoom(UIRoot& root)
 {
-    // Somebody walks about in the city above.
+    // A character walks about in the city above.
     Use(CharacterDef::Load("RIG_HC101_Harl", LoadType::City));
     auto& view = Object::Make("room", &root.GetObject()).Add<UITreasureView>();
     for (int i = 0; i < 60; ++i) Frame();

@@ -10,7 +10,7 @@
 
 using namespace kelmor;
 
-// Somebody with a hundred heroes puts a team together: a tap is answered long before the next frame.
+// A player with a hundred heroes puts a team together: a tap takes much less time than a frame.
 int main()
 {
     Player& player = PlayerAtHome();
@@ -36,7 +36,7 @@ int main()
     const std::vector<UIBattlePlayerHeroInfo> known = team->GetReserveHeros();
     for (std::size_t i = 1; i < 5; ++i) team->HeroSelected(known[i].id);
     const std::string tapped = known.front().id;
-    // He comes, or leaves again, and the screen shows it.
+    // The hero joins or leaves the team, and the screen shows it.
     const auto [without, with] = Fastest(step, [&] {
         team->HeroSelected(tapped);
         step();

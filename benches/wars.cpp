@@ -36,13 +36,14 @@ void MakeHeroes(Player& player)
 
 struct Outcome
 {
-    int wars = 0, wins = 0, ours = 0, theirs = 0, held = 0, lost = 0; // held, lost: places of his that were stormed
+    int wars = 0, wins = 0, ours = 0, theirs = 0, held = 0, lost = 0; // held, lost: attacks on the player's places
 };
 
-// He takes so many places, one of each tier from the bridges on. Five of his ten attack, so two hold each of the first two.
+// One war, in which the player takes `places` places, one of each tier from the bridges on. Two heroes defend each of the
+// first two.
 void Fight(Player& player, std::size_t opponent, int places, Outcome& outcome)
 {
-    // He has come today: his leader waits with a war of his own.
+    // The player joins today, so that the leader doesn't declare a war as well.
     for (AllianceSeat& seat : ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats)
         if (seat.userId == player.Id()) seat.since = Now();
     const auto opponents = WarOpponents(player);
@@ -98,7 +99,7 @@ int main(int argc, char** argv)
                                  alone.theirs / alone.wars),
                      100.0 * alone.wins / alone.wars, "%");
                 Outcome helped;
-                const int few = std::max(wars / 5, 1); // who storms his places really fights
+                const int few = std::max(wars / 5, 1); // attacks on the player's places are real battles, which take longer
                 for (int i = 0; i < few; ++i) Fight(player, opponent, 3, helped);
                 Show(fmt::format("{} beaten after he has taken three places, {} : {}", name, helped.ours / helped.wars,
                                  helped.theirs / helped.wars),

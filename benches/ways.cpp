@@ -17,7 +17,7 @@ struct Load
     double average, longest; // seconds of a frame
 };
 
-// Everybody walks in circles through all the others, and looks for his way across the field again and again.
+// All armies walk in circles through each other, and search for a path across the field again and again.
 Load WalkAbout()
 {
     GridPaths field({.corner = {-50, 0, -50}, .width = 100, .depth = 100});

@@ -83,7 +83,7 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     Pass(6 * 86'400);
     EXPECT_EQ(Rank(), AlliancePosLeader);
 
-    ASSERT_TRUE(Do({"Manage", "Leave", "OK"})); // he leads it
+    ASSERT_TRUE(Do({"Manage", "Leave", "OK"})); // refused: the player leads the alliance
     EXPECT_EQ(Mine().GetMemberCount(), 6);
     ASSERT_TRUE(Do({"Manage", "Members", "AllianceMember_Quill", "Make leader", "Yes"}));
     ASSERT_TRUE(Wait("another leader", [] { return Rank() == AlliancePosOfficer; }));
@@ -229,7 +229,7 @@ TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)
 {
     server.With("player", [](practice::Player& player) { SitDown(player); });
     ASSERT_TRUE(EnterHall("Alliance"));
-    ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"})); // he isn't in the arena yet
+    ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"})); // Quill isn't in the arena yet
     Run(1);
     EXPECT_EQ(GameUI::CurrentScreen(), "Alliance");
     server.With("player", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = LeagueBronze; });

@@ -470,7 +470,7 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                  {"#{0,999999999}#x", "{0,999999999}", true},
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},
                  {"<instant_replay:7:10:DC1:Ansa:12:1:41000>",
-                  "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against 41K of power.", false},
+                  "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against a power of 41K.", false},
                  {"<recruit:Come:J:Owls>", "Come (Owls) – join us", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
                  {"<unknown:1>", nullptr, false},

@@ -237,7 +237,7 @@ void AddArmies(std::vector<Sound>& all)
             add(
                 std::string("fx_") + kind.name + "_troopmove_" + size, 2.4, 0.07f,
                 [kind, people](Track& track) {
-                    // In step, but nobody quite.
+                    // In step, but not exactly.
                     for (int step = 0; step < 6; ++step)
                         for (int i = 0; i < people * 2; ++i)
                             track.Drum(step * 0.4 + 0.05 * track.Chance(), {.hz = 80 + 60 * track.Chance(),

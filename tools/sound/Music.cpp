@@ -131,7 +131,7 @@ constexpr Piece kWinter{.beat = 0.62f,
                         .chords = "0 0 3 3 5 5 4 4 0 2 3 3 5 4 0 0",
                         .tune = "4:2 5 4:2 2 0:3 1:2 2 3:2 4 2:2 1 0:3 1:3",
                         .answer = "7:2 6 5:2 4 5:3 4:2 3 2:2 3 4:2 1 0:3 .:3"};
-// A feast: nobody sits.
+// A feast, to dance to.
 constexpr Piece kFeast{.beat = 0.34f,
                        .root = 164.8f,
                        .scale = kMajor,
@@ -149,7 +149,7 @@ constexpr Piece kMeadows{.beat = 0.5f,
                          .tune = "0 2 4 4:2 3 6 5 4 3:3 4 5 4 2:2 0 1:2 . 4:2 .",
                          .answer = "4 5 6 7:2 6 5 4 3 6:3 4:2 2 3 2 1 0:3 .:3",
                          .hasDrums = true};
-// Before the fight: little moves, and nobody looks away.
+// Before the fight: quiet and tense.
 constexpr Piece kDeploy{.beat = 0.6f,
                         .root = 130.8f,
                         .scale = kMinor,

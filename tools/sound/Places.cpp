@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// What is heard all the time: so little happens that nobody counts how often it comes back.
+// Background sounds, which loop. They have few distinct events, so that the repetition isn't noticed.
 namespace sounds
 {
 namespace

@@ -22,7 +22,7 @@ try {
         for (std::size_t i = next++; i < all.size(); i = next++) {
             const fs::path file = folder / (all[i].name + ".ogg");
             if (std::error_code missing; fs::last_write_time(file, missing) > made && !missing) continue;
-            const fs::path part = file.string() + ".part"; // whoever stops half-way leaves no half sound
+            const fs::path part = file.string() + ".part"; // an interrupted run leaves no incomplete sound
             if (!sounds::Make(all[i]).Save(part, all[i].stereo)) failed = true;
             fs::rename(part, file);
         }
