@@ -609,6 +609,10 @@ void EveningTest::GoHome()
     for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
         if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor")
             continue; // a second step back would end the game
+        if (GameUI::CurrentScreen().find("Report") != std::string::npos) { // a raid's report may come anywhere
+            LeaveReport();
+            continue;
+        }
         PressKey(Key::Back);
         Run(0.7);
         if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // leaving needs a confirmation
