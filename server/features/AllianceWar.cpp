@@ -249,7 +249,10 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     const StandingWar* known = WarOf(player);
-    if (!known || !IsFought(*known)) return; // it is over meanwhile
+    if (!known || !IsFought(*known)) { // the war has ended meanwhile: a victory costs as little as a defeat
+        if (answer.result == CombatResult_Victory) answer.rewards = Cost(player, battle);
+        return;
+    }
     const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     std::erase_if(war.attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });

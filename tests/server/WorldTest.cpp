@@ -8,6 +8,7 @@
 #include "server/Fights.h"
 #include "server/Residents.h"
 #include "server/Time.h"
+#include "server/Wars.h"
 
 // A boss for all players, and time that passes between requests.
 namespace kelmor::practice
@@ -132,6 +133,31 @@ TEST_F(WorldTest, WhoPlaysOverMidnightHearsOfTheNewDay)
     ASSERT_TRUE(season);
     EXPECT_EQ(season->info->currentDay, 2);
     EXPECT_FALSE(Find<MSG_DAILY_CHALLENGE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))));
+}
+
+TEST_F(WorldTest, AVictoryAfterTheEndOfTheWarGivesThePriceBack)
+{
+    server.With("ansa", [](Player& player) {
+        const std::int64_t own = AlliancesAround(player).front()->detail->allianceId;
+        Seat(ChangeAlliance(player.World(), own), player, AlliancePosMember);
+        std::ranges::find(ChangeAlliance(player.World(), own).seats, player.Id(), &AllianceSeat::userId)->since = 1;
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        MemBattleTeam team = data.battleTeam.back();
+        team.type = BattleTeam_War;
+        team.secondaryType = "";
+        data.battleTeam.push_back(team);
+        player.Give({{.thing = GameWarToken, .count = 5}, {.thing = GameFoodCurrency, .count = 50}});
+        Declare(player, WarOpponents(player).front()->detail->allianceId, 2);
+    });
+    const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>({.mode = BATTLE_MODE_ALLIANCE_WAR, .warNode = "Post2"});
+    Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+    s_saidTime = s_saidTime + 1200;
+    MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 100};
+    for (const MemHero& hero : battle.playerHeroes)
+        end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+    const auto answer = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end));
+    EXPECT_EQ(answer.result, CombatResult_Victory);
+    EXPECT_EQ(std::ranges::count(answer.rewards, GameWarToken, &GameThingInfo::thing), 1);
 }
 
 TEST_F(WorldTest, AFightCountsForTheMomentAtWhichItBegan)
