@@ -112,7 +112,6 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
             .worldBossCampaignResult = MsgWorldBossCampaignResultRsp{.progress = 2500, .lootDrops = {gems, gold, food}}});
     const GameScreenRaidReport& screen = Shown<GameScreenRaidReport>();
     EXPECT_TRUE(screen.buttonConfirm->IsPaintedDisabled());
-    Run(1.1);
     screen.buttonConfirm->Tell(OnClick_);
     EXPECT_THAT(voice.toasts, ElementsAre("PRE_BATTLE_LOOT_WARN"));
     screen.loot->Cell(1)->Tell(OnClick_);
@@ -165,13 +164,10 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
 }
 
-TEST_F(ReportTest, TwoQuickTapsLeaveOnceButNoneInTheFirstSecond)
+TEST_F(ReportTest, TwoQuickTapsLeaveOnce)
 {
     Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90});
     const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
-    EXPECT_FALSE(CanPress("ReportConfirm"));
-    Run(1.1);
-    EXPECT_TRUE(CanPress("ReportConfirm"));
     screen.buttonConfirm->Tell(OnClick_);
     screen.buttonConfirm->Tell(OnClick_);
     Run(0.5);

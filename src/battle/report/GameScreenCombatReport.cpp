@@ -93,9 +93,6 @@ void CombatReportScreen::Announce(const Text& result, bool isVictory)
     Tweens::Fade(labelTitle->GetObject(), 1, {.seconds = 0.15, .delay = 0.15, .name = "Fade"});
     Tweens::Scale(labelTitle->GetObject(), Vec3(1), {.seconds = 0.3, .delay = 0.15, .ease = Ease::OutBack, .name = "Scale"});
     PopIn(panel->GetObject(), 0.2);
-    // The buttons lie where the heroes' cards were: a tap meant for a card must not leave the report.
-    buttons->GetObject().SetActive(false);
-    Later(1, &Self::OfferButtons);
     rays->GetObject().SetActive(isVictory);
     if (isVictory) {
         rays->Shine();
@@ -103,8 +100,6 @@ void CombatReportScreen::Announce(const Text& result, bool isVictory)
     }
     PlayUISound(isVictory ? "combat_victory" : "combat_defeat");
 }
-
-void CombatReportScreen::OfferButtons() { buttons->GetObject().SetActive(true); }
 
 bool CombatReportScreen::HasStats() const
 {

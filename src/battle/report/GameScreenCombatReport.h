@@ -33,7 +33,6 @@ protected:
     bool m_lockTurnForward = false;
 
 private:
-    void OfferButtons();
     Process ShowStats();
     Process Share(UICombatReportStats stats);
     bool m_isShown = false;
