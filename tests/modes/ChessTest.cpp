@@ -226,7 +226,8 @@ TEST_F(ChessTest, NothingMovesWhileNewCardsCome)
     Run(4);
     EXPECT_EQ(GameUI::CurrentScreen(), "AutoChessDeploy");
     ASSERT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 1u);
-    ASSERT_TRUE(Draw(AutoChessMgr::Instance().Board().deck.front().chessId, {1, 2}));
+    for (const auto& card : std::vector(AutoChessMgr::Instance().Board().deck)) // some may cost more than is left
+        if (AutoChessMgr::Instance().Board().heroes.size() < 2) ASSERT_TRUE(Draw(card.chessId, {1, 2}));
     EXPECT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 2u) << "now it does";
 }
 
