@@ -142,7 +142,7 @@ TEST_F(LongServerTest, EachHuntIsPaidOnce)
                                   .ownedBy = TEAM_ENEMY});
         client.Send(client.Request<MSG_COMBAT_END_REQ>(std::move(end)));
 
-        Ask(pass + "1800"); // the next request removes the boss
+        Ask(pass + "1800");                                            // the next request removes the boss
         program.KillAfter(round * 1137 % (40'000 * (1 + round / 20))); // a busy machine takes longer to begin saving
         Ask(client.address, {.body = Write(MsgSet{.messages = {client.Request(MSG_MAIL_LIST_REQ)}})});
         cut += std::filesystem::exists(data + "/world/unfinished");
