@@ -589,10 +589,10 @@ void EveningTest::SeeWhatIsNew()
     if (CanPress("buttonSiege")) see("siege");
     const int won = Me().Get<CampaignRecords>().GetRecordFitlerCount({"star:1"}), since = won - std::exchange(m_nodesWon, won);
     if (news.empty()) return;
-    Tell(fmt::format("NEW {}", fmt::join(news, ", ")));
+    Tell(fmt::format("NEW {}", Join(news, ", ")));
     Picture("NEW " + news.front());
     if (isFirstLook) return;
-    if (static_cast<int>(news.size()) > std::max(since, 1)) Complain(fmt::format("new at once: {}", fmt::join(news, ", ")));
+    if (static_cast<int>(news.size()) > std::max(since, 1)) Complain(fmt::format("new at once: {}", Join(news, ", ")));
     m_today.opened.insert(m_today.opened.end(), news.begin(), news.end());
 }
 

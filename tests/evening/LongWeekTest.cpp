@@ -201,8 +201,8 @@ protected:
         for (const Evening& evening : m_evenings) {
             lines += fmt::format("| {:7} | {:3} | {:4} |", ++number, evening.diary.won, evening.diary.lost);
             for (const int held : evening.purse) lines += fmt::format(" {:8} |", held);
-            lines += fmt::format(" {:3.0f} | {}; {}\n", evening.megabytes, fmt::join(evening.diary.opened, ", "),
-                                 fmt::join(evening.hopes, ", "));
+            lines += fmt::format(" {:3.0f} | {}; {}\n", evening.megabytes, Join(evening.diary.opened, ", "),
+                                 Join(evening.hopes, ", "));
         }
         for (const auto& [deed, evening] : m_done) lines += fmt::format("| {} first done on evening {}\n", deed, evening);
         std::cout << lines << "| complaints: " << Complaints().size() << std::endl;
