@@ -34,6 +34,7 @@ int main()
         int HeroesOfKind(int) const override { return 1; }
         int AwakenedHeroes(int, std::string_view) const override { return 1; }
         int Nodes(int, std::string_view) const override { return 1; }
+        int FirstStarsOf(std::string_view) const override { return 1; }
     } const nobody;
     const Happening drunk{.kind = GAME_EVENT_TYPE_USEITEM, .id = "Large_Elixir_Of_Patience", .count = 1};
 
