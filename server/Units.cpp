@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/towers/TowerRows.h"
 #include "collection/units/ProgressRows.h"
+#include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Sheet.h"
@@ -53,10 +54,25 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
 }
 
+// Adds a portrait or a frame. Its key is its number.
+void Unlock(Player& player, const GameThingInfo& thing)
+{
+    const bool isFrame = thing.thing == GamePortraitFrame;
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    PortraitFrameData& unlocked = (isFrame ? data.frames : data.icons).Make();
+    const int number = Parse<int>(thing.key).value_or(0);
+    if (number <= 0 || std::ranges::count(unlocked.unlockedFrames, number) > 0) return;
+    unlocked.unlockedFrames.push_back(number);
+    PushEvent news{.type = isFrame ? PET_PORTRAIT_FRAME_CHANGED : PET_PORTRAIT_CHANGED};
+    (isFrame ? news.portraitFrameDataUpdate : news.portraitDataUpdate) = unlocked;
+    player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(news)}});
+}
+
 } // namespace
 
 bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
 {
+    if (thing.thing == GamePortrait || thing.thing == GamePortraitFrame) return Unlock(player, thing), true;
     if (thing.thing == GameHeroStone)
         thing = {.thing = GameItem, .count = thing.count, .key = "Stone_" + std::string(thing.key)};
     if (thing.thing == GameHeroRank) return RaiseRank(player, thing.key, thing.count), true;

@@ -408,7 +408,6 @@ void EndRaid(Player& player, bool isWon)
         entry->defender.Make().ratingChange = theirs;
     }
     raid.state = isWon ? SIEGE_ATTACK_END : SIEGE_ATTACK_FAILED;
-    std::erase(city.opponents, raid.opponentId); // another one is offered instead
     if (other) {
         ChangeRating(*other, theirs);
         ChangeCity(*other).shieldTime = NowMilliseconds() + 4 * kHour;
@@ -433,6 +432,9 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
     if (!other) return player.Refuse(SIEGE_OPPONENT_NOT_FOUND);
     if (!player.Take({{.thing = GameFoodCurrency, .count = FoodFor(player, *other)}})) return player.Refuse(NOT_ENOUGH_FOOD);
     if (avenged) avenged->hasBeenRevenged = true;
+    // Whose city was raided last stays on the list, with the result. Then another one is offered instead.
+    if (CityOf(player).attack.Has() && CityOf(player).attack->opponentId != other->Id())
+        std::erase(ChangeCity(player).opponents, CityOf(player).attack->opponentId);
     OtherCity city = CityOfRival(player, *other);
     const int harder = std::clamp(TeamPowerOf(*other) * 100 / std::max(TeamPowerOf(player), 1) - 100, -12, 12);
     ChangeCity(player).attack = SiegeAttack{.opponentId = other->Id(),

@@ -1,9 +1,12 @@
 #include "shop/GameScreenEmporium.h"
 
+#include "config/Configurations.h"
 #include "config/Timers.h"
 #include "core/Nodes.h"
+#include "core/OpenPage.h"
 #include "engine/Text.h"
 #include "ui/Notices.h"
+#include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -46,6 +49,8 @@ void UIAirshipListItem::TimeIsUp() { SendUp(UpdateAirshipList_); }
 
 // ---- the emporium
 
+static const Setting<std::string> kNewerGame{"GooglePlayStoreLink", ""};
+
 void GameScreenEmporium::Describe(Type<Self>& type)
 {
     type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList>();
@@ -84,6 +89,7 @@ void GameScreenEmporium::Created()
 void GameScreenEmporium::Attach(PremiumShopMgr& shop)
 {
     m_type = shop.Category();
+    m_isNewTab = true;
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type, false);
     Follow(shop.OnCategoryWanted, &Self::ShowWanted);
     Follow(shop.PremiumDataReady, &Self::Changed);
@@ -98,6 +104,7 @@ void GameScreenEmporium::Fill(PremiumShopMgr& shop)
 {
     std::vector<UIStoreItemPremiumInfo> items = shop.GetStorePremiumItems(m_type);
     emptyRoot->GetObject().SetActive(items.empty());
+    if (!m_isWaiting && std::exchange(m_isNewTab, false) && items.empty()) UpdateLinkDialog();
     constexpr std::size_t kOneLine = 4;
     const bool hasRoom = items.size() <= kOneLine;
     keeperWords->GetObject().SetActive(hasRoom);
@@ -109,6 +116,7 @@ void GameScreenEmporium::Fill(PremiumShopMgr& shop)
 void GameScreenEmporium::ShowTab(const std::string& category)
 {
     m_type = category;
+    m_isNewTab = true;
     itemRoot->ScrollTo(0);
     Changed();
 }
@@ -119,6 +127,13 @@ void GameScreenEmporium::ShowWanted()
     GetObject().Get<TabManager>()->SwitchToTab(category, false);
     ShowTab(category);
     AskAgain(); // a package that is wanted is shown with the answer
+}
+
+Process GameScreenEmporium::UpdateLinkDialog()
+{
+    if (kNewerGame->empty()) co_return;
+    if (co_await MessageBox({.title = "UPDATE_REQUIRED", .content = "ANDROID_PURCHASE", .canClose = true}))
+        OpenPage(*kNewerGame);
 }
 
 void GameScreenEmporium::UpdateAirships() { airshipList.Show(StoreMgr::Instance().GetAirShipList()); }

@@ -45,6 +45,7 @@ protected:
     void Created() override;
     void Attach(PremiumShopMgr& shop) override;
     void Fill(PremiumShopMgr& shop) override;
+    void Mask(bool isWaiting) override { m_isWaiting = isWaiting; }
 
 private:
     void ShowTab(const std::string& category);
@@ -57,7 +58,9 @@ private:
     void OpenStore(const std::string& store);
     void OpenItemStore() { OpenStore(StoreMgr::NORMAL_MERCHANT_NAME); }
     void Back();
-    std::string m_type; // the tab
+    Process UpdateLinkDialog(); // the way to a newer game, if there is one
+    std::string m_type;         // the tab
+    bool m_isWaiting = false, m_isNewTab = true;
 };
 
 } // namespace kelmor

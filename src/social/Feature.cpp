@@ -1,4 +1,6 @@
+#include "collection/abilities/AbilityData.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
@@ -14,15 +16,29 @@ namespace kelmor
 {
 using namespace proto;
 
-// The player can use the portraits of all own heroes.
-static void AddHeroPortraits(Player& player, std::vector<std::string>& icons)
+// The portraits of all troops, of the player's heroes with their learnt abilities, and of the player's skins.
+static void AddUnitPortraits(Player& player, std::vector<std::string>& icons)
 {
-    for (const HeroMgr::Entry& hero : player.Get<HeroMgr>().ReadyHeroes())
-        if (const HeroDef* def = HeroMgr::GetDef(hero->Id())) icons.push_back(HeroMgr::GetPortrait(*def, hero->SkinSlot()));
+    for (const TroopOverrideData& troop : AllTroopDef())
+        if (std::ranges::find(icons, troop.Portrait) == icons.end()) icons.push_back(troop.Portrait);
+    for (const HeroMgr::Entry& hero : player.Get<HeroMgr>().ReadyHeroes()) {
+        const HeroDef* def = HeroMgr::GetDef(hero->Id());
+        if (!def) continue;
+        icons.push_back(def->portrait);
+        const auto& levels = hero->info.abilityLevels;
+        for (std::size_t slot = 1; slot < std::min(def->ability.size(), levels.size()); ++slot)
+            if (levels[slot] > 0)
+                icons.push_back(AbilityData::GetAbilityData(
+                                    HeroMgr::GetAbility(*def, static_cast<int>(slot), std::max(hero->SkinSlot(), 0)))
+                                    .Icon);
+    }
+    for (const HeroDef& def : HeroMgr::AllHeroDef())
+        for (const HeroSkinDef* skin : HeroMgr::GetHeroSkinDefList(def.id))
+            if (player.ItemCount(skin->id) > 0) icons.push_back(skin->icon);
 }
 
 const Feature people = [](Game& game) {
-    PlayerTables::OnPortraitsAsked.Add(&AddHeroPortraits);
+    PlayerTables::OnPortraitsAsked.Add(&AddUnitPortraits);
     game.screens.Add<GameScreenPlayer>("PlayerCenter",
                                        {.prefab = "Game/screen_playercenter", .indoors = true, .place = "castle"});
     game.nodes.Add(ContextNodeType::PlayerCenter, {.passby = &PlayerMgr::Instance});

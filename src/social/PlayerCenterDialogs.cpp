@@ -107,7 +107,9 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
     const auto show = [](const Rows<UIPlayerIconSelectHelper>& grid, const std::vector<std::string>& icons, bool areFrames,
                          const std::string& chosen) {
         std::vector<PlayerLook> looks;
-        for (const std::string& icon : icons) looks.push_back({icon, areFrames});
+        for (const std::string& icon : icons) // heroes share some abilities
+            if (!icon.empty() && std::ranges::find(looks, icon, &PlayerLook::icon) == looks.end())
+                looks.push_back({icon, areFrames});
         grid.Show(std::move(looks), {.keepPlace = true});
         grid->Choose(chosen);
     };

@@ -1,5 +1,6 @@
 #include "config/Invoker.h"
 #include "engine/Geometry.h"
+#include "engine/Numbers.h"
 #include "engine/ui/UITweens.h"
 #include "ui/SlideShow.h"
 
@@ -38,6 +39,10 @@ void UILoadingSlideItem::Do(const SlideAction& action)
         if (auto* widget = object.Get<UIWidget>()) widget->SetAlpha(std::clamp(action.from, 0.0f, 1.0f));
         Tweens::Fade(object, std::clamp(action.until, 0.0f, 1.0f), plan);
         break;
+    case SlideMotion::Blur:
+        UpdateBlurValue(action.from);
+        Tweens::Value(object, action.from, action.until, plan).OnStep(*this, &Self::UpdateBlurValue);
+        break;
     case SlideMotion::Show:
         Invoker::Invoke(action.delay, *this, &Self::Appear);
         break;
@@ -45,6 +50,17 @@ void UILoadingSlideItem::Do(const SlideAction& action)
         Invoker::Invoke(action.delay, *this, &Self::Vanish);
         break;
     }
+}
+
+void UILoadingSlideItem::UpdateBlurValue(float width)
+{
+    static const MaterialKey blur{"_Distance"};
+    auto* picture = GetObject().Get<UITexture>();
+    if (!picture) return;
+    const MaterialPtr known = picture->GetMaterial(), material = known ? known : std::make_shared<Material>();
+    if (known && std::exchange(m_blur, Round(width)) == Round(width)) return; // drawing it again takes a while
+    material->Set(blur, width);
+    picture->SetMaterial(material);
 }
 
 } // namespace kelmor

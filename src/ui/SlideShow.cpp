@@ -19,7 +19,7 @@ namespace
 const Setting<std::string> kTemplate{"LoadingSlide", "LoadingSlide/LoadingSlide"};
 constexpr const char* kPlayed = "SlideShowPlayed";
 constexpr const char* kNoTutorial = "TutorialDebugDisable";
-constexpr double kLeaving = 0.4; // seconds
+constexpr float kLeaving = 0.4f; // seconds
 constexpr int kDepth = 60000;    // over the loading screen, under the dialogs
 
 struct State
@@ -86,7 +86,7 @@ void UILoadingSlideGroup::OnPreviousGroupBtnClick()
 
 void UILoadingSlideMgr::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::groups>();
+    type.Fields<&Self::groups, &Self::groupMusics>();
     type.Parts<&Self::progressbar, &Self::LabelDescription>();
     type.Button<&Self::btnReady>(&Self::Leave);
     type.Button<&Self::skipBtn>(&Self::Skip);
@@ -178,6 +178,7 @@ void UILoadingSlideMgr::NextGroup()
         ShowButtons();
         groups[next]->Start();
         if (next > 0) groups[next - 1]->Trigger(ActionTrigger::GroupOut);
+        OnSwitchGroup(static_cast<int>(next) - 1, static_cast<int>(next));
     } catch (...) {
         LogFailure("Slider Show Next Group Error.");
         HandleException();
@@ -191,6 +192,7 @@ void UILoadingSlideMgr::PreviousGroup()
     try {
         groups[shown]->Trigger(ActionTrigger::GroupGoBackOut);
         groups[shown - 1]->Trigger(ActionTrigger::GroupGoBackIn);
+        OnSwitchGroup(static_cast<int>(shown), static_cast<int>(shown) - 1);
         ShowButtons();
     } catch (...) {
         LogFailure("Slider Show Previous Group Error.");
@@ -210,6 +212,7 @@ Process UILoadingSlideMgr::Leave()
 {
     for (const Ref<UIButton>& button : {btnReady, replayBtn}) button->GetObject().SetActive(false);
     Tweens::Fade(GetObject(), 0, {.seconds = kLeaving, .ease = Ease::InOutSine});
+    if (m_music) GroupMusicStop({.fadeoutMillisecond = 1000 * kLeaving});
     co_await Seconds(kLeaving);
     TriggerReady();
 }

@@ -2,11 +2,12 @@
 
 #include "engine/Easing.h"
 #include "engine/Process.h"
+#include "engine/sound/AudioSource.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 
-// The story that new players see while the game starts. It consists of pages with items that move, rotate, scale and fade when
-// their page is shown or hidden. The content is in the template "LoadingSlide".
+// The story that new players see while the game starts. It consists of pages with items that move, rotate, scale, fade and blur
+// when their page is shown or hidden. Pages can have music. The content is in the template "LoadingSlide".
 namespace kelmor
 {
 
@@ -24,6 +25,7 @@ enum class SlideMotion
     Rotate,
     Scale,
     Fade,
+    Blur, // only textures
     Show,
     Hide
 };
@@ -33,7 +35,7 @@ struct SlideAction
     std::vector<ActionTrigger> triggers;
     SlideMotion motion = SlideMotion::Fade;
     Vec3 to{0};                   // position, angles or scale
-    float from = 0, until = 1;    // opacity
+    float from = 0, until = 1;    // opacity, or width of the blur
     float time = 0.5f, delay = 0; // seconds
     Ease ease = Ease::OutQuad;
     std::vector<Ref<Object>> responseGroups; // the pages to which it reacts; empty: its own page
@@ -50,8 +52,10 @@ class UILoadingSlideItem : public Component
 
 private:
     void Do(const SlideAction& action);
+    void UpdateBlurValue(float width);
     void Appear() { GetObject().SetActive(true); }
     void Vanish() { GetObject().SetActive(false); }
+    int m_blur = 0; // as drawn last
 };
 
 // A button that starts an animation on its page.
@@ -85,10 +89,41 @@ private:
     bool m_nextGrouped = false; // the next page has been started
 };
 
+// The music of a page. It goes on if the next page has the same.
+struct GroupBgMusic
+{
+    std::string music; // a sound
+    float startDelayMillisecond = 0, fadeinMillisecond = 1000;
+    Ease fadeInEaseType = Ease::Linear;
+    float stopDelayMillisecond = 0, fadeoutMillisecond = 1000;
+    Ease fadeOutEaseType = Ease::Linear;
+    using Members = MemberList<&GroupBgMusic::music, &GroupBgMusic::startDelayMillisecond, &GroupBgMusic::fadeinMillisecond,
+                               &GroupBgMusic::fadeInEaseType, &GroupBgMusic::stopDelayMillisecond,
+                               &GroupBgMusic::fadeoutMillisecond, &GroupBgMusic::fadeOutEaseType>;
+};
+
+class SlideMusic : public Component
+{
+    PLAIN_COMPONENT(SlideMusic)
+    Process FadeIn(GroupBgMusic how);
+    void FadeOut(const GroupBgMusic& how); // then it is destroyed
+    bool IsFadingIn() const;               // or hasn't begun yet
+    const AudioSource& Source() const { return *m_source; }
+
+protected:
+    void Created() override { m_source = GetObject().Add<AudioSource>(); }
+
+private:
+    void SetVolume(float volume) { m_source->volume = volume; }
+    void End() { GetObject().Destroy(); }
+    Ref<AudioSource> m_source;
+};
+
 class UILoadingSlideMgr : public Component
 {
     COMPONENT(UILoadingSlideMgr)
     std::vector<Ref<UILoadingSlideGroup>> groups;
+    std::vector<GroupBgMusic> groupMusics; // by page
     Ref<UIButton> btnReady, skipBtn, replayBtn;
     Ref<UIProgress> progressbar; // loading progress, until the game is ready
     Ref<UILabel> LabelDescription;
@@ -103,6 +138,7 @@ class UILoadingSlideMgr : public Component
     void NextGroup();
     void PreviousGroup();
     int CurrentGroup() const { return m_currentGroup; }
+    const SlideMusic* Music() const { return m_music.Get(); } // null: silence
 
 protected:
     void Started() override;
@@ -111,6 +147,9 @@ protected:
 
 private:
     Process Begin();
+    void OnSwitchGroup(int from, int to);
+    void GroupMusicStart(const GroupBgMusic& music);
+    void GroupMusicStop(const GroupBgMusic& music);
     void ShowButtons();
     void ShowProgress();
     Process Leave();
@@ -119,7 +158,8 @@ private:
     void Replay();
     Process HandleException();
 
-    int m_currentGroup = 0; // number of pages started, less those from which the player went back
+    Ref<SlideMusic> m_music, m_oldMusic; // the old one fades out
+    int m_currentGroup = 0;              // number of pages started, less those from which the player went back
     bool m_isReady = false, m_isAsking = false, m_isReplaced = false, m_isException = false;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/TextFormat.h"
+#include "engine/Tweener.h"
 
 namespace kelmor
 {
@@ -51,6 +52,11 @@ void UITimeLeft::Write()
     const int seconds = m_words.clock ? RoundUp(left) : Round(left);
     if (seconds == m_written) return;
     m_written = seconds;
+    constexpr int kLastMinute = 60;
+    if (auto* warning = GetObject().Get<Tweener>(); warning && warning->IsEnabled() != (seconds <= kLastMinute)) {
+        warning->ToStart().SetEnabled(false);
+        if (seconds <= kLastMinute) warning->PlayForward();
+    }
     const std::string time =
         m_words.clock ? KUtility::DayTimeToString(seconds) : KUtility::GetFriendlyTimeString(seconds, m_words.singleNum);
     const std::string words = m_key.empty() ? "" : Localisation::Get(m_key);

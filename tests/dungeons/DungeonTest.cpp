@@ -4,6 +4,7 @@
 #include "battle/Ways.h"
 #include "battle/army/Army.h"
 #include "battle/flow/BattleMgr.h"
+#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignRegion.h"
@@ -27,6 +28,7 @@ using namespace proto;
 
 namespace
 {
+constexpr const char* kRunes = "tutorial_flag_get_rune";
 
 class DungeonTest : public FieldTest
 {
@@ -79,6 +81,10 @@ protected:
 TEST_F(DungeonTest, FromTheCityToTheNextTier)
 {
     Open();
+    server.With("player", [](practice::Player& player) {
+        std::erase_if(player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList,
+                      [](const MsgLessonInfo& lesson) { return lesson.lessonName == kRunes; });
+    });
     ASSERT_TRUE(EnterCity());
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
     ASSERT_TRUE(Reach("RolCityEntrances"));
@@ -92,7 +98,9 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
     EXPECT_EQ(Battle::Current().mode->mode, BATTLE_MODE_DUNGEON);
     ASSERT_TRUE(Press("Begin"));
+    Lessons::SetDone(kRunes); // what the dungeon teaches
     ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
+    EXPECT_FALSE(BuildingBehavior::Instance().CheckRuneTabUnlock()) << "the report has told it";
     const MsgCombatEndRsp result = CombatMgr::Instance().Result();
     EXPECT_EQ(result.result, CombatResult_Victory);
     EXPECT_EQ(result.realmResult->stage, 4);

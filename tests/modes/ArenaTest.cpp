@@ -2,6 +2,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/arena/GameScreenBattlePvpSetup.h"
@@ -51,6 +52,9 @@ protected:
 
 TEST_F(ArenaTest, TheOneWhoWasChosenIsFoughtAndATryIsLostByRetreat)
 {
+    static std::vector<Happening> s_counted;
+    s_counted.clear();
+    OnHappened(GAME_EVENT_TYPE_PVPMATCH).Add(+[](const Happening& deed) { s_counted.push_back(deed); });
     Open();
     ASSERT_TRUE(EnterArena());
     const std::string chosen = PvpMgr::Instance().GetMatchList()[1].playerID;
@@ -71,6 +75,8 @@ TEST_F(ArenaTest, TheOneWhoWasChosenIsFoughtAndATryIsLostByRetreat)
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportPvp"); }, 30));
     EXPECT_EQ(PvpMgr::Tickets(), tickets - 1);
     EXPECT_LT(CombatMgr::Instance().Result().pvpSelfMini->ratingOffset, 0);
+    ASSERT_EQ(s_counted.size(), 1u) << "by quests";
+    EXPECT_FALSE(s_counted[0].won);
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("BattlePvpSetup"));
 }

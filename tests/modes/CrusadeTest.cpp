@@ -5,6 +5,7 @@
 #include "battle/army/Army.h"
 #include "battle/team/EditTeam.h"
 #include "collection/runes/RuneMgr.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
 #include "modes/crusade/CrusaderBattle.h"
@@ -129,6 +130,9 @@ TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 
 TEST_F(CrusadeTest, WoundsAndEnergyStay)
 {
+    static std::vector<Happening> s_counted;
+    s_counted.clear();
+    OnHappened(GAME_EVENT_TYPE_TOC).Add(+[](const Happening& deed) { s_counted.push_back(deed); });
     Begin([](Crusader& run) {
         run.playerState = {{.id = "HC001", .hpRate = 2500, .maxHp = 1000}, {.id = "HC003", .defeat = true, .maxHp = 1000}};
         run.levelState = {{.id = "HC001", .hpRate = 0, .defeat = true, .maxHp = 1000}};
@@ -176,6 +180,9 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
         }
     EXPECT_TRUE(isThere);
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 200));
+    ASSERT_EQ(s_counted.size(), 1u) << "by quests";
+    EXPECT_TRUE(s_counted[0].won);
+    EXPECT_EQ(s_counted[0].count, 4) << "the round that was fought";
     EXPECT_EQ(Kept().level, 5);
     EXPECT_EQ(Kept().chestToOpen->round, 4);
     EXPECT_TRUE(Kept().levelState.empty());

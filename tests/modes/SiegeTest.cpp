@@ -231,6 +231,13 @@ TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
     ASSERT_TRUE(LeaveReport("CombatReportSiege"));
     ASSERT_TRUE(Reach("SiegeSetup"));
     EXPECT_FALSE(SiegeMgr::Instance().Attack());
+    Run(1); // the opponents come anew
+    Picture("SiegeWon.png");
+    const auto cards = Object::FindAll<UISelectPvpOpponentItem>();
+    const auto beaten = std::ranges::find(cards, opponent, &UISelectPvpOpponentItem::PlayerId);
+    ASSERT_NE(beaten, cards.end());
+    EXPECT_TRUE((*beaten)->result->IsActive());
+    EXPECT_EQ(std::ranges::count_if(cards, [](const auto* card) { return card->result->IsActive(); }), 1);
 }
 
 TEST_F(SiegeTest, ARevengeOutlastsARestartAndEndsWithItsRaid)

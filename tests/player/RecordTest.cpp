@@ -163,7 +163,7 @@ TEST_F(RecordTest, NewFramesAndPortraitsAreAnnouncedAfterTheFirstLoad)
     EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
     EXPECT_THAT(PlayerMgr::GetSelectFrameIconList(),
                 ElementsAre("player_headframe_01", "player_headframe_02", "player_headframe_03"));
-    EXPECT_EQ(PlayerMgr::GetSelectIconList().back(), "icon_player_raven");
+    EXPECT_EQ(PlayerMgr::GetSelectIconList().back(), "portrait_wolf");
 }
 
 TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)

@@ -397,6 +397,22 @@ TEST_F(StoreTest, TheEmporiumItselfLeadsToGems)
     EXPECT_TRUE(Arrives()) << "by a single step";
 }
 
+TEST_F(StoreTest, AnEmptyShelfLeadsToANewerGameIfThereIsOne)
+{
+    Come();
+    for (const bool isThere : {false, true}) {
+        Configuration().Load(isThere ? "GooglePlayStoreLink=https://game.example/new\n" : "", "link");
+        PremiumShopMgr::Instance().OpenShop("nothing", "");
+        ASSERT_TRUE(Wait("the emporium", [] { return GameUI::CurrentScreen() == "Emporium" && GameUI::IsIdle(); }));
+        Run(1);
+        EXPECT_EQ(GameUI::IsDialogOpened("Message"), isThere);
+    }
+    GameUI::CloseDialog("Message");
+    PremiumShopMgr::Instance().PremiumDataReady();
+    Run(1);
+    EXPECT_FALSE(GameUI::IsDialogOpened("Message")) << "once for each tab that is opened";
+}
+
 TEST_F(StoreTest, TheEmporiumChangesAtMidnight)
 {
     Say(kThursday + 86'400 - 30);
@@ -406,6 +422,17 @@ TEST_F(StoreTest, TheEmporiumChangesAtMidnight)
     Pass(120);
     EXPECT_TRUE(CanPress("item_pack_friday"));
     EXPECT_FALSE(CanPress("item_pack_thursday"));
+}
+
+TEST_F(StoreTest, APortraitThatIsBoughtCanBeChosen)
+{
+    Come();
+    EXPECT_FALSE(Me().HasPortrait(2));
+    PremiumShopMgr::Instance().BuyItem("head_wolf");
+    ASSERT_TRUE(Wait("the portrait", [] { return Me().HasPortrait(2); }));
+    EXPECT_EQ(PlayerMgr::GetSelectIconList().back(), "portrait_wolf");
+    ComeAgain();
+    EXPECT_TRUE(Me().HasPortrait(2));
 }
 
 TEST_F(StoreTest, TheFreePackageIsFreeOnce)

@@ -1,3 +1,5 @@
+#include "collection/abilities/AbilityData.h"
+#include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "social/Credits.h"
 #include "social/PeekMgr.h"
@@ -286,6 +288,24 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Reach("Manor"));
+}
+
+TEST_F(SocialGameTest, ThePortraitsAreThoseOfTroopsHeroesLearntAbilitiesAndOwnSkins)
+{
+    ASSERT_TRUE(EnterCity());
+    HeroMgr& heroes = Me().Get<HeroMgr>();
+    Hero harl = *heroes.Find("HC001");
+    harl.info.abilityLevels = {1, 1, 0, -1, -1};
+    heroes.UpdateHero(harl);
+    const auto canChoose = [](const std::string& icon) { return std::ranges::count(PlayerMgr::GetSelectIconList(), icon) > 0; };
+    EXPECT_TRUE(canChoose("portrait_pikeman"));
+    EXPECT_TRUE(canChoose("portrait_harl"));
+    EXPECT_FALSE(canChoose("portrait_borek")) << "another hero";
+    EXPECT_TRUE(canChoose(AbilityData::GetAbilityData("DoorSlam").Icon));
+    EXPECT_FALSE(canChoose(AbilityData::GetAbilityData("StandBehindMe").Icon)) << "not learnt yet";
+    EXPECT_FALSE(canChoose("portrait_harlgold"));
+    Me().ModItem("Skin_HarlGold", 1);
+    EXPECT_TRUE(canChoose("portrait_harlgold"));
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "support/EngineTest.h"
 #include "support/MoreSheets.h"
 #include "support/Wave.h"
+#include "ui/SlideShow.h"
 
 #include <cmath>
 #include <gmock/gmock.h>
@@ -193,6 +194,36 @@ TEST_F(SoundTest, IsFainterFromAfar)
     far.DestroyNow(); // nothing sounds on without its object
     Frame();
     EXPECT_EQ(Voices::Get().Count(), 0u);
+}
+
+TEST_F(SoundTest, AStoryFadesFromMusicToMusic)
+{
+    Object& object = Object::Make("story");
+    auto& story = object.Add<UILoadingSlideMgr>();
+    story.groupMusics = {{.music = "calm"}, {.music = "calm"}, {.music = "storm", .startDelayMillisecond = 500}};
+    for (int page = 0; page < 3; ++page) story.groups.emplace_back(Object::Make("page", &object).Add<UILoadingSlideGroup>());
+    story.NextGroup();
+    Run(0.5);
+    const SlideMusic* calm = story.Music();
+    ASSERT_NE(calm, nullptr);
+    EXPECT_NEAR(calm->Source().volume, 0.4, 0.05);
+    Run(0.6);
+    story.NextGroup();
+    Run(0.1);
+    EXPECT_EQ(story.Music(), calm);
+    EXPECT_FLOAT_EQ(calm->Source().volume, 0.8f) << "it goes on";
+    story.NextGroup();
+    Run(0.6);
+    EXPECT_NEAR(calm->Source().volume, 0.32, 0.05);
+    EXPECT_NEAR(story.Music()->Source().volume, 0.08, 0.05) << "at the same time";
+    Run(1);
+    EXPECT_EQ(Voices::Get().Count(), 1u);
+    story.PreviousGroup();
+    Run(0.2);
+    story.NextGroup(); // before the fade has ended
+    Run(2);
+    EXPECT_EQ(Voices::Get().Count(), 1u);
+    EXPECT_FLOAT_EQ(story.Music()->Source().volume, 0.8f);
 }
 
 } // namespace

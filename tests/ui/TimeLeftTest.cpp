@@ -1,5 +1,6 @@
 #include "config/Session.h"
 #include "engine/Localisation.h"
+#include "engine/Tweener.h"
 #include "support/EngineTest.h"
 #include "ui/UITimeLeft.h"
 
@@ -40,9 +41,13 @@ protected:
 
 TEST_F(TimeLeftTest, CountsDownAndEndsOnce)
 {
+    auto& lastMinute = label.GetObject().Add<ScaleTween>();
     label.Show(Deadline::After(75), "ENDS", &Sale::End);
     EXPECT_EQ(label.GetText(), "Ends in 1m 15s!");
-    Run(15.2);
+    Run(14.2);
+    EXPECT_FALSE(lastMinute.IsEnabled());
+    Run(1);
+    EXPECT_TRUE(lastMinute.IsEnabled());
     EXPECT_EQ(label.GetText(), "Ends in 1m!");
     label.ShowBar(*sale.bar, 100);
     EXPECT_NEAR(sale.bar->Value(), 0.4, 0.01);

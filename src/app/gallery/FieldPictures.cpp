@@ -107,6 +107,10 @@ bool DrawSiege(const std::filesystem::path& folder)
     siege.EndRaid();
     Run(6); // until all animations have ended
     draw(-1, "_retreat");
+    if (!SwitchTo(ContextNodeType::Manor) || !ReachScreen("Manor") || !SwitchIn(ContextNodeType::SiegeSetup) ||
+        !ReachScreen("SiegeSetup"))
+        return false;
+    draw(-1, "Setup_lost");
     return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 

@@ -51,6 +51,8 @@ void TellTheWorld(const MsgCombatEndRsp& result)
     const BattleMode mode = Battle::Current().mode->mode;
     if (mode == BATTLE_MODE_CAMPAIGN && result.record.Has())
         Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = result.record->name, .count = result.record->score});
+    if (mode == BATTLE_MODE_SIEGE && result.pvpOpponent.Has() && result.pvpOpponent->userName != Me().Name())
+        Happened({.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = result.result == CombatResult_Victory});
     if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && kTellRecords)
         SendWorldNotify("guinness_challenge",
                         {Me().Name(), std::to_string(Me().Level()), result.challengeId, std::to_string(result.duration)});

@@ -18,6 +18,8 @@ struct Battle;
 // The report of a first victory has been closed; the argument is the node's full name. Now announcements of newly unlocked
 // features may follow.
 inline kelmor::Event<const std::string&> OnFirstVictorySeen;
+// A report has opened.
+inline kelmor::Event<const Battle&> OnReportOpened;
 
 // One of the player's heroes with the experience gained. The bar runs from 0 to 1 within a level; in modes where wounds remain,
 // it shows his health.

@@ -192,6 +192,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
+    OnReportOpened(last);
 }
 
 // Shows the stars of the chapter and the player's experience as they were before the battle; both then increase visibly.

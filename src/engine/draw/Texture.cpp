@@ -16,9 +16,11 @@ namespace
 int s_edition = 0;
 }
 
+// A name without a folder can also be that of a sprite.
 bool ReadField(const FieldText& text, TexturePtr& texture)
 {
     texture = Texture::From(LoadResource(text.Text(), "Texture2D"));
+    if (!texture && text.Text().find('/') == std::string::npos) texture = Atlas::Default()->Find(text.Text());
     return texture || text.Refuse("there is no picture '" + text.Text() + "'");
 }
 

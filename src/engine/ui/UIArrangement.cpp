@@ -136,6 +136,9 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 button->GuessRole(ButtonRole::Quiet);
                 if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
                 sorted.corners.push_back(button);
+            } else if (button->GetText() == "?" && sorted.corners.size() < 2) {
+                button->GuessRole(ButtonRole::Quiet);
+                sorted.corners.push_back(button);
             } else {
                 sorted.buttons.push_back(button);
             }

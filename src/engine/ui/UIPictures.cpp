@@ -1,8 +1,10 @@
 #include "engine/ui/UIPictures.h"
 
 #include "engine/Localisation.h"
+#include "engine/Numbers.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
+#include "engine/draw/Smooth.h"
 #include "engine/ui/UIRoot.h"
 
 #include <cmath>
@@ -256,13 +258,29 @@ void UITexture::SetMaterial(MaterialPtr material)
     Changed();
 }
 
+// A small picture is enough for what is blurred.
+static void PaintBlurred(Canvas& canvas, const Texture& texture, const Rect& area, float width)
+{
+    constexpr float kScale = 0.25f;
+    const Vec2 size = glm::ceil(area.Size() * kScale);
+    Picture small(static_cast<int>(size.x), static_cast<int>(size.y));
+    {
+        Canvas inner(small);
+        texture.Paint(inner, {0, 0, size.x, size.y});
+    }
+    for (int i = 0; i < 2; ++i) Smooth(small, std::max(Round(width * kScale), 1));
+    canvas.Draw(small, area);
+}
+
 void UITexture::Draw(Canvas& canvas, const Rect& area) const
 {
     if (!m_texture) return;
-    static const MaterialKey greyness{"_Grey"};
+    static const MaterialKey greyness{"_Grey"}, blur{"_Distance"};
+    const float width = m_material ? m_material->Number(blur) : 0;
     const Color tint = m_material ? Tint() * m_material->GetColor(kMainColor) : Tint();
-    DrawTinted(canvas, area, tint, m_material ? m_material->Number(greyness) : 0,
-               [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
+    DrawTinted(canvas, area, tint, m_material ? m_material->Number(greyness) : 0, [&](Canvas& into, const Rect& room) {
+        width >= 1 ? PaintBlurred(into, *m_texture, room, width) : m_texture->Paint(into, room);
+    });
 }
 
 void UIPlace::Describe(Type<Self>& type) { type.Fields<&Self::name>(); }

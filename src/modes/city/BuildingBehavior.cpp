@@ -1,5 +1,7 @@
 #include "modes/city/BuildingBehavior.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/report/CombatReport.h"
 #include "config/SheetTable.h"
 #include "core/GameModes.h"
@@ -158,6 +160,7 @@ void BuildingBehavior::Created()
 {
     On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards);
     On(OnFirstVictorySeen, &BuildingBehavior::TellOfOpening);
+    On(OnReportOpened, &BuildingBehavior::TellOfRunes);
 }
 
 void BuildingBehavior::InitPlayerRegister()
@@ -214,6 +217,11 @@ void BuildingBehavior::CheckSpellBuildingUnlock()
     if (!mine || !mine->isLock || !OpensNow(*mine)) return;
     mine->isLock = false;
     if (BuildingCtrl* controller = GetCtrl(BUILDING_GEMMINE)) controller->UnLockBuilding();
+}
+
+void BuildingBehavior::TellOfRunes(const Battle& battle)
+{
+    if (battle.mode->mode == BATTLE_MODE_DUNGEON) CheckRuneTabUnlock();
 }
 
 bool BuildingBehavior::CheckRuneTabUnlock()

@@ -11,6 +11,7 @@ namespace kelmor
 {
 
 class BuildingCtrl;
+struct Battle;
 struct Thing;
 
 // A building of the player.
@@ -70,6 +71,7 @@ protected:
 private:
     void AddRewards(int level, std::vector<Thing>& rewards);
     void TellOfOpening(const std::string& node);
+    void TellOfRunes(const Battle& battle);
     static void Notice(const ResBuildingInfo& building);
     void Unlock(BuildingInst& building, bool inCity);
     void PlayUnlockBuilding();

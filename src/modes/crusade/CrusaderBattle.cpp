@@ -5,6 +5,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/LootMgr.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
 #include "modes/crusade/CrusaderMgr.h"
@@ -41,6 +42,9 @@ void Begin(Battle&)
 }
 void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
+    if (const Crusader* run = CrusaderMgr::Instance().State()) // as it was in the fight
+        Happened(
+            {.kind = GAME_EVENT_TYPE_TOC, .count = run->level, .level = run->tier, .won = end.result == CombatResult_Victory});
     if (end.crusader.Has()) CrusaderMgr::Instance().UpdateState(*end.crusader);
 }
 const BattleModeFeature battles{

@@ -1,6 +1,5 @@
 #include "modes/daily/MapTreasure.h"
 
-#include "assets/Effects.h"
 #include "collection/items/Received.h"
 #include "core/GameModes.h"
 #include "core/Nodes.h"
@@ -163,12 +162,12 @@ void GameScreenMapTreasureSetup::Attach(MapTreasureMgr& treasure)
     Follow(MapTreasureMgr::onMapTreasureUpdated(), &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     Follow(treasure.onBuy, &Self::OpenTreasure);
+    chest->ShowChest();
 }
 
 void GameScreenMapTreasureSetup::Fill(MapTreasureMgr& treasure)
 {
     activeTime->Show(MapTreasureMgr::Until(), "MAPTREASURE/ACTIVE_TIME", &Self::Leave);
-    chest->SetName("icon_shining_chest");
     rewards->SetRoom({1100, 260});
     rewards->centered = true;
     rewards.Show(treasure.GetTreasureInfos(), {.keepPlace = true});
@@ -181,6 +180,13 @@ void GameScreenMapTreasureSetup::Buy(bool all)
 {
     if (MapTreasureMgr* treasure = GetProvider()) treasure->Buy(all);
 }
-void GameScreenMapTreasureSetup::OpenTreasure() { PlayEffect("fx_ui_chest_rare", chest->GetObject()); }
+
+// A purchase leads to the contents. If it has failed, the chest closes again.
+Process GameScreenMapTreasureSetup::OpenTreasure()
+{
+    co_await chest->PlayChest(0);
+    co_await Seconds(1);
+    chest->ShowChest();
+}
 
 } // namespace kelmor

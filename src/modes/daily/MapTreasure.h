@@ -8,6 +8,7 @@
 #include "ui/ProviderView.h"
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
+#include "ui/stage/ChestOpenViewer.h"
 
 // A treasure that appears on the campaign's map for a limited time. Its items can be bought one by one or together.
 namespace kelmor
@@ -76,7 +77,7 @@ class GameScreenMapTreasureSetup : public ProviderScreen<MapTreasureMgr>
     COMPONENT(GameScreenMapTreasureSetup)
     Ref<UILabel> labelTitle;
     Ref<UITimeLeft> activeTime;
-    Ref<UISprite> chest;
+    Ref<ChestOpenViewer> chest;
     Rows<UITreasureItem> rewards;
     Ref<UIAmount> labelGem, labelAllGem;
     Ref<UIButton> btnClose, btnCostOne, btnCostAll;
@@ -90,7 +91,7 @@ private:
     void BuyOne() { Buy(false); }
     void BuyAll() { Buy(true); }
     void Buy(bool all);
-    void OpenTreasure();
+    Process OpenTreasure();
 };
 
 } // namespace kelmor

@@ -1,12 +1,14 @@
 #include "config/ServerTime.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Engine.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/fortune/GameScreenFortuneTeller.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
 #include "proto/event.pb.h"
 #include "ui/GameUI.h"
+#include "ui/ScreenStates.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
@@ -41,6 +43,13 @@ const Feature fortuneTeller = [](Game& game) {
     CityFeatures::Of(BUILDING_FORTUNETELLER) = {.unlocked = [] { FortuneTellerMgr::Instance().SendRefreshDataReq(); },
                                                 .hasNews = [] { return FortuneTellerMgr::Instance().isFreePlay(); }};
 };
+
+// The cards have been dealt; the teller shows what is best among them.
+static const ScreenState s_deal{"FortuneTeller", "Deal", [] {
+                                    for (auto* teller : Object::FindAll<GameScreenFortuneTeller>())
+                                        teller->OnVisibleWithoutTransition();
+                                    for (const double end = Clock::Real() + 2.6; Clock::Real() < end;) Engine::Step(1.0 / 60);
+                                }};
 
 static Process DrawForTest(DebugConsoleMgr&, bool isFree)
 {

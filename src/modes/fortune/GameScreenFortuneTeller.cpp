@@ -25,7 +25,7 @@ namespace
 const Setting<std::string> kTeller{"FortuneTeller", "HC012"}, kAmbience{"AmbienceFortuneTeller", ""};
 constexpr int kCards = 8, kColumns = 4;
 constexpr Vec2 kCard{226, 300}, kStep{246, 320};
-constexpr double kWayIn = 1.6, kNextCard = 0.09, kFlight = 0.45;
+constexpr double kWayIn = 1.6, kNextCard = 0.09, kFlight = 0.45, kDeal = 2;
 constexpr double kCardsASecond = 14; // the light, until the server has said what falls
 constexpr int kLaps = 3;             // while it slows down
 
@@ -96,6 +96,9 @@ void GameScreenFortuneTeller::Describe(Type<Self>& type)
 void GameScreenFortuneTeller::Created()
 {
     btnBack->TakeBackKey();
+    heroTips = Object::Make("heroTips", &platform->GetObject()).Add<UIFortuneTellerLootItem>();
+    heroTips->GetObject().SetLocalPosition({0, -190, 0}); // below the face
+    heroTips->GetObject().SetActive(false);
     for (int i = 0; i < kCards; ++i) {
         auto& card = Object::Make("card" + std::to_string(i), &board->GetObject()).Add<UIFortuneTellerLootItem>();
         card.GetObject().SetLocalPosition(PlaceOf(i));
@@ -174,7 +177,6 @@ Process GameScreenFortuneTeller::Arrive()
     Tweens::Move(stage, home, {.seconds = m_isSkipped ? 0.1 : 0.5, .ease = Ease::InOutQuad, .name = "Teller"});
     board->SetAlpha(1);
     co_await Deal();
-    stage.SetLocalPosition(home);
 }
 
 Process GameScreenFortuneTeller::Deal()
@@ -197,7 +199,16 @@ Process GameScreenFortuneTeller::Deal()
         Tweens::Move(card, place, plan);
         Tweens::Scale(card, Vec3(1), {.seconds = kFlight, .delay = plan.delay, .ease = Ease::OutBack, .name = "Grow"});
     }
-    if (!m_isSkipped) co_await Seconds(kFlight + kNextCard * kCards);
+    if (!m_isSkipped) {
+        const auto stone = std::find_if(cards.rbegin(), cards.rend(), [](const auto& card) { return card.isStone; });
+        heroTips->GetObject().SetActive(stone != cards.rend());
+        if (stone != cards.rend()) heroTips->SetContent(*stone);
+        heroTips->GetObject().SetLocalScale(Vec3(0.2f));
+        Tweens::Scale(heroTips->GetObject(), Vec3(1.1f), {.seconds = kFlight, .ease = Ease::OutBack});
+        const double end = Clock::Game() + kDeal;
+        co_await Until([this, end] { return m_isSkipped || Clock::Game() >= end; });
+    }
+    heroTips->GetObject().SetActive(false);
     UIView::BeforeDrawing(*this, &Self::Changed); // once this process is over, the buttons are there again
 }
 

@@ -39,6 +39,7 @@ class GameScreenFortuneTeller : public ProviderScreen<FortuneTellerMgr>
     Ref<UIButton> btnBack, btnLoot, btnFree, mask;
     Ref<UIAmount> labelCost;
     Ref<UITimeLeft> remainTimeValue;
+    Ref<UIFortuneTellerLootItem> heroTips; // the hero's stone on the board, shown by the teller while the cards fly
 
     void OnVisibleWithoutTransition() override { Enter(); }
     bool IsInPlay() const { return m_playing.IsRunning(); }

@@ -27,6 +27,7 @@ void GameDialogIdleGenerateInfo::Describe(Type<Self>& type)
     type.Parts<&Self::title, &Self::grid, &Self::timeDesc, &Self::tip>();
     type.Button<&Self::btnClaim>(&Self::Claim);
     type.Button<&Self::btnExit>(&Self::Close);
+    type.Part<&Self::btnInfo>(ShowsTip(&Self::Explain));
     type.Text<&Self::title>("IDLE/DIALOG_IDLE_TITLE");
     type.Text<&Self::btnClaim>("IDLE/CLAIM");
     type.Text<&Self::btnExit>("IDLE/LATER");
@@ -34,6 +35,7 @@ void GameDialogIdleGenerateInfo::Describe(Type<Self>& type)
 
 void GameDialogIdleGenerateInfo::OnOpen(const Passby&)
 {
+    btnInfo->SetText("?");
     grid->perLine = 1;
     Run();
 }
@@ -50,6 +52,7 @@ Process GameDialogIdleGenerateInfo::Run()
     }
 }
 
+Tip GameDialogIdleGenerateInfo::Explain() { return UIResTipsInfo{"IDLE/INFO_CONTENT"}; }
 void GameDialogIdleGenerateInfo::Claim() { IdleGenerateMgr::Instance().Claim(); }
 
 } // namespace kelmor

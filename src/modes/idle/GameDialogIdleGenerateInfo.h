@@ -26,13 +26,14 @@ class GameDialogIdleGenerateInfo : public Component, public IGameDialog
     Ref<UILabel> title, timeDesc;
     Rows<UIIdleGenerateInfo> grid;
     Ref<UITimeLeft> tip; // until it can be claimed
-    Ref<UIButton> btnClaim, btnExit;
+    Ref<UIButton> btnClaim, btnExit, btnInfo;
 
     void OnOpen(const Passby&) override;
 
 private:
     Process Run();
     void Claim();
+    Tip Explain();
 };
 
 } // namespace kelmor

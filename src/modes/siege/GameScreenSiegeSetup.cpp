@@ -96,7 +96,11 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
         for (UISiegePlayerDetailInfo& city : siege.GetMatchList())
             if (city.playerID != siege.RevengeOpponent() && cities.size() < 5) cities.push_back(std::move(city));
     }
-    opponentList->Show(CardsOf(cities, "SiegeOpponent_"));
+    std::vector<UIOpponentInfo> cards = CardsOf(cities, "SiegeOpponent_");
+    for (std::size_t i = 0; i < cards.size(); ++i)
+        if (const auto end = cities[i].progress; end == SiegePlayerStatues::Win || end == SiegePlayerStatues::Loss)
+            cards[i].wasBeaten = end == SiegePlayerStatues::Win;
+    opponentList->Show(cards);
     if (!m_first.empty() && std::ranges::find(cities, m_first, &UISiegePlayerDetailInfo::playerID) != cities.end())
         opponentList->Select(std::exchange(m_first, {}));
     const UISiegePlayerDetailInfo* chosen = opponentList->ChosenOf(cities);

@@ -38,7 +38,7 @@ struct UISiegeFortressBaseInfo
 enum class SiegePlayerStatues
 {
     In_progress, // the player raids this city now
-    Win,
+    Win,         // the player's last raid was on this city
     Loss,
     None
 };

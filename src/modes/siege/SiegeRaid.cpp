@@ -43,8 +43,10 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
                                  .rating = opponent.rating,
                                  .fightCost = opponent.cost,
                                  .resGet = opponent.resource};
-    const SiegeAttack* raid = Attack();
-    if (raid && raid->opponentId != opponent.userId) raid = nullptr;
+    const bool isLast = m_info && m_info->attack.Has() && m_info->attack->opponentId == opponent.userId;
+    const SiegeAttack* raid = isLast ? Attack() : nullptr;
+    if (isLast && m_info->attack->state == SIEGE_ATTACK_END) city.progress = SiegePlayerStatues::Win;
+    if (isLast && m_info->attack->state == SIEGE_ATTACK_FAILED) city.progress = SiegePlayerStatues::Loss;
     if (raid) {
         city.progress = SiegePlayerStatues::In_progress;
         city.resGet = 0;
