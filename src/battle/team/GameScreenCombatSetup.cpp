@@ -15,7 +15,7 @@ namespace kelmor
 void GameScreenCombatSetupBase::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampainName, &Self::labelDescription, &Self::labelEnemiesPower, &Self::labelFoodCost,
-               &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress, &Self::powerCaption,
+               &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress, &Self::progressValue, &Self::powerCaption,
                &Self::rewardsCaption>();
     type.Button<&Self::btnPromptCleared>(&Self::TellBeaten);
     type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
@@ -70,6 +70,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     labelResetTime->Show(info->until, "TIME_LEFT", &Self::TurnBack);
     battleProgress->GetObject().SetActive(info->progress.has_value());
     battleProgress->Set(info->progress.value_or(0));
+    progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.0f}", info->progress.value_or(0) * 100)}));
     btnPrompt->GetObject().SetActive(!info->rule.title.IsEmpty());
     const std::array ways{btnWay1, btnWay2, btnWay3};
     for (std::size_t i = 0; i < ways.size(); ++i) {

@@ -23,7 +23,7 @@ class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProv
     // Only shown if the mode provides the information.
     Ref<UITimeLeft> labelResetTime;
     Ref<UIProgress> battleProgress;
-    Ref<UILabel> powerCaption, rewardsCaption;
+    Ref<UILabel> progressValue, powerCaption, rewardsCaption;
     Ref<UIButton> btnPromptCleared, btnPrompt, btnWay1, btnWay2, btnWay3;
 
 protected:

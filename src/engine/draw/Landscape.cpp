@@ -61,7 +61,8 @@ std::array<float, 97> Ridge(Dice& dice, float height, float roughness)
 class Land
 {
 public:
-    Land(Canvas& canvas, std::string_view name, const Rect& to) : m_canvas(canvas), m_to(to), m_dice(name), m_hour(HourOf(name))
+    Land(Canvas& canvas, std::string_view name, const Rect& to)
+        : m_canvas(canvas), m_to(to), m_dice(name), m_hour(HourOf(name)), m_isRaid(name.find("raid") != name.npos)
     {}
 
     void Paint()
@@ -75,6 +76,7 @@ public:
             const Color color = m_hour.horizon.Mixed(m_hour.middle, 0.55f).Mixed(m_hour.ground, 0.25f + 0.72f * near);
             if (layer == castleOn) Castle(ridge, color);
             Mountains(ridge, color);
+            if (m_isRaid && layer == 0) Torches(ridge);
             if (layer == kLayers - 1)
                 Pines(ridge, color);
             else
@@ -131,6 +133,10 @@ private:
         const Color stone = ground.Mixed(m_hour.ground, 0.35f);
         const Vec2 foot = At(static_cast<float>(place) / 96, ridge[place] - 0.03f);
         const float unit = m_to.height * 0.011f;
+        if (m_isRaid) {
+            Glow(foot - Vec2(0, 12 * unit), 46 * unit, 0.75f);
+            for (const float x : {-12.0f, 5.0f, 13.0f}) Smoke(foot + Vec2(x, -14) * unit, unit);
+        }
         const auto box = [&](float x, float width, float height) {
             const Rect wall{foot.x + x * unit, foot.y - height * unit, width * unit, (height + 12) * unit};
             m_canvas.Fill(wall, Paint::Down({stone.Mixed(m_hour.horizon, 0.2f), stone}));
@@ -154,12 +160,74 @@ private:
                                           {tower.Right() + unit * 0.3f, tower.y - unit * 0.3f}}),
                           stone.Mixed(Color::Hex(0x5A2230), 0.45f));
             const Vec2 top{tower.Center().x, tower.y - roof};
-            m_canvas.Fill(Shape::Polygon({top + Vec2(0, -2.6f * unit), top + Vec2(2.6f * unit, -1.9f * unit),
-                                          top + Vec2(0, -1.2f * unit)}),
-                          Color::Hex(0xD9A23C));
-            m_canvas.Outline(Shape().From(top + Vec2(0, unit * 0.4f)).To(top + Vec2(0, -2.6f * unit)), stone, unit * 0.22f);
+            Flag(top, unit, stone, m_isRaid);
             window(x + width * 0.3f, height - 2.5f);
             window(x + width * 0.62f, height * 0.55f);
+        }
+        if (!m_isRaid) return;
+        for (const auto& [x, y, size] : {std::array{-13.0f, 13.0f, 5.0f},
+                                         {-10.5f, 12.0f, 3.5f},
+                                         {-1.5f, 7.5f, 4.0f},
+                                         {1.5f, 22.0f, 4.5f},
+                                         {5.0f, 23.0f, 6.0f},
+                                         {8.5f, 7.5f, 5.0f},
+                                         {12.5f, 14.0f, 5.5f}})
+            Flame(foot + Vec2(x, -y) * unit, size * unit);
+    }
+
+    // A fallen one hangs from its broken pole.
+    void Flag(const Vec2& top, float unit, const Color& stone, bool hasFallen)
+    {
+        const Vec2 end = hasFallen ? Vec2(-2.2f, 1.2f) * unit : Vec2(0, -2.6f) * unit;
+        const Vec2 edge = hasFallen ? Vec2(-1, 0.4f) * unit : Vec2(0, -1.2f) * unit;
+        const Vec2 tip = hasFallen ? Vec2(-2, 3.8f) * unit : Vec2(2.6f, -1.9f) * unit;
+        m_canvas.Fill(Shape::Polygon({top + end, top + tip, top + edge}), Color::Hex(0xD9A23C));
+        m_canvas.Outline(Shape().From(top + Vec2(0, unit * 0.4f)).To(top + end), stone, unit * 0.22f);
+    }
+
+    void Glow(const Vec2& middle, float size, float strength)
+    {
+        const Color fire = Color::Hex(0xFF7A2A);
+        m_canvas.Fill(Shape::Oval(Rect::Around(middle, Vec2(size))),
+                      Paint::Outwards({fire.WithAlpha(strength), fire.WithAlpha(strength * 0.3f), fire.WithAlpha(0)}));
+    }
+
+    void Flame(const Vec2& foot, float height)
+    {
+        const auto tongue = [&](float share, const Color& color) {
+            const Vec2 size(height * 0.34f * share, height * share);
+            m_canvas.Fill(Shape::Polygon({foot + size * Vec2(-1, -0.3f), foot + size * Vec2(-0.5f, -0.65f),
+                                          foot + size * Vec2(-0.35f, -0.45f), foot + size * Vec2(0.15f, -1),
+                                          foot + size * Vec2(0.6f, -0.5f), foot + size * Vec2(1, -0.25f),
+                                          foot + size * Vec2(0.5f, 0), foot + size * Vec2(-0.6f, 0)}),
+                          color);
+        };
+        Glow(foot - Vec2(0, height * 0.4f), height * 2.6f, 0.5f);
+        tongue(1, Color::Hex(0xF0591F));
+        tongue(0.68f, Color::Hex(0xFFA53A));
+        tongue(0.36f, Color::Hex(0xFFE58A));
+    }
+
+    void Smoke(const Vec2& foot, float unit)
+    {
+        constexpr int kPuffs = 12;
+        for (int i = 0; i < kPuffs; ++i) {
+            const float rise = static_cast<float>(i);
+            const Vec2 middle = foot + Vec2(0.22f * rise * rise + m_dice.Next(-1, 1), -3.6f * rise) * unit;
+            const Color smoke = Color::Hex(0x1B1A26);
+            const float thick = 0.8f * (1 - rise / kPuffs);
+            m_canvas.Fill(Shape::Oval(Rect::Around(middle, Vec2((5.5f + 1.6f * rise) * unit))),
+                          Paint::Outwards({smoke.WithAlpha(thick), smoke.WithAlpha(thick * 0.7f), smoke.WithAlpha(0)}));
+        }
+    }
+
+    // Of those who come over the mountains.
+    void Torches(const std::array<float, 97>& ridge)
+    {
+        for (std::size_t i = 4; i < ridge.size(); i += 2 + static_cast<std::size_t>(m_dice.Next() * 4)) {
+            const Vec2 place = At(static_cast<float>(i) / 96, ridge[i] - m_dice.Next(0.005f, 0.05f));
+            Glow(place, m_to.height * 0.05f, 0.7f);
+            m_canvas.Fill(Shape::Oval(Rect::Around(place, Vec2(m_to.height * 0.006f))), Color::Hex(0xFFE08A));
         }
     }
 
@@ -184,6 +252,7 @@ private:
     Rect m_to;
     Dice m_dice;
     Hour m_hour;
+    bool m_isRaid; // the castle burns
 };
 } // namespace
 

@@ -83,6 +83,8 @@ Four Joints(const Four& x, const Four& y, const Four& pixel)
     return dark * __builtin_elementwise_max(isNear(y + kHeight / 2, kHeight), isNear(x + course * kLength * 0.37f, kLength));
 }
 
+const Vec3 kGlass(0.22f, 0.34f, 0.5f); // windows by day; squared, as m_sky
+
 // Converts squared colour values to pixels.
 FourBits Opaque(const FourVecs& colors)
 {
@@ -114,6 +116,7 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     m_across = m_right / m_scale;
     m_down = -m_up / m_scale;
     m_corner = m_ahead - m_across * m_middle.x - m_down * m_middle.y;
+    m_day = std::clamp((glm::dot(m_sky, Vec3(0.3f, 0.6f, 0.1f)) - 0.42f) * 20, 0.0f, 1.0f);
     const SceneLook scene = SceneLook::Of(camera);
     m_fog = Squared(scene.fogColor);
     m_fogStart = scene.fogStart;
@@ -162,8 +165,8 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     flat.nearness.z = atMiddle - glm::dot(Vec2(flat.nearness), m_middle);
 
     const Vec3 own = Squared(surface.color);
-    if (surface.kind == Surface::Kind::Shining) {
-        seen.shade = own;
+    if (surface.kind == Surface::Kind::Window) {
+        seen.shade = glm::mix(own, kGlass * m_sky, m_day);
     } else {
         const float up = 0.5f + 0.5f * facing.y;
         seen.shade = own * (m_earth * (1 - up) + m_sky * up);

@@ -25,7 +25,7 @@ struct Surface
         Rough,   // slightly uneven, for grass, earth and rock
         Masonry, // with rows of stones or tiles
         Water,
-        Shining // bright without light
+        Window // lit from inside when it is getting dark
     };
     Kind kind = Kind::Plain;
     bool receivesShadow = true;
@@ -109,6 +109,7 @@ private:
     const Camera& m_camera;
     const ShadowsOfAll m_shadows;
     const Vec3 m_toSun, m_sunlight, m_sky, m_earth;
+    float m_day; // 0 in the evening and at night, 1 at noon
     // A cell has 2 x 2 samples. Its width is one pixel, or two while the world moves.
     const int m_cell;
     const bool m_sharesColors; // two by two cells have one where they show the same face

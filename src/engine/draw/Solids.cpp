@@ -198,7 +198,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         const Vec3 walls{size.x, size.y * 0.52f, size.z};
         build.Block({0, 0, 0}, walls, wall);
         build.Openings({0, 0, 0}, walls, {{0.5f, 0.28f, 0.17f, 0.56f}}, kDoor, Kind::Plain);
-        build.Openings({0, 0, 0}, walls, {{0.2f, 0.58f, 0.14f, 0.3f}, {0.8f, 0.58f, 0.14f, 0.3f}}, kWindow, Kind::Shining);
+        build.Openings({0, 0, 0}, walls, {{0.2f, 0.58f, 0.14f, 0.3f}, {0.8f, 0.58f, 0.14f, 0.3f}}, kWindow, Kind::Window);
         build.Taper({0, walls.y, 0}, half * 1.66f, half * 0.2f, size.y - walls.y, 4, trim, kTurn / 8);
         build.Block({size.x * 0.24f, walls.y, size.z * 0.12f}, {size.x * 0.11f, size.y * 0.46f, size.x * 0.11f},
                     kStone.Mixed(kBlack, 0.15f));
@@ -214,7 +214,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
                         {0.3f, 0.58f, 0.08f, 0.38f},
                         {0.7f, 0.58f, 0.08f, 0.38f},
                         {0.87f, 0.58f, 0.08f, 0.38f}},
-                       kWindow, Kind::Shining);
+                       kWindow, Kind::Window);
         build.Gable({0, walls.y, 0}, {size.x * 1.12f, size.y - walls.y, size.z * 1.22f}, trim, wall);
         break;
     }
@@ -227,7 +227,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
             const Vec3 middle(std::sin(angle) * half.x * out, walls * 0.72f, std::cos(angle) * half.y * out);
             const Vec3 aside = Vec3(std::cos(angle), 0, -std::sin(angle)) * (size.x * 0.055f), up(0, size.y * 0.045f, 0);
             build.Quad(middle + aside - up, middle + aside + up, middle - aside + up, middle - aside - up, kWindow,
-                       Kind::Shining);
+                       Kind::Window);
         }
         build.Taper({0, walls, 0}, half * 0.8f, half, size.y * 0.03f, 12, wall.Mixed(kWhite, 0.15f), 0, false);
         build.Taper({0, walls + size.y * 0.03f, 0}, half, half, size.y * 0.045f, 12, wall.Mixed(kWhite, 0.15f));
@@ -243,7 +243,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         build.Block({0, 0, 0}, {size.x, size.y * 0.07f, size.z}, wall.Mixed(kBlack, 0.12f));
         build.Openings({0, 0, 0}, walls, {{0.5f, 0.2f, 0.2f, 0.4f}}, kDoor, Kind::Plain);
         build.Openings({0, 0, 0}, walls, {{0.22f, 0.7f, 0.07f, 0.16f}, {0.5f, 0.7f, 0.07f, 0.16f}, {0.78f, 0.7f, 0.07f, 0.16f}},
-                       kWindow, Kind::Shining, false);
+                       kWindow, Kind::Window, false);
         build.Block({0, walls.y, 0}, {size.x, merlon, size.z}, Own(look.trim, wall.Mixed(kWhite, 0.15f)));
         build.Merlons({0, walls.y + merlon, 0}, {size.x, size.z}, merlon, Own(look.trim, wall.Mixed(kWhite, 0.15f)));
         break;

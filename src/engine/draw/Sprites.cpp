@@ -16,6 +16,8 @@ namespace
 {
 using Form = Particles::Form;
 
+constexpr float kLongest = 0.08f; // half a shard's length in heights of the picture; longer ones fade, twice that is invisible
+
 // A particle or a piece of a trail in the picture. Its own coordinates range from -1 to 1.
 struct Sprite
 {
@@ -97,7 +99,11 @@ public:
                 Put(sprite, flat(right), flat(ahead), seen.color);
             } else if (emitter.stretch > 0) {
                 const Vec3 speed = m_toView * seen.speed;
-                PutStretched(sprite, Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2), seen.size * scale, seen.color);
+                const Vec2 flight = Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2);
+                // Rain close to the camera would hide the picture.
+                const float length = glm::length(flight) / (kLongest * m_pixels.height);
+                const float opacity = seen.color.a * std::clamp(2 - length, 0.0f, 1.0f);
+                if (opacity > 0) PutStretched(sprite, flight, seen.size * scale, seen.color.WithAlpha(opacity));
             } else {
                 const Vec2 x = Vec2(std::cos(turn), std::sin(turn)) * (seen.size * scale);
                 Put(sprite, x, {-x.y, x.x}, seen.color);
