@@ -4,6 +4,7 @@
 #include "app/Features.h"
 #include "battle/EncounterRows.h"
 #include "battle/flow/Arena.h"
+#include "battle/team/CombatSetup.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/items/ItemDef.h"
@@ -230,7 +231,7 @@ private:
     static bool StandsBehind(const Hero& hero)
     {
         const HeroDef* def = HeroMgr::GetDef(hero.info.id);
-        return def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
+        return def && (def->ProfessionId == "RangedFighter" || def->ProfessionId == "Supporter");
     }
     // The strongest heroes: three in front and two behind if possible. After a defeat it is two in front and three behind.
     std::vector<HeroMgr::Entry> Fighters() const
@@ -299,6 +300,146 @@ static void GoThroughHell(practice::PracticeServer& server)
     Show("places won without losing anybody", unscathed, "", AtMost(5));
 }
 
+// ---- what the player is told of a fight before it
+
+static Fight Meet(const ResCampaignInfo& node, const std::vector<BattleHero>& team, std::uint64_t seed)
+{
+    std::vector<BattleHero> enemies;
+    for (const EncounterInfo& unit : CampaignMgr::EnemiesOf(node))
+        enemies.push_back({.memHero = HeroOf(unit),
+                           .row = unit.Row,
+                           .column = unit.Column,
+                           .heroId = (TEAM_ENEMY << 24) + 1 + static_cast<int>(enemies.size()),
+                           .enableProfession = unit.EnableProfession});
+    return Arena{.seed = seed, .players = team, .opponents = std::move(enemies)}.Run();
+}
+
+static int Fallen(const Fight& fight, const std::vector<BattleHero>& team)
+{
+    return static_cast<int>(std::ranges::count_if(team, [&](const BattleHero& hero) {
+        const auto left = fight.left.find(hero.heroId);
+        return left == fight.left.end() || left->second <= 0;
+    }));
+}
+
+// The first heroes where the game places them, after the lesson that moves Harl.
+static std::vector<BattleHero> FirstTeam(int count, const std::function<MemHero(std::string, int)>& grown)
+{
+    constexpr struct
+    {
+        const char* id;
+        int column, row;
+    } kPlaces[]{{"HC001", 0, 1}, {"HC003", 1, 1}, {"HC002", 1, 2}, {"HC004", 0, 2}, {"HC005", 0, 3}};
+    std::vector<BattleHero> team;
+    for (int i = 0; i < count; ++i)
+        team.push_back({.memHero = grown(kPlaces[i].id, i),
+                        .row = kPlaces[i].row,
+                        .column = kPlaces[i].column,
+                        .heroId = (TEAM_FRIEND << 24) + 1 + i});
+    return team;
+}
+
+static int TeamPower(const std::vector<BattleHero>& team)
+{
+    int power = 0;
+    for (const BattleHero& hero : team) power += EvaluateHeroPower(*hero.memHero);
+    return power;
+}
+
+// The power that a team needs for a node: halfway between the first victory and the first one without losses. The team grows by
+// one level of one hero at a time.
+static double NeededPower(const ResCampaignInfo& node, int shown)
+{
+    double needed = 0, before = 0;
+    for (int step = 0, easy = 0; easy < 4 && before < 2 * shown; ++step) {
+        const auto team = FirstTeam(std::min(step + 1, 5), [step](std::string id, int place) {
+            MemHero hero = NewHero(std::move(id), 1);
+            hero.level = 1 + std::max(0, step - place) / 5;
+            hero.colorRank = 1 + hero.level / 3;
+            const int ability = std::max(1, hero.level / 2);
+            hero.abilityLevels = {1, ability, hero.colorRank > 1 ? ability : -1, -1, -1};
+            return hero;
+        });
+        const int power = TeamPower(team);
+        double missing = 1; // far too weak
+        if (power > 0.4 * shown) {
+            const Fight fight = Meet(node, team, 1);
+            missing = fight.winner != TEAM_FRIEND ? 1 : Fallen(fight, team) > 0 ? 0.5 : 0;
+        }
+        easy = missing == 0 ? easy + 1 : 0;
+        needed += missing * (power - before);
+        before = power;
+    }
+    return needed;
+}
+
+// A fight that is shown as stronger has to be harder.
+static void CompareShownPower()
+{
+    struct Place
+    {
+        std::string name;
+        double shown, needed;
+    };
+    std::vector<Place> places;
+    for (const int chapter : {1, 2, 3})
+        for (const ResCampaignInfo* node : CampaignMgr::Nodes().Of(chapter, CampaignDifficultyNormal)) {
+            const int shown = ArmyPower(ArmyOf(CampaignMgr::EnemiesOf(*node)));
+            places.push_back({node->uniqueName, static_cast<double>(shown), NeededPower(*node, shown)});
+            fmt::print("{:15} shown {:5.0f}, needs {:5.0f}\n", places.back().name, places.back().shown, places.back().needed);
+        }
+    constexpr double kAlike = 0.9;
+    int wrong = 0;
+    for (const Place& strong : places)
+        for (const Place& weak : places)
+            if (weak.shown < kAlike * strong.shown && strong.needed < kAlike * weak.needed) {
+                fmt::print("{} is easier than {}\n", strong.name, weak.name);
+                ++wrong;
+            }
+    Show("fights shown as stronger than harder ones", wrong, "", AtMost(0));
+}
+
+// Some fights take a star from a player who leaves everybody in place. Moving the right hero to the right row saves it.
+static void TryDangers()
+{
+    constexpr struct
+    {
+        const char* node;
+        int heroes, level, rank; // of the team
+        int moved, row;          // the hero changes places with whoever stands there
+    } kDangers[]{{"C1_E4_Normal", 4, 2, 1, 3, 3},
+                 {"C1_E5_Normal", 4, 3, 1, 0, 3},
+                 {"C1_E6_Normal", 5, 3, 1, 0, 2},
+                 {"C2_E1_Normal", 5, 4, 2, 0, 4},
+                 {"C2_E2_Normal", 5, 4, 2, 3, 3}};
+    constexpr int kFights = 5;
+    int careless = 0, careful = 0;
+    for (const auto& danger : kDangers) {
+        const ResCampaignInfo& node = *CampaignMgr::Nodes().Find(danger.node);
+        auto team = FirstTeam(danger.heroes, [&](std::string id, int) {
+            MemHero hero = NewHero(std::move(id), 1);
+            hero.level = danger.level;
+            hero.colorRank = danger.rank;
+            hero.abilityLevels = {1, danger.rank, danger.rank > 1 ? danger.rank : -1, -1, -1};
+            return hero;
+        });
+        const auto unscathed = [&] {
+            int count = 0;
+            for (int seed = 1; seed <= kFights; ++seed)
+                count += Fallen(Meet(node, team, static_cast<std::uint64_t>(seed)), team) == 0;
+            return count;
+        };
+        careless += unscathed();
+        BattleHero& moved = team[static_cast<std::size_t>(danger.moved)];
+        for (BattleHero& other : team)
+            if (other.row == danger.row && other.column == moved.column) other.row = moved.row;
+        moved.row = danger.row;
+        careful += unscathed();
+    }
+    Show("five dangers: three stars without a thought", 100.0 * careless / (5 * kFights), "%", AtMost(20));
+    Show("and with one hero moved as advised", 100.0 * careful / (5 * kFights), "%", AtLeast(80));
+}
+
 // "bench_journey hell": only the last part.
 int main(int count, char**)
 {
@@ -316,6 +457,9 @@ int main(int count, char**)
         practice::PracticeServer server({.data = accounts.string()});
         GoThroughHell(server);
         if (count > 1) return std::filesystem::remove_all(accounts), Verdict();
+
+        CompareShownPower();
+        TryDangers();
 
         fmt::print("Who only fights:\n");
         Traveller fighter(server, "fighter");

@@ -25,9 +25,9 @@ namespace kelmor::practice
 
 namespace
 {
-// One of the rows with the same slot is on sale. `thing` can also refer to the player's needs: "Piece" is equipment that one of
-// the five best heroes needs for the next rank, "LaterPiece" for the rank after that. Their price is a multiple of the selling
-// price.
+// One of the rows with the same slot is on sale. `thing` can also refer to the player's needs: "Piece" is equipment that a hero
+// needs for the next rank, "LaterPiece" for the rank after that. The five best heroes come first. Their price is a multiple of
+// the selling price.
 struct GoodsRow
 {
     std::string store, thing, currency;
@@ -66,14 +66,14 @@ int ChapterOf(const Player& player)
     return chapter;
 }
 
-// The equipment that the five best heroes need for the rank after `ahead` others, without what the player already has.
-std::vector<std::string> MissingPieces(const Player& player, int ahead)
+// The equipment that the `most` best heroes need for the rank after `ahead` others, without what the player already has.
+std::vector<std::string> MissingPieces(const Player& player, int ahead, std::size_t most)
 {
     std::vector<MemHero> best;
     for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
         if (hero.heroInfo->state == HERO_STATE_READY) best.push_back(*hero.heroInfo);
     std::ranges::stable_sort(best, std::greater(), &PowerOf);
-    if (best.size() > 5) best.resize(5);
+    if (best.size() > most) best.resize(most);
     std::vector<std::string> missing; // one entry for each hero that lacks it
     std::map<std::string, int> needed;
     for (const MemHero& hero : best)
@@ -98,8 +98,9 @@ struct Draw
     // Equipment for the wanted rank, or for the one after it if nothing else is missing.
     std::optional<std::string> NextPiece(int ahead)
     {
-        for (const int rank : {ahead, ahead + 1}) {
-            std::vector<std::string> missing = MissingPieces(player, rank);
+        constexpr std::size_t kTeam = 5, kAll = 100;
+        for (const auto& [rank, most] : {std::pair{ahead, kTeam}, {ahead, kAll}, {ahead + 1, kTeam}, {ahead + 1, kAll}}) {
+            std::vector<std::string> missing = MissingPieces(player, rank, most);
             for (const std::string& piece : pieces)
                 if (const auto known = std::ranges::find(missing, piece); known != missing.end()) missing.erase(known);
             if (!missing.empty()) return pieces.emplace_back(missing[Next(missing.size())]);
