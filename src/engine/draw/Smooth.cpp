@@ -11,7 +11,9 @@ namespace kelmor
 {
 namespace
 {
-// Replaces each byte by the mean of its neighbours in the same column or row, with a sliding window.
+// Each byte becomes the mean of its neighbours in the same row, then in the same column. The window slides along.
+
+// To divide by the window's length: multiply, then shift by 16 bits.
 std::uint32_t ShareOfOne(int reach) { return 65536 / static_cast<std::uint32_t>(2 * reach + 1) + 1; }
 
 // Processes all columns together in memory order.
