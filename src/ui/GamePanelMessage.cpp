@@ -9,11 +9,11 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kHeight = 436;                  // above the middle of the screen: below the title, above the content
-constexpr float kLeast = 0.1f;                  // seconds
-constexpr float kLongest = 1100, kPadding = 36; // of a line
-constexpr float kComes = 0.06f, kGoes = 0.8f;   // shares of its time
-constexpr float kRead = 1;                      // seconds that each is shown at least
+constexpr float kHeight = 452;                            // above the middle of the screen: below the title, above the content
+constexpr float kLeast = 0.1f;                            // seconds
+constexpr float kLongest = 1100, kPadding = 36, kGap = 4; // of a line
+constexpr float kComes = 0.06f, kGoes = 0.8f;             // shares of its time
+constexpr float kRead = 1;                                // seconds that each is shown at least
 } // namespace
 
 void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
@@ -73,7 +73,7 @@ void GamePanelMessage::Append(const Text& text, float seconds, const Color& colo
     if (!item) item = &Object::Make("toast", &GetObject()).Add<UIMessageItem>();
     item->GetObject().SetActive(true);
     item->Begin(text, seconds, color);
-    const float up = std::max(kSpacing, item->Height() + theme::kGap);
+    const float up = std::max(kSpacing, item->Height() + kGap);
     for (const Ref<UIMessageItem>& other : m_items)
         if (other) other->GetObject().SetLocalPosition(other->GetObject().LocalPosition() + Vec3(0, up, 0));
     m_items.push_back(*item);

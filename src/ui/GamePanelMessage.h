@@ -28,7 +28,7 @@ private:
 class GamePanelMessage : public Component
 {
     PLAIN_COMPONENT(GamePanelMessage)
-    static constexpr float kSpacing = 76;
+    static constexpr float kSpacing = 64;
 
     void Append(const Text& text, float seconds, const Color& color);
     std::size_t Count() const { return m_items.size(); }

@@ -380,7 +380,8 @@ Process GameScreenCombatReport::Celebrate()
         ShowButtons(true);
     }
     co_await Seconds(0.5);
-    if (levelBefore > 0 && levelBefore < level) {
+    const bool hasRisen = levelBefore > 0 && levelBefore < level;
+    if (hasRisen) {
         heroes->GetObject().SetActive(false);
         co_await TellOfLevels(levelBefore, level, "screen_combatreport_level_up");
         heroes->GetObject().SetActive(true);
@@ -394,7 +395,7 @@ Process GameScreenCombatReport::Celebrate()
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
     if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
-    if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
+    if (!hasRisen && CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) // one message less
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
 
