@@ -99,7 +99,6 @@ void TutorialLesson::Finish()
 void TutorialLesson::Abort()
 {
     if (!std::exchange(m_isRunning, false)) return;
-    LogWarning("Tutorial Lesson aborted: {}", Id());
     for (const Actions* actions : {&m_afterEffects, &m_open})
         for (const Ref<TutorialAction>& action : Actions(*actions))
             if (action) try {

@@ -137,11 +137,17 @@ void TutorialMgr::OnEventTrigger(const TutorialEventTrigger& trigger)
     for (std::size_t i = 0; i < m_threads.size(); ++i) Offer(m_threads[i], trigger);
 }
 
-// A busy lane doesn't care where the player is.
+// A running lesson doesn't depend on where the player is, unless a victory has made it needless.
 void TutorialMgr::AddEventCondition()
 {
-    for (std::size_t i = 0; i < m_threads.size(); ++i)
+    for (std::size_t i = 0; i < m_threads.size(); ++i) {
+        const Ref<TutorialLesson> running = m_threads[i].lesson;
+        if (running && CampaignRecords::IsCampaignFinished(running->Group().row.untilWon)) {
+            running->Abort();
+            Leave(*running); // skipped as outgrown below
+        }
         if (!m_threads[i].lesson) Offer(m_threads[i], TutorialEventTrigger::None);
+    }
 }
 
 // ---- lanes
@@ -247,6 +253,7 @@ void TutorialMgr::Leave(TutorialLesson& lesson)
 void TutorialMgr::AbortLesson(TutorialLesson& lesson)
 {
     if (TutorialLessonGroup* group = Find(lesson.Id())) group->isResting = true;
+    LogWarning("Tutorial Lesson aborted: {}", lesson.Id());
     lesson.Abort();
     Leave(lesson);
     LeaveDrill();

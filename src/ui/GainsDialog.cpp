@@ -38,10 +38,12 @@ Process UIGainCell::Count(Thing thing)
     const auto limit = Things::Of(thing.thing).limit;
     const int most = limit ? limit(thing) : 0;
     total->GetObject().SetActive(true);
-    total->SetPlayInfo(
-        now - thing.count, now, kSeconds, 0,
-        (most > 0 ? Text("GAMETHING/OF_AT_MOST", {"{0}", UIUtility::NumFormat(most)}) : Text("GAMETHING/IN_ALL", {"{0}"}))
-            .Shown());
+    total->SetPlayInfo(now - thing.count, now, kSeconds);
+    co_await Seconds(kSeconds);
+    const int all = Owned(thing); // only now is it called a total
+    const Text words =
+        most > 0 ? Text("GAMETHING/OF_AT_MOST", {"{0}", UIUtility::NumFormat(most)}) : Text("GAMETHING/IN_ALL", {"{0}"});
+    total->SetPlayInfo(all, all, 0, 0, words.Shown());
 }
 
 // ---- all

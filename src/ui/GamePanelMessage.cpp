@@ -3,28 +3,35 @@
 #include "engine/Curve.h"
 #include "engine/Engine.h"
 #include "engine/draw/Theme.h"
-#include "ui/UIUtility.h"
+#include "engine/ui/UITouch.h"
 
 namespace kelmor
 {
 namespace
 {
-constexpr float kHeight = 190;                  // above the middle of the screen
-constexpr float kLeast = 0.1f;                  // seconds
-constexpr float kLongest = 1100, kPadding = 36; // of a line
-constexpr float kComes = 0.06f, kGoes = 0.8f;   // shares of its time
+constexpr float kHeight = 452;                            // above the middle of the screen: below the title, above the content
+constexpr float kLeast = 0.1f;                            // seconds
+constexpr float kLongest = 1100, kPadding = 36, kGap = 4; // of a line
+constexpr float kComes = 0.06f, kGoes = 0.8f;             // shares of its time
+constexpr float kRead = 1;                                // seconds that each is shown at least
 } // namespace
 
 void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
 {
     m_duration = seconds > 0 ? seconds : kLeast;
     m_elapsed = 0;
-    m_text = TextBlock(UIUtility::GetLocal(text), {.size = 30, .bold = true, .color = color, .align = Align::Center},
+    m_words = text.Shown();
+    m_text = TextBlock(m_words, {.size = 30, .bold = true, .color = color, .align = Align::Center},
                        {.size = {kLongest, 0}, .overflow = Overflow::GrowHeight});
     SetSize(m_text.Size() + Vec2(2 * kPadding, 18));
     GetObject().SetLocalPosition(Vec3(0));
     SetAlpha(0);
     Changed();
+}
+
+void UIMessageItem::Hurry()
+{
+    if (m_elapsed > kRead) m_elapsed = std::max(m_elapsed, m_duration * kGoes);
 }
 
 bool UIMessageItem::Step(float seconds)
@@ -41,10 +48,23 @@ void UIMessageItem::Draw(Canvas& canvas, const Rect& area) const
     m_text.Draw(canvas, {area.Center().x - kLongest / 2, area.Center().y - m_text.Size().y / 2});
 }
 
-void GamePanelMessage::Created() { GetObject().SetLocalPosition({0, kHeight, 0}); }
+void GamePanelMessage::Created()
+{
+    GetObject().SetLocalPosition({0, kHeight, 0});
+    On(UITouch::OnTouched(), &GamePanelMessage::Touched);
+}
+
+// The player has gone on to something else.
+void GamePanelMessage::Touched()
+{
+    for (const Ref<UIMessageItem>& item : m_items)
+        if (item) item->Hurry();
+}
 
 void GamePanelMessage::Append(const Text& text, float seconds, const Color& color)
 {
+    if (!m_items.empty() && m_items.back() && m_items.back()->Words() == text.Shown()) // said again
+        return m_items.back()->Begin(text, seconds, color);
     UIMessageItem* item = nullptr;
     while (!item && !m_cache.empty()) {
         item = m_cache.back().Get();
@@ -53,7 +73,7 @@ void GamePanelMessage::Append(const Text& text, float seconds, const Color& colo
     if (!item) item = &Object::Make("toast", &GetObject()).Add<UIMessageItem>();
     item->GetObject().SetActive(true);
     item->Begin(text, seconds, color);
-    const float up = std::max(kSpacing, item->Height() + theme::kGap);
+    const float up = std::max(kSpacing, item->Height() + kGap);
     for (const Ref<UIMessageItem>& other : m_items)
         if (other) other->GetObject().SetLocalPosition(other->GetObject().LocalPosition() + Vec3(0, up, 0));
     m_items.push_back(*item);

@@ -13,11 +13,14 @@ class UIMessageItem : public UIWidget
     PLAIN_COMPONENT(UIMessageItem)
     void Begin(const Text& text, float seconds, const Color& color);
     bool Step(float seconds); // false once it is over
+    void Hurry();             // fades out now if it has been read
+    const std::string& Words() const { return m_words; }
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 8; }
     TextBlock m_text;
+    std::string m_words;
     float m_duration = 1, m_elapsed = 0;
 };
 
@@ -25,7 +28,7 @@ private:
 class GamePanelMessage : public Component
 {
     PLAIN_COMPONENT(GamePanelMessage)
-    static constexpr float kSpacing = 76;
+    static constexpr float kSpacing = 64;
 
     void Append(const Text& text, float seconds, const Color& color);
     std::size_t Count() const { return m_items.size(); }
@@ -35,6 +38,7 @@ protected:
     void Update() override;
 
 private:
+    void Touched();
     std::vector<Ref<UIMessageItem>> m_items, m_cache; // shown ones, the oldest first; finished ones for reuse
 };
 

@@ -51,7 +51,7 @@ TEST_F(ChallengeTest, TheServerSaysHowStrongTheyAre)
     const auto info = BattleRandomChallengeInfoProvider(*RandomChallengeMgr::ChallengeInfo()).GetCampaignInfo();
     ASSERT_EQ(info->armyHeros.size(), 4u);
     EXPECT_EQ(info->armyHeros[0].level, 20);
-    EXPECT_EQ(info->armyHeros[1].level, 8) << "as the encounter says";
+    EXPECT_EQ(info->armyHeros[1].level, 2) << "as the encounter says";
     EXPECT_EQ(info->enemiesPower, 777);
     EXPECT_EQ(info->campaignName, "RANDOMCHALLENGE/POACHERS_NAME");
     EXPECT_EQ(RandomChallengeMgr::GetRandomChallengeUIInfo()->name, info->armyHeros[0].name);

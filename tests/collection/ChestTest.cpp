@@ -75,12 +75,9 @@ TEST_F(ChestRoomTest, MissingKeysAreBoughtAndTenChestsOpened)
     ASSERT_TRUE(Press("buttonBatchOpen"));
     ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("ChestOutOfKeys"); }));
     Run(0.5);
-    ASSERT_TRUE(Press("ChestBuyConfirm"));
-    Run(0.5);
+    ASSERT_TRUE(PlayTest::Press("ChestBuyConfirm"));
     EXPECT_EQ(gems - PlayerMgr::GetLocalPlayer()->GemCurrency(), 210);
-    EXPECT_EQ(Held("ChestSilverKey"), 10);
-    ASSERT_TRUE(Press("buttonBatchOpen"));
-    ASSERT_TRUE(Reach("ChestOpen"));
+    ASSERT_TRUE(Reach("ChestOpen")) << "with the new keys";
     const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
     ASSERT_TRUE(Wait(
         "all rewards",

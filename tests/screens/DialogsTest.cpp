@@ -240,8 +240,13 @@ TEST_F(DialogsTest, ToastsStackAndGo)
     EXPECT_EQ(heights, (std::vector<float>{2 * panel->kSpacing, panel->kSpacing, 0}));
     Run(3.1);
     EXPECT_EQ(panel->Count(), 0u);
-    Toast("D");
+    for (int i = 0; i < 2; ++i) Toast("D");
+    EXPECT_EQ(panel->Count(), 1u) << "the same words don't pile up";
     EXPECT_EQ(panel->GetObject().Children().size(), 3u); // used again
+    Run(1.1);
+    UITouch::OnTouched()({}); // the player goes on
+    Run(0.7);
+    EXPECT_EQ(panel->Count(), 0u);
 }
 
 TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)

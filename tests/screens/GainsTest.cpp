@@ -48,10 +48,10 @@ TEST_F(GainsTest, EachCountsUpInItsTurn)
         return cell && cell->total->IsActive() ? cell->total->GetText() : "";
     };
     ASSERT_TRUE(Wait("the first", [&] { return !text(0).empty(); }));
-    EXPECT_EQ(text(0), "100 in all");
+    EXPECT_EQ(text(0), "100") << "no total yet";
     EXPECT_EQ(text(1), "");
     ASSERT_TRUE(Wait("the second", [&] { return !text(1).empty(); }));
-    EXPECT_EQ(text(1), "2 of 20");
+    EXPECT_EQ(text(1), "2");
     ASSERT_TRUE(Wait("their end", [&] { return text(0) == "150 in all" && text(1) == "5 of 20"; }));
 }
 

@@ -65,12 +65,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ASSERT_TRUE(Press("ReportConfirm"));
     ASSERT_TRUE(Reach("Campaign"));
     Run(1);
-    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
-    EXPECT_FALSE(Lessons::IsDone("FirstFight"));
-    ASSERT_TRUE(Press("Fight"));
-    ASSERT_TRUE(Reach("CombatDeploy"));
-    ASSERT_TRUE(Press("Begin"));
-    EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("FirstFight"); })) << "the next fight will do";
+    EXPECT_TRUE(Lessons::IsDone("FirstFight")) << "it would come in a wrong place";
 
     const auto isPlacing = [] { return static_cast<bool>(DeployMgr::mayStandAt); };
     ASSERT_TRUE(ObeyUntil(isPlacing));

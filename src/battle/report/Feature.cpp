@@ -39,7 +39,7 @@ void ShowSampleReport()
     battle.mode = &ModeOf(mode);
     battle.campaign = "C1_E3_Normal";
     MsgCombatEndRsp end{.result = result,
-                        .score = 90,
+                        .score = 70,
                         .deadHeroes = {"HC003"},
                         .enemyDeadHeros = {"HC006", "HC007", "HC008"},
                         .rewards = {{.thing = GameGoldCurrency, .count = 320},

@@ -99,6 +99,18 @@ void CombatReportScreen::Announce(const Text& result, bool isVictory)
         PlayEffect("fx_ui_report_victory", ribbon->GetObject());
     }
     PlayUISound(isVictory ? "combat_victory" : "combat_defeat");
+    IgnoreTaps();
+}
+
+// The buttons lie where the heroes' cards were, so the fight's last taps would hit them.
+Process CombatReportScreen::IgnoreTaps()
+{
+    auto& cover = Object::Make("cover", &GetObject()).Add<UIReportCover>();
+    const Guard gone = [object = Ref<Object>(cover.GetObject())] {
+        if (object) object->Destroy();
+    };
+    cover.SetDepth(NextWidgetDepth(GetObject()));
+    co_await RealSeconds(1);
 }
 
 bool CombatReportScreen::HasStats() const
@@ -147,9 +159,9 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
 {
     type.Fields<&Self::playerLevelUpDelay>();
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
-               &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon,
-               &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::brought,
-               &Self::rewards, &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
+               &Self::labelLost, &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar,
+               &Self::chestIcon, &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward,
+               &Self::brought, &Self::rewards, &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
     type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
     type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
@@ -195,6 +207,16 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     OnReportOpened(last);
 }
 
+// Why a victory hasn't brought all stars.
+static Text LostStars(const MsgCombatEndRsp& result)
+{
+    const std::size_t fell = result.deadHeroes.size();
+    if (!IsWon() || !ShowsStars(Battle::Current()) || StarsOf(result.score) == UIReportStars::kMost || fell == 0) return {};
+    if (fell > 1) return {"REPORT/STARS_LOST", {std::to_string(fell)}};
+    const HeroDef* hero = HeroTables::GetDef(std::string(result.deadHeroes.front()));
+    return hero ? Text("REPORT/STAR_LOST", {Text(hero->DisplayName).Shown()}) : Text();
+}
+
 // Shows the stars of the chapter and the player's experience as they were before the battle; both then increase visibly.
 void GameScreenCombatReport::ShowChapter()
 {
@@ -206,6 +228,7 @@ void GameScreenCombatReport::ShowChapter()
     starRoot->GetObject().SetActive(cap > 0);
     starCap->SetText("/ " + std::to_string(cap));
     starNum->SetPlayInfo(earned, earned - more);
+    labelLost->SetText(LostStars(result));
     const int gained = GetPlayerExp(result);
     playerInfo->GetObject().SetActive(IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     playerInfo->SetInfo(GetLastPlayerInfo(Me(), GetProvider()->PlayerLevels().first, gained));
@@ -358,7 +381,8 @@ Process GameScreenCombatReport::Celebrate()
         ShowButtons(true);
     }
     co_await Seconds(0.5);
-    if (levelBefore > 0 && levelBefore < level) {
+    const bool hasRisen = levelBefore > 0 && levelBefore < level;
+    if (hasRisen) {
         heroes->GetObject().SetActive(false);
         co_await TellOfLevels(levelBefore, level, "screen_combatreport_level_up");
         heroes->GetObject().SetActive(true);
@@ -372,7 +396,7 @@ Process GameScreenCombatReport::Celebrate()
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
     if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
-    if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
+    if (!hasRisen && CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) // one message less
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
 

@@ -33,6 +33,7 @@ protected:
     bool m_lockTurnForward = false;
 
 private:
+    Process IgnoreTaps();
     Process ShowStats();
     Process Share(UICombatReportStats stats);
     bool m_isShown = false;
@@ -50,7 +51,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UIPlayerInfoPanel> playerInfo;
     Ref<UIProgress> progressbar, maxProgressbar;
     Ref<UIWidget> picture; // of what was fought for
-    Ref<UILabel> starCap, labelFacts, labelReward, labelEnemies, labelAdvice;
+    Ref<UILabel> starCap, labelLost, labelFacts, labelReward, labelEnemies, labelAdvice;
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;
     Ref<UIWidget> brought; // the rewards

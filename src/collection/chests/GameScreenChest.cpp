@@ -216,7 +216,9 @@ Process GameScreenChest::AskForKeys(int count)
     const bool isBought = co_await Show(
         UIChestOutOfKeysInfo{.infoProvider = *GetProvider(), .chest = chest, .purchaseCount = count - chest.keyCount},
         "screen_chest_open_check");
-    if (isBought) Changed();
+    if (!isBought || !GetProvider()) co_return;
+    Fill(*GetProvider()); // with the new keys
+    DoOpenChests(count);
 }
 
 // However it ends, the player can go on.

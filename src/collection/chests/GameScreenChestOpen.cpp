@@ -89,6 +89,8 @@ void GameScreenChestOpen::Describe(Type<Self>& type)
     type.Button<&Self::buttonBatchOpen>(&Self::OpenBatch, "OpenChestAgainx10");
     type.Button<&Self::buttonContinue>(&Self::Return);
     type.Text<&Self::buttonContinue>("COMBAT/CONTINUE");
+    type.Button<&Self::spotLeft>(&Self::GoToLeft);
+    type.Button<&Self::spotRight>(&Self::GoToRight);
     type.Fields<&Self::appearInterval>();
 }
 
@@ -277,7 +279,7 @@ Process GameScreenChestOpen::AskForKeys(int count)
             UIChestOutOfKeysInfo{.infoProvider = *Provider(), .chest = chest, .purchaseCount = count - chest.keyCount},
             "screen_chestopen_open_check"))
         co_return;
-    CountKeys();
+    DoOpenChests(count);
 }
 
 // Removes the contents of the previous chest first.
@@ -321,6 +323,17 @@ void GameScreenChestOpen::Return()
 {
     if (m_isOpening || IsRevealing()) return;
     if (IChestInfoProvider* chests = Provider()) chests->ExitChestOpen();
+}
+
+// Back to the room, which turns to that chest.
+void GameScreenChestOpen::GoToOther(std::size_t place)
+{
+    if (!Provider() || !m_info->chest || m_isOpening || IsRevealing()) return;
+    const std::vector<UIChestInfo> chests = Provider()->GetChests();
+    const auto own = std::ranges::find(chests, m_info->chest->chestUid, &UIChestInfo::chestUid);
+    if (own == chests.end() || place >= chests.size()) return;
+    GameScreenChest::FocusInBegin(chests[(static_cast<std::size_t>(own - chests.begin()) + place) % chests.size()].chestUid);
+    Return();
 }
 
 } // namespace kelmor

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "collection/chests/ChestSnapshot.h"
-#include "collection/chests/GameTreasurePlatform.h"
+#include "collection/chests/GameScreenChest.h"
 #include "ui/GameUI.h"
 #include "ui/Screens.h"
 #include "ui/UIGameResourcePanel.h"
@@ -38,6 +37,7 @@ class GameScreenChestOpen : public Component, public IGameScreen
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> buttonReturn, buttonOpen, buttonBatchOpen, buttonContinue;
     Ref<UIAmount> openKeyCount, batchKeyCount;
+    Ref<UIChestSpot> spotLeft, spotRight; // the other chests
     Ref<UIToggle> toogleSkipUnlockAnimation;
     float appearInterval = 0.1f; // seconds between two rewards
 
@@ -68,6 +68,9 @@ private:
     void OpenOne() { DoOpenChests(1); }
     void OpenBatch();
     void Return();
+    void GoToLeft() { GoToOther(1); }
+    void GoToRight() { GoToOther(2); }
+    void GoToOther(std::size_t place); // counted from this chest
     void SkipChanged(bool on) { GameUI::SetSkipUnlockAnimation(on); }
     void OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items);
 

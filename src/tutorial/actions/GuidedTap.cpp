@@ -64,6 +64,22 @@ std::optional<Box> WorldBoundsToUI(const Bounds& bounds)
     return box;
 }
 
+// The arrow comes from above where there is room, and covers no other button if it can.
+static TutorialOverlay::ArrowType FreeSide(const Box& target, const UIRoot& root)
+{
+    using Arrow = TutorialOverlay::ArrowType;
+    constexpr float kAway = 70; // middle of the arrow
+    const auto isFree = [&root](Vec2 place) {
+        const UIWidget* there = TopmostBelowLesson(root.ToScreen(place));
+        return !there || !there->GetObject().GetAbove<UIButton>();
+    };
+    const Vec2 middle = target.Center();
+    if (target.top > root.ActiveHeight() / 2 - 260) return Arrow::Up;
+    if (isFree({middle.x, target.top + kAway})) return Arrow::Down;
+    if (isFree({target.left - kAway, middle.y})) return Arrow::Right;
+    return isFree({target.right + kAway, middle.y}) ? Arrow::Left : Arrow::Down;
+}
+
 // ---- what all have in common
 
 void GuidedTap::Execute()
@@ -111,9 +127,7 @@ void GuidedTap::UpdateAction()
     const Vec2 center = target->box.Center();
     if (m_mask != Mask::Hole) {
         SetMask(Mask::Hole);
-        // From above, where there is room.
-        const bool isHigh = target->box.top > root->ActiveHeight() / 2 - 260;
-        const ArrowType arrow = m_arrowType != ArrowType::None ? m_arrowType : isHigh ? ArrowType::Up : ArrowType::Down;
+        const ArrowType arrow = m_arrowType != ArrowType::None ? m_arrowType : FreeSide(target->box, *root);
         TutorialOverlay::EnableOpMask(target->box, arrow);
         m_tapEffect = TutorialUtility::CreateLoopTapEffect(Vec3(center, 0));
     }
