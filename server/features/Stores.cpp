@@ -9,6 +9,7 @@
 #include "proto/shop.pb.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
+#include "server/Random.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -303,7 +304,8 @@ bool Follow(Player& player, const std::string& merchant)
         const int rests = row.storeName == merchant ? row.triggerCD * kHour : row.keepTime;
         if (Kept(player, row.storeName).autoRefreshTime / 1000 + rests > Now()) return false;
     }
-    return Land(player, merchant, 1) != nullptr;
+    const ResStoreInfo* own = stores.Find(merchant);
+    return own && ServerRandom(0, 100) < own->triggerChance && Land(player, merchant, 1);
 }
 
 } // namespace kelmor::practice
