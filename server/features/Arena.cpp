@@ -16,6 +16,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/features/Chess.h"
+#include "server/features/Merchants.h"
 
 // The arena: players attack the defences of others. Opponents and attackers are the player's own rivals. The rankings contain
 // everybody, and players can challenge each other there.
@@ -367,6 +368,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (isWon) deeds.pvpAttackVictory = deeds.pvpAttackVictory + 1;
     SetRating(*other, DataOf(*other).rating - change);
     SetRating(player, DataOf(player).rating + change);
+    answer.merchantNotice = isWon && Follow(player, "PvPTriggerMerchant");
     if (isWon) { // another one is offered instead
         std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return card.userId == other->Id(); });
         Offer(player);

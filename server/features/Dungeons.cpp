@@ -12,6 +12,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
+#include "server/features/Merchants.h"
 
 // Dungeons: their enemies, the rewards for each quarter of the fight, and those that goblins open on the campaign's map.
 namespace kelmor::practice
@@ -122,6 +123,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     dungeon.stage = std::max<int>(dungeon.stage, reached);
     dungeon.realmProgress = answer.realmResult->maxProgress;
     Did(player, {.kind = GAME_EVENT_TYPE_DUNGEON_END_BATTLE, .id = std::string(dungeon.defId), .level = dungeon.tier});
+    answer.merchantNotice = isWon && Follow(player, "RoLTriggerMerchant");
     if (isWon) NoteWon(player, std::string(dungeon.defId), dungeon.tier, report.duration, battle.battleId);
     if (isWon && tiers.Find(std::string(dungeon.defId), dungeon.tier + 1)) {
         dungeon.tier = dungeon.tier + 1;

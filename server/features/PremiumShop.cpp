@@ -153,7 +153,7 @@ PremiumBuyInfo Count(Player& player, const std::string& id)
     return {.packageId = id, .record = *record};
 }
 
-void HandOver(Player& player, const ResPremiumPackage& package, const std::string& forWhom = "")
+void HandOver(Player& player, const ResPremiumPackage& package, const std::string& forWhom = "", int times = 1)
 {
     std::vector<GameThingInfo> things;
     for (const GameThingInfo& thing : package.things)
@@ -163,6 +163,7 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
             Boost(player, thing.count);
         else
             things.push_back(thing);
+    for (GameThingInfo& thing : things) thing.count = thing.count * times;
     for (GameThingInfo& thing : things)
         if (thing.key.empty() && (thing.thing == GameHeroRank || thing.thing == GameHeroStone || thing.thing == GameTroopStar))
             thing.key = forWhom;
@@ -185,7 +186,10 @@ const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiu
     if (!player.Has(price))
         return player.Refuse(package->currency == GameGemCurrency ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_ITEM);
     MsgPremiumShopBuyRsp& answer = player.Send<MSG_PREMIUM_SHOP_BUY_RSP>({});
-    HandOver(player, *package, whom); // throws if something can't be given; then nothing is paid
+    const bool isFirst = package->enableFirstPurchase && player.Get<MSG_PLAYER_DATA_RSP>().firstPurchase;
+    // Throws if something can't be given; then nothing is paid.
+    HandOver(player, *package, whom, isFirst ? std::max(package->firstPurchaseParam, 1) : 1);
+    if (isFirst) player.Change<MSG_PLAYER_DATA_RSP>().firstPurchase = false;
     player.Take(price);
     answer.info = Count(player, request.packageId);
     if (IsPowerUp(package->packageId)) PowerUpBought(player, whom, package->packageId);

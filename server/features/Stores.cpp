@@ -9,11 +9,13 @@
 #include "proto/shop.pb.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
+#include "server/Random.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
 #include "server/World.h"
+#include "server/features/Merchants.h"
 #include "shop/StoreRows.h"
 
 #include <map>
@@ -273,19 +275,38 @@ const InPlayerData merchants{[](Player& player, MsgPlayerDataRsp& data) {
         if (row.IsTimeMerchant()) data.timeMerchant.push_back(Current(player, row));
 }};
 
+constexpr const char* kTrader = "CampaignTriggerMerchant";
+
+// The landing places are counted from 0. Null: there is nothing to sell.
+const Store* Land(Player& player, const std::string& merchant, int place)
+{
+    std::vector<StoreGoods> goods = stores.Find(merchant) ? DrawGoods(player, merchant, Now()) : std::vector<StoreGoods>();
+    if (goods.empty()) return nullptr;
+    Store& store = Kept(player, merchant);
+    store.autoRefreshTime = NowMilliseconds();
+    store.merchantSlot = place;
+    store.goods = std::move(goods);
+    return &store;
+}
+
 // A trader met on the campaign's map, who comes to the city for ten minutes.
 const Visitor trader{Visitor::Trader, [](Player& player, const ResCampaignInfo&) {
-                         constexpr const char* kTrader = "CampaignTriggerMerchant";
-                         const ResStoreInfo* row = stores.Find(kTrader);
-                         std::vector<StoreGoods> goods = row ? DrawGoods(player, kTrader, Now()) : std::vector<StoreGoods>();
-                         if (goods.empty()) return false;
-                         Store& store = Kept(player, kTrader);
-                         store.autoRefreshTime = NowMilliseconds();
-                         store.merchantSlot = 0;
-                         store.goods = std::move(goods);
-                         player.Send<MSG_STORE_UPDATE_RSP>({.store = store});
-                         return true;
+                         const Store* store = Land(player, kTrader, 0);
+                         if (store) player.Send<MSG_STORE_UPDATE_RSP>({.store = *store});
+                         return store != nullptr;
                      }};
 } // namespace
+
+bool Follow(Player& player, const std::string& merchant)
+{
+    constexpr int kHour = 3600;
+    for (const ResStoreInfo& row : stores.Rows()) {
+        if (!row.IsTriggerMerchant() || row.storeName == kTrader) continue;
+        const int rests = row.storeName == merchant ? row.triggerCD * kHour : row.keepTime;
+        if (Kept(player, row.storeName).autoRefreshTime / 1000 + rests > Now()) return false;
+    }
+    const ResStoreInfo* own = stores.Find(merchant);
+    return own && ServerRandom(0, 100) < own->triggerChance && Land(player, merchant, 1);
+}
 
 } // namespace kelmor::practice

@@ -15,10 +15,10 @@ namespace kelmor
 struct ResStoreInfo
 {
     std::string storeName, abGroupId;
-    std::vector<int> autoRefreshTime; // when its goods change: 830 is half past eight by the player's clock
-    std::vector<int> arriveTime;      // for merchants that arrive at fixed times
-    int triggerCD = 0, triggerChance = 0;
-    int unlockLevel = 0; // from this level on the player is told when the merchant is absent
+    std::vector<int> autoRefreshTime;     // when its goods change: 830 is half past eight by the player's clock
+    std::vector<int> arriveTime;          // for merchants that arrive at fixed times
+    int triggerCD = 0, triggerChance = 0; // for merchants that follow a victory: hours between visits, per cent
+    int unlockLevel = 0;                  // from this level on the player is told when the merchant is absent
     bool autoRefreshable = false, manualRefreshable = false;
     int keepTime = 0;                   // seconds that a merchant stays; 0: it is always there
     std::string prefab, merchantPrefab; // the airship; the merchant

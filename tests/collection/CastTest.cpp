@@ -19,6 +19,7 @@ TEST_F(CastTest, EverybodyStandsMovesAndFalls)
     for (const HeroDef& def : HeroTables::AllHeroDef()) {
         models.insert(def.model.begin(), def.model.end());
         if (!def.SoldierPrefab.empty()) models.insert(def.SoldierPrefab);
+        for (const HeroSkinDef* skin : HeroTables::GetHeroSkinDefList(def.id)) models.insert(skin->prefab);
     }
     EXPECT_GT(models.size(), 25u);
     for (const std::string& name : models) {

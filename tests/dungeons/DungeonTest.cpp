@@ -15,6 +15,7 @@
 #include "modes/dungeons/RandomDungeonMgr.h"
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
+#include "shop/StoreMgr.h"
 #include "social/PowerRankMgr.h"
 #include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
@@ -106,6 +107,7 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_EQ(result.realmResult->stage, 4);
     EXPECT_EQ(DungeonMgr::Item("goblins")->tier, 2);
     EXPECT_FALSE(CanPress("ReportRetry")) << "it would be another tier";
+    EXPECT_TRUE(Wait("the merchant that follows", [] { return StoreMgr::Instance().IsMerchantWork("RoLTriggerMerchant"); }));
     ASSERT_TRUE(Press("Next tier"));
     ASSERT_TRUE(Reach("RolSetup"));
     Run(1);

@@ -435,6 +435,20 @@ TEST_F(StoreTest, APortraitThatIsBoughtCanBeChosen)
     EXPECT_TRUE(Me().HasPortrait(2));
 }
 
+TEST_F(StoreTest, TheFirstPurchaseBringsTwiceAsMuch)
+{
+    Come(24'000, 0);
+    for (const int gems : {400, 600}) {
+        EXPECT_EQ(PremiumShopMgr::Instance().GetDetail("gems_200")->itemList.front().count, gems == 400 ? 400 : 200);
+        PremiumShopMgr::Instance().BuyItem("gems_200");
+        ASSERT_TRUE(Wait("the gems", [&] { return Me().GemCurrency() == gems; }));
+        Say(kThursday + 14 * 86'400); // it is there again
+        ComeAgain();
+        PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
+        Run(1);
+    }
+}
+
 TEST_F(StoreTest, TheFreePackageIsFreeOnce)
 {
     Come();
