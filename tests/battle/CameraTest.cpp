@@ -82,8 +82,8 @@ TEST_F(BattleCameraTest, FewArmiesAreSeenFromNearFromTheFirstSecond)
         EXPECT_TRUE(SeesAll());
         return Eye().y;
     };
-    const float near = distance(2);
-    EXPECT_GT(distance(3), near * 1.1f);
+    const float near = distance(0);
+    EXPECT_GT(distance(4), near * 1.1f);
 }
 
 TEST_F(BattleCameraTest, WhoBeginsDuringTheFlightHearsNoMoreOfIt)

@@ -259,7 +259,7 @@ void CombatCameraControl::WatchArmies()
     const auto& all = CombatObjMgr::GetAllArmies();
     const bool hasMet = std::ranges::any_of(all, [](const Army* army) {
         return army->IsAlive() && army->CurrentTarget &&
-               Battlefield::IsWithinRange(army->Position(), army->CurrentTarget->Position(), 8);
+               Battlefield::IsWithinRange(army->Position(), army->CurrentTarget->Position(), 12);
     });
     for (const Army* army : all) {
         if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(army->Position().x) >= kFieldBoundary) continue;

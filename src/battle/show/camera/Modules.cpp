@@ -60,11 +60,12 @@ void CombatCameraModuleNormal::ResetBattleDistance() { m_dampBattleDistance.SetC
 void CombatCameraModuleNormal::NormalizeBattleDistance()
 {
     m_dampBattleDistance.SetCurrent(m_dampDistance.GetValue());
-    if (!m_isZoomed) m_dampDistance.SetTarget(m_nearest, DampSpeed::Slow);
+    if (!m_isZoomed) m_dampDistance.SetTarget(m_nearest, DampSpeed::Medium);
 }
 void CombatCameraModuleNormal::SetBattleDistance(float distance, bool fast)
 {
-    if (m_active) m_dampBattleDistance.SetTarget(distance, fast ? DampSpeed::Medium : DampSpeed::Slow);
+    const bool comesNearer = distance < m_dampBattleDistance.GetValue();
+    if (m_active) m_dampBattleDistance.SetTarget(distance, fast || comesNearer ? DampSpeed::Medium : DampSpeed::Slow);
 }
 
 CameraPose CombatCameraModuleNormal::PoseAt(const Vec3& target, float zoomRatio, float distance) const
