@@ -69,6 +69,23 @@ TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
     EXPECT_TRUE(SeesAll());
 }
 
+TEST_F(BattleCameraTest, FewArmiesAreSeenFromNearFromTheFirstSecond)
+{
+    const auto distance = [this](int column) {
+        CombatObjMgr::Clear();
+        Place(TEAM_FRIEND, 2, 0);
+        Place(TEAM_ENEMY, 2, column);
+        Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
+        Run(10);
+        Control().EndDeploy();
+        Run(1);
+        EXPECT_TRUE(SeesAll());
+        return Eye().y;
+    };
+    const float near = distance(0);
+    EXPECT_GT(distance(4), near * 1.1f);
+}
+
 TEST_F(BattleCameraTest, WhoBeginsDuringTheFlightHearsNoMoreOfIt)
 {
     int halfWay = 0, arrived = 0;
@@ -150,15 +167,20 @@ TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
     Place(TEAM_FRIEND, 4, 7); // far behind: doesn't widen the view
     Run(15);
     const float before = glm::distance(Eye(), one.Position());
+    const float side = glm::dot(Eye() - one.Position(), glm::cross(Battlefield::GetMarchDirection(TEAM_FRIEND), kUp));
     Control().ShowWinners(TEAM_FRIEND);
     Run(3);
     EXPECT_TRUE(Sees(one) && Sees(other));
     const float near = glm::distance(Eye(), one.Position());
     EXPECT_LT(near, before * 0.7f);
     const Vec3 march = Battlefield::GetMarchDirection(TEAM_FRIEND);
-    EXPECT_LT(glm::dot(camera->GetObject().Rotation() * kForward, march), -0.5f); // into their faces
-    Control().ShowWinners(TEAM_ENEMY);                                            // no survivors
-    Control().EndDeploy(); // on a field that stays, the next fight begins
+    const auto facing = [&] { return glm::dot(camera->GetObject().Rotation() * kForward, march); };
+    EXPECT_LT(facing(), -0.5f); // into their faces
+    Run(60);                    // the report is open
+    EXPECT_LT(facing(), -0.5f);
+    EXPECT_GT(glm::dot(Eye() - one.Position(), glm::cross(march, kUp)) * side, 0) << "among the houses";
+    Control().ShowWinners(TEAM_ENEMY); // no survivors
+    Control().EndDeploy();             // on a field that stays, the next fight begins
     Run(3);
     EXPECT_GT(glm::distance(Eye(), one.Position()), near * 1.5f);
 }

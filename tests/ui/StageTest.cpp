@@ -123,6 +123,26 @@ TEST_F(StageTest, WhoStoodOnAStageIsThereAtOnceForTheNextWhoWantsHim)
     EXPECT_TRUE(all[7]->Model());
 }
 
+// A wide weapon keeps the camera away from a narrow picture.
+TEST_F(StageTest, AModelFillsThePictureOfEachUserOfItsStage)
+{
+    const auto distance = [this](Vec2 size, float scale) {
+        view.GetObject().SetActive(false);
+        view.SetSize(size);
+        view.Show({.name = "RIG_HC101_Tilo", .scale = scale});
+        view.GetObject().SetActive(true);
+        EXPECT_TRUE(Arrives());
+        return glm::length(view.Model()->GetAbove<Stage>()->Eye().GetObject().LocalPosition());
+    };
+    const float wide = distance({400, 400}, 1);
+    EXPECT_GT(distance({100, 400}, 1), wide * 1.5f);
+    EXPECT_NEAR(distance({400, 400}, 1), wide, wide * 0.02f);
+    EXPECT_GT(distance({400, 400}, 2), wide * 1.5f);
+    EXPECT_NEAR(distance({400, 400}, 1), wide, wide * 0.02f);
+    view.SetSize({100, 400}); // while it is shown
+    EXPECT_GT(glm::length(view.Model()->GetAbove<Stage>()->Eye().GetObject().LocalPosition()), wide * 1.5f);
+}
+
 TEST_F(StageTest, OnlyWhatHappensOnAStageDrawsItAnew)
 {
     Stage& stage = *Stages::Borrow("", kHeroes[0]);

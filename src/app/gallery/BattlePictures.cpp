@@ -44,10 +44,9 @@ bool DrawBattle(const std::filesystem::path& folder)
     RunUntil([&] { return battle.IsInCombat(); }, 10);
     const auto isOver = [&] { return !battle.IsInCombat(); };
     const auto picture = [&](int second) { // during the battle; the last ones only if it lasts that long
-        SetScreen(1280, 720);
-        Run(0.05);
         return isOver() || SaveShot(folder, fmt::format("Fight{:02}", second));
     };
+    SetScreen(1280, 720); // early, because the camera follows the screen's shape slowly
     RunUntil(isOver, 5);
     bool areAllThere = picture(5);
     RunUntil(isOver, kHeight - 5);
@@ -58,6 +57,7 @@ bool DrawBattle(const std::filesystem::path& folder)
         break;
     }
     areAllThere &= !RunUntil(isOver, 0.45) && SaveInBothShapes(folder, "CombatNew");
+    SetScreen(1280, 720);
     for (const int second : {23, 38}) {
         RunUntil(isOver, second == 23 ? 8 : 15);
         areAllThere &= picture(second);

@@ -45,7 +45,7 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override
     {
         const Vec2 middle = area.Center(), tip(m_look.toward.x, -m_look.toward.y), side(-tip.y, tip.x);
-        const float radius = m_look.helps ? 28 : 22;
+        const float radius = m_look.helps ? 28 : m_look.isHighlighted ? 22 : 16;
         const Color rim = m_look.helps ? theme::kGold : theme::kText.WithAlpha(0.55f);
         const float alpha = m_look.helps || m_look.isHighlighted ? 1 : 0.6f;
         canvas.Fill(Shape()
@@ -127,8 +127,9 @@ void DeployAbilities::Update()
             const Mark& mark = Take(used++);
             const Vec3 from = DeployArea::GridToWorld(army->DeployCell()), to = DeployArea::GridToWorld(cell);
             const Vec2 toward = Vec2(camera->WorldToScreen(to)) - Vec2(camera->WorldToScreen(from));
-            mark.place->SetPosition(glm::mix(from, to, 0.5f));
             const Army* helped = DeployArea::At(cell);
+            // Without an army to help, it stays beside its own.
+            mark.place->SetPosition(glm::mix(from, to, helped ? 0.5f : 0.28f));
             const bool isAcross = std::abs(toward.x) > std::abs(toward.y); // in steps: the camera sways
             mark.indicator->GetObject().Parent()->SetActive(true);
             mark.indicator->Show({.icon = army->GetDeployAbility()->Data().Icon,

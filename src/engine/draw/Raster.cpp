@@ -83,7 +83,7 @@ Four Joints(const Four& x, const Four& y, const Four& pixel)
     return dark * __builtin_elementwise_max(isNear(y + kHeight / 2, kHeight), isNear(x + course * kLength * 0.37f, kLength));
 }
 
-const Vec3 kGlass(0.22f, 0.34f, 0.5f); // windows by day; squared, as m_sky
+const Vec3 kGlass(0.2f, 0.27f, 0.36f); // windows by day; squared, as m_sky
 
 // Converts squared colour values to pixels.
 FourBits Opaque(const FourVecs& colors)

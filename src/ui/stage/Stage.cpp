@@ -90,6 +90,7 @@ void Stage::Load()
         if (!m_right) m_right = Add("right", Vec3(0), &Self::Arrange);
         m_right->Show({.model = m_wish.right, .type = beside});
     }
+    if (Model() && !m_main->IsLoading()) Arrange(); // the same model, for example in another size
 }
 
 void Stage::Arrived()

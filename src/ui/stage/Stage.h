@@ -55,6 +55,7 @@ class Stage : public Diorama
     Object* Model() const { return m_main ? m_main->Model() : nullptr; } // null until it has been loaded
     Event<> onShown;                                                     // the model has appeared
 
+    void Arrange();             // moves the camera so that the characters fill the picture; call it when that has another shape
     void Turn(float degrees);   // called while the player drags
     void Cheer();               // plays the cheering animation
     void SetMoving(bool moves); // false: stops all animation
@@ -69,7 +70,6 @@ private:
     ModelSlot::Wish Main() const { return {.model = m_wish.name, .type = m_wish.as, .awakeningType = m_wish.awakeningType}; }
     void Load();
     void Arrived();
-    void Arrange();
     void SetTurn();
     Process Burst();
     void Scatter(float height);

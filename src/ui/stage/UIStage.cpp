@@ -58,7 +58,9 @@ void UIStage::SetUp()
 
 void UIStage::Fit()
 {
-    if (m_stage) SetTexture(m_stage->Picture(Diorama::PixelsOf(*this)));
+    if (!m_stage) return;
+    SetTexture(m_stage->Picture(Diorama::PixelsOf(*this)));
+    if (Model()) m_stage->Arrange(); // the stage's last user may have had a picture of another shape
 }
 
 void UIStage::Cheer()

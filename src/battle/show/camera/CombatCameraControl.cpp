@@ -259,7 +259,7 @@ void CombatCameraControl::WatchArmies()
     const auto& all = CombatObjMgr::GetAllArmies();
     const bool hasMet = std::ranges::any_of(all, [](const Army* army) {
         return army->IsAlive() && army->CurrentTarget &&
-               Battlefield::IsWithinRange(army->Position(), army->CurrentTarget->Position(), 8);
+               Battlefield::IsWithinRange(army->Position(), army->CurrentTarget->Position(), 12);
     });
     for (const Army* army : all) {
         if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(army->Position().x) >= kFieldBoundary) continue;
@@ -277,7 +277,10 @@ void CombatCameraControl::WatchArmies()
     const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
     if (!m_battleCenterSuspend)
         normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);
-    if (m_watchesSize) normal.SetBattleDistance(frame(normal.GetTargetZoom()).distance, m_watchesFast);
+    if (m_watchesSize)
+        normal.SetBattleDistance(frame(normal.GetTargetZoom()).distance, m_watchesFast);
+    else // the fight begins as near as its armies allow
+        normal.SetStartingDistance(std::min(frame(0).distance, CameraInfo::GetBattleInfo().DistanceStart));
 }
 
 // ---- before the fight
@@ -331,7 +334,7 @@ static std::vector<Army*> TogetherOf(proto::Team team)
 
 void CombatCameraControl::ShowWinners(proto::Team team)
 {
-    constexpr float kPitch = 19, kAside = 34, kLeast = 22;                 // degrees; units
+    constexpr float kPitch = 19, kAside = 34, kDrift = 16, kLeast = 22;    // degrees; units
     constexpr FreeArea kAll{.sides = 0.8f, .top = 0.75f, .bottom = 0.75f}; // no cards, no clock
     std::vector<Vec3> points;
     for (const Army* army : TogetherOf(team)) points.push_back(army->Position());
@@ -342,7 +345,9 @@ void CombatCameraControl::ShowWinners(proto::Team team)
     CameraPose view = m_pose;
     view.rotation = LookAlong(TurnAbout(kUp, side) * back) * TurnAbout(kRight, kPitch);
     const Framing framing = FrameAll(points, view, m_camera->Aspect(), kLeast, kAll);
-    m_modules->winners.SetView({framing.target, view.rotation, framing.distance}, m_modules->normal.GetCurrentDistance());
+    // It turns back to where it came from, because houses and trees stand on the other side.
+    m_modules->winners.SetView({framing.target, view.rotation, framing.distance}, m_modules->normal.GetCurrentDistance(),
+                               side < 0 ? -kDrift : kDrift);
     m_queue.clear();
     Switch(m_modules->winners);
 }

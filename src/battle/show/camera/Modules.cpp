@@ -49,17 +49,23 @@ void CombatCameraModuleNormal::SetStartingValues(float distance, const Vec3& tar
     ResetBattleDistance();
 }
 
+void CombatCameraModuleNormal::SetStartingDistance(float distance)
+{
+    if (!m_isZoomed) m_dampDistance.SetTarget(distance, DampSpeed::Medium);
+}
+
 void CombatCameraModuleNormal::SetTargetPoint(const Vec3& point) { m_dampTargetPoint.SetTarget(point, DampSpeed::Medium); }
 
 void CombatCameraModuleNormal::ResetBattleDistance() { m_dampBattleDistance.SetCurrent(0); }
 void CombatCameraModuleNormal::NormalizeBattleDistance()
 {
     m_dampBattleDistance.SetCurrent(m_dampDistance.GetValue());
-    if (!m_isZoomed) m_dampDistance.SetTarget(m_nearest, DampSpeed::Slow);
+    if (!m_isZoomed) m_dampDistance.SetTarget(m_nearest, DampSpeed::Medium);
 }
 void CombatCameraModuleNormal::SetBattleDistance(float distance, bool fast)
 {
-    if (m_active) m_dampBattleDistance.SetTarget(distance, fast ? DampSpeed::Medium : DampSpeed::Slow);
+    const bool comesNearer = distance < m_dampBattleDistance.GetValue();
+    if (m_active) m_dampBattleDistance.SetTarget(distance, fast || comesNearer ? DampSpeed::Medium : DampSpeed::Slow);
 }
 
 CameraPose CombatCameraModuleNormal::PoseAt(const Vec3& target, float zoomRatio, float distance) const
@@ -222,20 +228,22 @@ void CombatCameraModuleWalk::Update(float seconds)
 
 // ---- over the winners
 
-void CombatCameraModuleWinners::SetView(const View& to, float distance)
+void CombatCameraModuleWinners::SetView(const View& to, float distance, float drift)
 {
     m_from = {m_pose.position + m_pose.rotation * kForward * distance, m_pose.rotation, distance};
     m_to = to;
+    m_drift = drift;
     m_since = 0;
 }
 
 void CombatCameraModuleWinners::Update(float seconds)
 {
-    constexpr float kWay = 1.6f, kDrift = 4; // seconds; degrees a second
+    constexpr float kWay = 1.6f, kDrifts = 5; // seconds
     m_since += seconds;
     const float way = std::min(m_since / kWay, 1.0f), share = way * way * (3 - 2 * way);
     const float distance = std::lerp(m_from.distance, m_to.distance, share);
-    m_pose.rotation = TurnAbout(kUp, -kDrift * m_since) * Blend(m_from.rotation, m_to.rotation, share);
+    m_pose.rotation =
+        TurnAbout(kUp, m_drift * (1 - std::exp(-m_since / kDrifts))) * Blend(m_from.rotation, m_to.rotation, share);
     m_pose.position = Blend(m_from.target, m_to.target, share) - m_pose.rotation * kForward * distance;
 }
 

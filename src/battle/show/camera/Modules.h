@@ -37,6 +37,7 @@ public:
     void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); } // of that point: world x and z
     void SetView(float rotation, float fov);
     void SetStartingValues(float distance, const Vec3& target);
+    void SetStartingDistance(float distance); // unless the player has zoomed
     void SetTargetPoint(const Vec3& point);
 
     // The distance from which all armies can be seen.
@@ -110,7 +111,7 @@ private:
     bool m_complete = false, m_accelerating = false, m_panning = false;
 };
 
-// The winner: the camera moves down to him, round to his face, and then on slowly.
+// The winner: the camera moves down to him, round to his face, and then slowly a little way back.
 class CombatCameraModuleWinners : public CombatCameraModuleBase
 {
 public:
@@ -121,12 +122,13 @@ public:
         Quat rotation{1, 0, 0, 0};
         float distance = 0;
     };
-    void SetView(const View& to, float distance); // and how far ahead it looks now
+    // `distance`: how far ahead the camera looks now. `drift`: degrees that it turns afterwards.
+    void SetView(const View& to, float distance, float drift);
     void Update(float seconds) override;
 
 private:
     View m_from, m_to;
-    float m_since = 0;
+    float m_since = 0, m_drift = 0;
 };
 
 // Controlled by keys, also while the game is paused: W, A, S, D, E, C and the arrow keys.
