@@ -242,7 +242,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
 bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
 {
     Begin();
-    return InBothShapes(folder, [&](const std::filesystem::path& shape) {
+    return InAllShapes(folder, [&](const std::filesystem::path& shape) {
         Settle();
         bool allThere = DrawAll(shape, only);
         if (only.empty() || only == "Overlays") allThere &= DrawOverlays(shape);
@@ -255,7 +255,7 @@ bool CheckGallery()
     s_isDrawn = false;
     const Guard restore = [] { s_isDrawn = true; };
     Begin();
-    return InBothShapes({}, [](const std::filesystem::path& shape) {
+    return InAllShapes({}, [](const std::filesystem::path& shape) {
         Settle();
         return DrawAll(shape, {});
     });
