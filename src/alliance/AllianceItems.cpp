@@ -62,7 +62,7 @@ bool UIAllianceListItem::Show(const AllianceBrief& alliance)
     btnJoin->SetText(Text(alliance.type == AT_OPEN ? "ALLIANCE/JOIN" : "ALLIANCE/REQUEST"));
     btnJoin->SetName("AllianceJoin_" + std::string(alliance.name));
     const bool isOpen = Me().Level() >= alliance.levelReq && Me().pvpInfo.rating >= alliance.ratingReq;
-    btnJoin->SetRole(isOpen ? ButtonRole::Main : ButtonRole::Usual);
+    btnJoin->SetRole(isOpen ? ButtonRole::Usual : ButtonRole::Quiet);
     btnJoin->GetObject().SetActive(!alliance.applied);
     btnWithdraw->GetObject().SetActive(alliance.applied);
     return true;

@@ -132,7 +132,6 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     countryStr->SetText(UIUtility::GetCountryStr(own->country));
     allianceInfoValue->SetText(Text::Plain(std::string(own->declaration)));
     messageValue->SetText(Text::Plain(std::string(own->notice)));
-    btnManage->SetRole(alliances.May(AllianceDeed::Manage) ? ButtonRole::Main : ButtonRole::Usual); // others can only leave
     btnEditNotice->GetObject().SetActive(alliances.May(AllianceDeed::Change));
     btnShop->GetObject().SetActive(Screens::Has("Store"));
     btnBlessings->GetObject().SetActive(AllianceBlessings::HasAny());

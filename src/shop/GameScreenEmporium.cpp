@@ -105,8 +105,9 @@ void GameScreenEmporium::Fill(PremiumShopMgr& shop)
     std::vector<UIStoreItemPremiumInfo> items = shop.GetStorePremiumItems(m_type);
     emptyRoot->GetObject().SetActive(items.empty());
     if (!m_isWaiting && std::exchange(m_isNewTab, false) && items.empty()) UpdateLinkDialog();
-    constexpr std::size_t kOneLine = 4;
-    const bool hasRoom = items.size() <= kOneLine;
+    constexpr float kCard = 286;
+    const float line = (itemRoot->Frame().BaseClip().Width() + itemRoot->gap) / (kCard + itemRoot->gap);
+    const bool hasRoom = items.size() <= static_cast<std::size_t>(line); // below a single line
     keeperWords->GetObject().SetActive(hasRoom);
     keeper->GetObject().SetActive(hasRoom);
     if (hasRoom) keeper->Show({.name = "RIG_MC002_Trader", .greets = true});

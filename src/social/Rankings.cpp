@@ -240,13 +240,14 @@ void UIRankingList::Place()
         }
         top -= kTabHeight + kGap;
     }
-    for (const Ref<UILabel>& column : Columns()) put(*column, column->GetObject().LocalPosition().x, top - kHead / 2);
     top -= kHead + kGap / 2;
     if (own->GetObject().IsActiveSelf()) {
         put(*own, 0, bottom + kRow / 2);
         bottom += kRow + kGap;
     }
     put(*room, 0, (top + bottom) / 2);
+    const float head = (top - bottom) / 2 + kGap / 2 + kHead / 2; // belongs to the list, also on its card
+    for (const Ref<UILabel>& column : Columns()) put(*column, column->GetObject().LocalPosition().x, head);
     rankListRoot->SetRoom({kWidth, top - bottom});
     rankListRoot->perLine = 1;
 }

@@ -29,7 +29,10 @@ void UIAtEdge::Fit()
     GetObject().SetLocalPosition(place);
 }
 
-void UIOnWide::Describe(Type<Self>& type) { type.Fields<&Self::moved, &Self::grown, &Self::only>(); }
+void UIOnWide::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::moved, &Self::grown, &Self::movedBy, &Self::grownBy, &Self::only>();
+}
 
 void UIOnWide::Fit()
 {
@@ -38,13 +41,16 @@ void UIOnWide::Fit()
     const bool isWide = root->ActiveWidth() >= kWide;
     auto* widget = GetObject().Get<UIWidget>();
     if (only && widget) widget->SetAlpha(isWide ? 1 : 0);
-    if (std::exchange(m_isWide, isWide) == isWide) return;
-    const float way = isWide ? 1 : -1;
-    GetObject().SetLocalPosition(GetObject().LocalPosition() + Vec3(moved * way, 0));
+    const float beyond = std::max(root->ActiveWidth() - root->ActiveHeight() * 16 / 9, 0.0f);
+    const Vec2 move = isWide ? moved + Vec2(movedBy * beyond, 0) : Vec2(0);
+    const Vec2 grow = isWide ? grown + Vec2(grownBy * beyond, 0) : Vec2(0);
+    if (move == m_moved && grow == m_grown) return;
+    const Vec2 more = grow - std::exchange(m_grown, grow);
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + Vec3(move - std::exchange(m_moved, move), 0));
     if (auto* list = dynamic_cast<UIScrollView*>(widget))
-        list->SetRoom(list->Frame().BaseClip().Size() + grown * way);
+        list->SetRoom(list->Frame().BaseClip().Size() + more);
     else if (widget)
-        widget->SetSize(widget->Size() + grown * way);
+        widget->SetSize(widget->Size() + more);
 }
 
 void UIFitted::Describe(Type<Self>& type) { type.Fields<&Self::margin, &Self::sides>(); }

@@ -27,16 +27,18 @@ class UIAtEdge : public FollowsScreen
 };
 
 // Moves or enlarges the object on screens wider than 4:3, such as phones. A list then shows as many cells in a line as fit.
+// `movedBy` and `grownBy` follow the width beyond 16:9: 0.5 keeps the distance from the right edge.
 class UIOnWide : public FollowsScreen
 {
     COMPONENT(UIOnWide)
     static constexpr float kWide = 1840;
     Vec2 moved{0}, grown{0};
+    float movedBy = 0, grownBy = 0;
     bool only = false; // hidden on screens that aren't wide
     void Fit() override;
 
 private:
-    bool m_isWide = false;
+    Vec2 m_moved{0}, m_grown{0}; // so far
 };
 
 // Makes a card as high as the visible parts in front of it.

@@ -160,6 +160,8 @@ bool UIRewardItem::Show(const Thing& thing)
 
 // ---- amount
 
+void UIAmount::Describe(Type<Self>& type) { type.Fields<&Self::isFramed>(); }
+
 void UIAmount::Show(std::string icon, std::string text, bool isShort)
 {
     if (icon == m_icon && text == m_text && isShort == m_isShort) return;
@@ -174,8 +176,24 @@ void UIAmount::SetPlus(bool hasPlus)
     if (std::exchange(m_hasPlus, hasPlus) != hasPlus) Changed();
 }
 
+void UIAmount::DrawOnButton(Canvas& canvas, const Rect& area, const std::string& number) const
+{
+    const bool isDark = Tint() != kWhite;
+    const Color color = isDark ? Tint() : theme::kText;
+    const TextLook look{
+        .size = 30, .bold = true, .color = m_isShort ? theme::kBad.Mixed(isDark ? kBlack : kWhite, 0.5f) : color};
+    const float side = m_icon.empty() ? 0 : area.height * 0.8f, gap = m_icon.empty() ? 0 : 10;
+    const TextBlock words(number, look, {{area.width - side - gap, area.height}, Overflow::Shrink, 1});
+    const float left = area.x + (area.width - side - gap - words.Size().x) / 2;
+    if (!m_icon.empty()) DrawPicture(canvas, m_icon, {left, area.Center().y - side / 2, side, side});
+    words.Draw(canvas, {left + side + gap, area.Center().y - words.Size().y / 2});
+}
+
 void UIAmount::Draw(Canvas& canvas, const Rect& area) const
 {
+    const auto amount = Parse<int>(m_text); // to the last coin: 12,000
+    const std::string number = amount ? UIUtility::ThousandStatsFormat(*amount) : m_text;
+    if (!isFramed) return DrawOnButton(canvas, area, number);
     const float indent = m_icon.empty() ? 0 : area.height / 3;
     const Rect bar{area.x + indent, area.y + 4, area.width - indent, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
@@ -185,9 +203,7 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
         DrawMark(canvas, "icon_plus", {bar.Right() - plus - 7, bar.y + 7, plus, plus},
                  Paint::Down({theme::kGold, theme::kGoldDeep}));
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
-    const auto number = Parse<int>(m_text); // to the last coin: 12,000
-    DrawText(canvas, number ? UIUtility::ThousandStatsFormat(*number) : m_text, look,
-             {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 11), area.height});
+    DrawText(canvas, number, look, {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 8 : 11), area.height});
 }
 
 // ---- tips

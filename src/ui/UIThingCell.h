@@ -48,7 +48,8 @@ class UIRewardItem : public Component
 // An icon and a number, for an amount or a price.
 class UIAmount : public UIWidget
 {
-    PLAIN_COMPONENT(UIAmount)
+    COMPONENT(UIAmount)
+    bool isFramed = true; // false: on a button; the tint is the colour of the number
     UIAmount() { SetSize({190, 52}); }
 
     void Show(const std::string& icon, int amount, bool isShort = false) { Show(icon, std::to_string(amount), isShort); }
@@ -59,6 +60,7 @@ class UIAmount : public UIWidget
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    void DrawOnButton(Canvas& canvas, const Rect& area, const std::string& number) const;
     std::string m_icon, m_text;
     bool m_isShort = false, m_hasPlus = false;
 };

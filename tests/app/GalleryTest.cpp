@@ -24,7 +24,7 @@ class GalleryDialog : public Component, public IGameDialog
 
 using GalleryTest = EngineTest;
 
-TEST_F(GalleryTest, ShowsEveryScreenAndDialogInBothShapes)
+TEST_F(GalleryTest, ShowsEveryScreenAndDialogInAllShapes)
 {
     Screens().Add<GalleryScreen>("Plain");
     Screens().Add<GalleryScreen>("Sampled").sample = [] { GameUI::SwitchScreen("Sampled"); };
@@ -34,8 +34,8 @@ TEST_F(GalleryTest, ShowsEveryScreenAndDialogInBothShapes)
     };
     Dialogs().Add<GalleryDialog>("Question");
     EXPECT_FALSE(DrawGallery(folder.path));
-    EXPECT_EQ(std::ranges::count(log, "'Broken' doesn't show", &LogEntry::text), 2);
-    for (const char* shape : {"1920x1080", "2048x1536"})
+    EXPECT_EQ(std::ranges::count(log, "'Broken' doesn't show", &LogEntry::text), 3);
+    for (const char* shape : {"1920x1080", "2400x1080", "2048x1536"})
         for (const char* name : {"Plain", "Sampled", "Question"})
             EXPECT_GT(std::filesystem::file_size(fmt::format("{}/{}/{}.png", folder.path, shape, name)), 1000u) << name;
     s_isBroken = false;

@@ -7,7 +7,7 @@ namespace kelmor
 namespace
 {
 
-// Everything can be read and tapped on a phone, in both shapes.
+// Everything can be read and tapped on a phone, in all shapes.
 using PicturesTest = GameTest;
 
 TEST_F(PicturesTest, NoScreenOrDialogHasAFlaw)
@@ -16,7 +16,8 @@ TEST_F(PicturesTest, NoScreenOrDialogHasAFlaw)
     ASSERT_TRUE(EnterCity());
     EXPECT_TRUE(CheckGallery());
     for (const LogEntry& entry : log)
-        if (entry.text.starts_with("1920x") || entry.text.starts_with("2048x")) ADD_FAILURE() << entry.text;
+        if (entry.text.starts_with("1920x") || entry.text.starts_with("2400x") || entry.text.starts_with("2048x"))
+            ADD_FAILURE() << entry.text;
     Device::Reset();
 }
 

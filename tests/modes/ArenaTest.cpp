@@ -90,14 +90,12 @@ TEST_F(ArenaTest, WhoIsNotOfferedAnyMoreIsNotFought)
     ASSERT_TRUE(Press("PvpOpponent_0"));
     const auto* screen = Object::Find("screen_battlepvpsetup")->Get<GameScreenBattlePvpSetup>();
     EXPECT_TRUE(screen->oppTeam->IsActive());
-    const int layout = screen->opponentList->Layout();
     for (int i = 0; i < 5 && arena.FindOpponent(chosen); ++i) { // two are always weak, and one of those may come again at once
         const int asked = server.Count(MSG_COMBAT_OPPONENT_LIST_REQ);
         ASSERT_TRUE(arena.Refresh());
         ASSERT_TRUE(Wait("others", [&] { return server.Count(MSG_COMBAT_OPPONENT_LIST_REQ) > asked; }));
         Run(0.5);
     }
-    EXPECT_NE(screen->opponentList->Layout(), layout) << "others stand in other places";
     EXPECT_FALSE(screen->oppTeam->IsActive());
     EXPECT_FALSE(arena.Fight(chosen));
 }

@@ -75,6 +75,7 @@ void UIAllianceWarView::Describe(Type<Self>& type)
     type.Text<&Self::warbtn>("ALLIANCEWAR/TO_THE_MAP");
     type.Button<&Self::btnRules>(&Self::ExplainWar);
     type.Button<&Self::btnRule>(&Self::ExplainRating);
+    type.Text<&Self::btnRule>("ALLIANCEWAR/RATING_RULES");
     type.Button<&Self::btnReward>(&Self::ShowRewards);
     type.Text<&Self::btnReward>("ALLIANCEWAR/REWARDS");
     type.On(OnOpponentClicked_, &Self::Declare);
@@ -84,7 +85,7 @@ void UIAllianceWarView::Created()
 {
     opponentGrid->SetRoom({964, 250});
     opponentGrid->centered = true;
-    rankListGrid->SetRoom({964, 350});
+    rankListGrid->SetRoom({964, 320});
 }
 
 void UIAllianceWarView::Attach(AllianceWarMgr& wars)

@@ -56,7 +56,7 @@ bool DrawBattle(const std::filesystem::path& folder)
         TriggerCommanderAbility(army->ICO_Id); // as if the player had tapped the hero
         break;
     }
-    areAllThere &= !RunUntil(isOver, 0.45) && SaveInBothShapes(folder, "CombatNew");
+    areAllThere &= !RunUntil(isOver, 0.45) && SaveInAllShapes(folder, "CombatNew");
     SetScreen(1280, 720);
     for (const int second : {23, 38}) {
         RunUntil(isOver, second == 23 ? 8 : 15);

@@ -51,7 +51,7 @@ void GoTo(Object& eye, const Object& figure)
 bool DrawCity(const std::filesystem::path& folder)
 {
     bool areAllThere = true;
-    const auto save = [&](const std::string& name) { areAllThere &= SaveInBothShapes(folder, name, 0.2); };
+    const auto save = [&](const std::string& name) { areAllThere &= SaveInAllShapes(folder, name, 0.2); };
     const auto at = [&](float hour, const std::string& name) {
         for (DayTimeSimulator* clock : Object::FindAll<DayTimeSimulator>()) clock->debugTime = hour * 3600;
         Run(0.2);

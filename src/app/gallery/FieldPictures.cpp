@@ -20,7 +20,8 @@ namespace kelmor
 namespace
 {
 constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
-                     *kNothing = "BattlePveSetup_empty", *kCity = "Siege", *kBoard = "AutoChessDeploy";
+                     *kSoldiers = "BattlePveEditTeam_soldiers", *kNothing = "BattlePveSetup_empty", *kCity = "Siege",
+                     *kBoard = "AutoChessDeploy";
 
 // Drags the player's first army to the cell of the second.
 void CarryOne()
@@ -151,14 +152,17 @@ struct NoPlace : IBattleBaseSetupInfoProvider, PassbyRecord
     bool EnterEdit() override { return false; }
 };
 
-bool DrawEmpty(const std::filesystem::path& folder, const char* name)
+// Set-up pages without a choice, and a team that leads soldiers.
+bool DrawSetUp(const std::filesystem::path& folder, const char* name)
 {
     const std::string screen(name, std::string_view(name).find('_'));
     Passby data = std::make_shared<NoPlace>();
-    if (name == kNobody) {
+    if (name != kNothing) {
         data = DataOfScreen(screen);
-        if (auto* team = data.As<BattleEditTeamBasicSnapshot>())
+        auto* team = data.As<BattleEditTeamBasicSnapshot>();
+        if (team && name == kNobody)
             for (const std::string& hero : team->HeroIdList()) team->HeroSelected(hero);
+        if (team && name == kSoldiers) team->DeployTroop(team->GetAuxiliaryList(proto::TROOP).at(0).id);
     }
     GameUI::SwitchWhenIdle(screen, data);
     Run(1);
@@ -171,8 +175,8 @@ bool IsDrawnOnField(const std::string& screen) { return screen == kAttack || scr
 bool DrawOnField(const std::filesystem::path& folder, const std::string& only)
 {
     bool allThere = true;
-    for (const char* name : {kNobody, kNothing})
-        if (only.empty() || only == name) allThere &= DrawEmpty(folder, name);
+    for (const char* name : {kNobody, kSoldiers, kNothing})
+        if (only.empty() || only == name) allThere &= DrawSetUp(folder, name);
     if (only.empty() || only == kCity) allThere &= DrawSiege(folder);
     if (only.empty() || only == kBoard) allThere &= DrawChess(folder);
     for (const char* name : {kAttack, kDefence})

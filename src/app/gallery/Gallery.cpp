@@ -242,12 +242,13 @@ bool DrawOverlays(const std::filesystem::path& folder)
 bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
 {
     Begin();
-    return InBothShapes(folder, [&](const std::filesystem::path& shape) {
+    const bool areScreensThere = InAllShapes(folder, [&](const std::filesystem::path& shape) {
         Settle();
-        bool allThere = DrawAll(shape, only);
-        if (only.empty() || only == "Overlays") allThere &= DrawOverlays(shape);
+        const bool allThere = DrawAll(shape, only);
         return DrawOnField(shape, only) && allThere;
     });
+    if (!only.empty() && only != "Overlays") return areScreensThere;
+    return InAllShapes(folder, &DrawOverlays) && areScreensThere; // last: its sample takes the player's HUD away
 }
 
 bool CheckGallery()
@@ -255,7 +256,7 @@ bool CheckGallery()
     s_isDrawn = false;
     const Guard restore = [] { s_isDrawn = true; };
     Begin();
-    return InBothShapes({}, [](const std::filesystem::path& shape) {
+    return InAllShapes({}, [](const std::filesystem::path& shape) {
         Settle();
         return DrawAll(shape, {});
     });

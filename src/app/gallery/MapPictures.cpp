@@ -13,7 +13,7 @@ using namespace proto;
 bool DrawMap(const std::filesystem::path& folder)
 {
     bool areAllThere = true;
-    const auto save = [&](const std::string& name) { areAllThere &= SaveInBothShapes(folder, name); };
+    const auto save = [&](const std::string& name) { areAllThere &= SaveInAllShapes(folder, name); };
 
     CampaignMgr& campaign = CampaignMgr::Instance();
     SwitchTo(ContextNodeType::Campaign, {key::IgnoreIdle = true});

@@ -37,7 +37,7 @@ bool DrawViewers(const std::filesystem::path& folder);
 bool DrawCity(const std::filesystem::path& folder);
 // The campaign map: the world, a chapter in each difficulty, and a node's set-up.
 bool DrawMap(const std::filesystem::path& folder);
-// A battle of twelve armies, at the same moment in both shapes. The player stays in the battle.
+// A battle of twelve armies, at the same moment in all shapes. The player stays in the battle.
 bool DrawBattle(const std::filesystem::path& folder);
 // All developer scenes after a few seconds.
 bool DrawScenes(const std::filesystem::path& folder);

@@ -45,19 +45,19 @@ bool SaveShot(const std::filesystem::path& folder, const std::string& name)
     return false;
 }
 
-bool InBothShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw)
+bool InAllShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw)
 {
     bool areAllThere = true;
-    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
+    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2400, 1080}, std::pair{2048, 1536}}) {
         SetScreen(width, height);
         areAllThere &= draw(folder / fmt::format("{}x{}", width, height));
     }
     return areAllThere;
 }
 
-bool SaveInBothShapes(const std::filesystem::path& folder, const std::string& name, double settles)
+bool SaveInAllShapes(const std::filesystem::path& folder, const std::string& name, double settles)
 {
-    return InBothShapes(folder, [&](const std::filesystem::path& shape) {
+    return InAllShapes(folder, [&](const std::filesystem::path& shape) {
         Run(settles);
         return SaveShot(shape, name);
     });

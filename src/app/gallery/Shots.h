@@ -18,8 +18,8 @@ bool ReachScreen(const std::string& name);                       // also waits f
 
 void SetScreen(int width, int height);
 bool SaveShot(const std::filesystem::path& folder, const std::string& name);
-// In the shapes of a phone and a tablet: "1920x1080/Campaign.png".
-bool InBothShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw);
-bool SaveInBothShapes(const std::filesystem::path& folder, const std::string& name, double settles = 0.05); // seconds
+// In the shapes of a phone, a wide phone and a tablet: "1920x1080/Campaign.png".
+bool InAllShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw);
+bool SaveInAllShapes(const std::filesystem::path& folder, const std::string& name, double settles = 0.05); // seconds
 
 } // namespace kelmor

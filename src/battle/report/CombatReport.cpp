@@ -84,6 +84,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
         card.capped = card.levelUped = false;
         card.addExp = 0;
         card.expLast = card.expCurrent = LeftOf(hero.id);
+        card.isHealth = true;
     }
     return heroes;
 }

@@ -29,6 +29,7 @@ struct UICombatReportHeroInfo
     std::string troopIcon; // his soldiers in the campaign; empty: his usual ones
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
+    bool isHealth = false; // these two are what is left of the hero's health
     int addExp = 0;
     int tacitGain = 0; // gained tacit points
     bool levelUped = false, isDead = false;

@@ -36,6 +36,10 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     labelTroopTacit->SetText("+" + std::to_string(hero.tacitGain));
     m_level = hero.level;
     m_levelUped = hero.levelUped;
+    const bool hasLearnt = hero.addExp > 0 || hero.levelUped || hero.capped; // at the highest level nobody learns
+    expBar->GetObject().SetActive(hero.isHealth || hasLearnt);
+    const Color& color = hero.isHealth ? theme::kGood : theme::kGold;
+    expBar->SetColors(theme::kInset, color, color);
     expBar->Set(hero.expLast);
     if (hero.delay > 0) PopIn(GetObject(), hero.delay);
     const float end = hero.expCurrent + (hero.levelUped ? 1.0f : 0.0f);

@@ -16,6 +16,8 @@
 #include "ui/UIUtility.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace kelmor
 {
@@ -65,17 +67,23 @@ void GameScreenBasicEditTeam::Created()
     Fit();
 }
 
-// The row is in the middle, larger if there is room; the parts beside it follow the edges of the screen.
+// The team and its soldiers are in the middle, larger if there is room; the parts beside them follow the edges of the screen.
+// Below is room for two lines of heroes, on wide phones for one: it is long enough for all.
 void GameScreenBasicEditTeam::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root) return;
-    constexpr float kTop = 422, kCard = 352, kFoot = -424, kLine = -472;
-    const float half = root->ActiveWidth() / 2, list = std::min(2 * half - 64, 1780.0f);
-    const float scale = root->ActiveWidth() < UIOnWide::kWide ? 1 : 1.1f;
-    grideSelected->SetRoom({1296, kCard});
+    constexpr float kTop = 422, kCard = 352, kTeam = 1296, kSoldiers = 216, kFoot = -424, kLine = -472, kPhone = 2200;
+    const float half = root->ActiveWidth() / 2;
+    const float hero = UIBattlePlayerHeroItem().Width() + grideReserveHeros->gap;
+    const float list = std::floor((2 * half - 64 + grideReserveHeros->gap) / hero) * hero - grideReserveHeros->gap;
+    const float soldiers = troopDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0;
+    const float most = 2 * half < UIOnWide::kWide ? 1 : 2 * half < kPhone ? 1.1f : 1.3f;
+    const float scale = std::min(most, (2 * half - 32) / (kTeam + soldiers));
+    grideSelected->SetRoom({kTeam, kCard});
+    troopDeployedItem->GetObject().SetLocalPosition({(kTeam + kSoldiers) / 2, 0, 0});
     lineUp->GetObject().SetLocalScale(Vec3(scale));
-    lineUp->GetObject().SetLocalPosition({0, kTop - scale * kCard / 2, 0});
+    lineUp->GetObject().SetLocalPosition({-scale * soldiers / 2, kTop - scale * kCard / 2, 0});
     m_tabsAt = kTop - scale * kCard - theme::kThumb / 2 - 4;
     const float top = m_tabsAt - theme::kThumb / 2 - 16, high = top - kFoot;
     tray->SetSize({2 * half - 16, top + root->ActiveHeight() / 2 + 40}); // its lower edge can't be seen
@@ -84,7 +92,7 @@ void GameScreenBasicEditTeam::Fit()
     grideReserveHeros->SetRoom({list, high});
     troopRoot->SetRoom({list, high});
     towerRoot->SetRoom({list, high});
-    presetRoot->SetRoom({std::min(list, 1376.0f), high});
+    presetRoot->SetRoom({std::min(2 * half - 64, 1376.0f), high});
     const float fight = half - 32 - btnFight->Width() / 2;
     btnFight->GetObject().SetLocalPosition({fight, kLine, 0});
     spell->GetObject().SetLocalPosition({fight - btnFight->Width() / 2 - 76, kLine, 0});
@@ -113,15 +121,18 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
+    troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
+    Fit();
     const auto troops = team.GetAuxiliaryList(TROOP);
     tabTroops->GetObject().SetActive(!std::ranges::all_of(troops, &UIAuxiliaryItemBaseInfo::invalid)); // locked, or barred here
-    constexpr float kFirst = -510, kApart = 255;
-    for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
-        if (!tab->GetObject().IsActiveSelf()) continue;
+    const std::array tabs{tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset};
+    const auto isOffered = [](const Ref<UIToggle>& tab) { return tab->GetObject().IsActiveSelf(); };
+    constexpr float kApart = 255;
+    for (float place = -kApart / 2 * static_cast<float>(std::ranges::count_if(tabs, isOffered) - 1); const auto& tab : tabs) {
+        if (!isOffered(tab)) continue;
         tab->GetObject().SetLocalPosition({place, m_tabsAt, 0});
         place += kApart;
     }
-    troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
     ShowTeam(team);
     ShowList(team);
 }

@@ -10,6 +10,7 @@
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
 #include "ui/Marks.h"
+#include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -171,7 +172,16 @@ void UITeamHeroItem::Describe(Type<Self>& type)
     type.On(OnDragEnd_, &Self::DragEnd);
 }
 
-void UITeamHeroItem::Created() { UIBattlePlayerHeroItem::Created(); }
+void UITeamHeroItem::Created()
+{
+    UIBattlePlayerHeroItem::Created();
+    ShowsTip(&Self::ExplainAbility, 0.5)(*this, *btnActiveAbility);
+}
+
+Tip UITeamHeroItem::ExplainAbility()
+{
+    return UIResTipsInfo{m_hero.activeAbility == AbilityUse::Off ? "EDITTEAM/ABILITY_OFF" : "EDITTEAM/ABILITY_ON"};
+}
 
 bool UITeamHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
@@ -181,8 +191,8 @@ bool UITeamHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
     btnSetLeader->GetObject().SetActive(hero.unlockTeamCmd());
     btnSetLeader->SetSprite(hero.isTeamCmd ? "icon_team_cmd_crown" : "icon_team_cmd_crown_hollow");
     btnActiveAbility->GetObject().SetActive(hero.activeAbility != AbilityUse::Free);
-    btnActiveAbility->SetText(Text(hero.activeAbility == AbilityUse::Off ? "EDITTEAM/ABILITY_OFF" : "EDITTEAM/ABILITY_ON"));
-    btnActiveAbility->SetRole(hero.activeAbility == AbilityUse::Off ? ButtonRole::Quiet : ButtonRole::Usual);
+    btnActiveAbility->SetSprite(hero.activeAbility == AbilityUse::Off ? "icon_ability_off" : "icon_ability_on");
+    btnActiveAbility->SetRole(hero.activeAbility == AbilityUse::Off ? ButtonRole::Quiet : ButtonRole::Chosen);
     return true;
 }
 

@@ -118,6 +118,7 @@ private:
     void Drag(const Vec2& pixels);
     void DragEnd();
     void SetLeader() { SendUp(HandleOnSelectHeroItem_, heroID()); }
+    Tip ExplainAbility();
     void SwitchAbility() { SendUp(OnTeamActiveAbilityStateChange_, heroID()); }
     bool m_isAimed = false;
 };

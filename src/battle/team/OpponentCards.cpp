@@ -1,6 +1,5 @@
 #include "battle/team/OpponentCards.h"
 
-#include "engine/Random.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
@@ -8,16 +7,6 @@
 
 namespace kelmor
 {
-namespace
-{
-// The positions of the cards: shares of the free space around a card, from the centre.
-constexpr std::array<std::array<Vec2, 5>, 4> kLayouts{{
-    {{{-0.5f, 0.46f}, {0.42f, 0.3f}, {-0.12f, 0.02f}, {0.5f, -0.26f}, {-0.46f, -0.42f}}},
-    {{{0.48f, 0.48f}, {-0.44f, 0.28f}, {0.4f, 0.04f}, {-0.5f, -0.2f}, {0.34f, -0.46f}}},
-    {{{-0.2f, 0.5f}, {0.5f, 0.2f}, {-0.5f, 0.1f}, {0.1f, -0.2f}, {-0.4f, -0.5f}}},
-    {{{0.2f, 0.5f}, {-0.5f, 0.24f}, {0.5f, 0.1f}, {-0.2f, -0.14f}, {0.46f, -0.46f}}},
-}};
-} // namespace
 
 void UISelectPvpOpponentItem::Describe(Type<Self>& type)
 {
@@ -56,11 +45,7 @@ void UIOpponentCards::Show(const std::vector<UIOpponentInfo>& opponents)
 {
     std::vector<std::string> ids;
     for (const UIOpponentInfo& opponent : opponents) ids.push_back(opponent.playerId);
-    if (ids != m_shown) {
-        const int next = Random::Whole(0, static_cast<int>(kLayouts.size()));
-        m_layout = next == m_layout ? (next + 1) % static_cast<int>(kLayouts.size()) : next;
-        m_shown = std::move(ids);
-    }
+    m_shown = std::move(ids);
     for (std::size_t i = 0; i < kMost; ++i) {
         if (!m_cards[i])
             m_cards[i] =
@@ -81,10 +66,11 @@ void UIOpponentCards::Select(std::string playerId)
 
 void UIOpponentCards::Place()
 {
-    for (std::size_t i = 0; i < kMost; ++i)
-        if (m_cards[i])
-            m_cards[i]->GetObject().SetLocalPosition(
-                Vec3(kLayouts[static_cast<std::size_t>(m_layout)][i] * (Size() - m_cards[i]->Size()), 0));
+    for (std::size_t i = 0; i < kMost; ++i) {
+        if (!m_cards[i]) continue;
+        const float free = Height() - m_cards[i]->Height(), share = static_cast<float>(i) / (kMost - 1);
+        m_cards[i]->GetObject().SetLocalPosition({0, free * (0.5f - share), 0});
+    }
 }
 
 } // namespace kelmor

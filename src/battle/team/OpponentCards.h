@@ -60,8 +60,8 @@ std::vector<UIOpponentInfo> CardsOf(const Teams& teams, const std::string& butto
     return cards;
 }
 
-// The cards of up to five opponents, scattered over the widget. Opponents that stay in the list keep their places. The selected
-// one is identified by player id, not by place, because the list may change.
+// The cards of up to five opponents, one below the other. The selected one is identified by player id, not by place, because
+// the list may change.
 //     opponents->Show(CardsOf(teams, "PvpOpponent_"));     deselects an opponent that isn't in the list any more
 //     opponents->Toggle(playerId);                         on OnOpponentTapped_
 //     const auto* team = opponents->ChosenOf(teams);       null: none selected
@@ -79,7 +79,6 @@ class UIOpponentCards : public UIWidget
             if (!m_selected.empty() && team.playerID == m_selected) return &team;
         return nullptr;
     }
-    int Layout() const { return m_layout; }
 
 protected:
     void SizeChanged() override { Place(); }
@@ -90,7 +89,6 @@ private:
     std::array<Ref<UISelectPvpOpponentItem>, kMost> m_cards;
     std::vector<std::string> m_shown; // their ids
     std::string m_selected;
-    int m_layout = 0;
 };
 inline Message<std::string> OnOpponentTapped_{"OnOpponentTapped"}; // the player's id
 

@@ -99,8 +99,8 @@ void UIHeroEggSelectHelper::HandleBtnCloseOnClick()
 
 void GameScreenHeroEgg::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::professionGrid, &Self::heroGrid, &Self::heroEggGrid, &Self::heroEggProgressGrid, &Self::abilityTitle,
-               &Self::abilityLevel, &Self::abilityDescription, &Self::selectEggDescription>();
+    type.Parts<&Self::professionGrid, &Self::heroGrid, &Self::heroEggGrid, &Self::heroEggProgressGrid, &Self::heroModel,
+               &Self::abilityTitle, &Self::abilityLevel, &Self::abilityDescription, &Self::selectEggDescription>();
     type.Part<&Self::abilityIcon>(ShowsTip(&Self::ExplainNextLevel));
     type.Text<&Self::noneAbility>("EGG/HERO_EGG_ABILITY_NONE");
     type.Text<&Self::noneHeroEgg>("EGG/HERO_EGG_LIST_NONE");
@@ -117,10 +117,12 @@ void GameScreenHeroEgg::Created()
 {
     professionGrid->movement = UIScrollView::Movement::Horizontal;
     professionGrid->SetRoom({1340, 84});
-    heroGrid->SetRoom({260, 780});
+    heroGrid->movement = UIScrollView::Movement::Horizontal;
+    heroGrid->centered = true;
+    heroGrid->SetRoom({400, 130});
     heroEggGrid->movement = UIScrollView::Movement::Horizontal;
-    heroEggGrid->SetRoom({500, 130});
-    heroEggProgressGrid->SetRoom({490, 700});
+    heroEggGrid->SetRoom({470, 130});
+    heroEggProgressGrid->SetRoom({410, 540});
 }
 
 void GameScreenHeroEgg::Attach(IHeroInfoProvider& heroes)
@@ -154,6 +156,8 @@ void GameScreenHeroEgg::Fill(IHeroInfoProvider&)
     heroGrid.Show(std::move(heroes), {.keepPlace = true});
     heroGrid->Choose(m_hero);
     const HeroMgr::Entry hero = Chosen();
+    const HeroDef* def = HeroMgr::GetDef(m_hero);
+    heroModel->Show({.name = def && hero ? HeroMgr::GetModel(*def, hero->info.star, hero->SkinSlot()) : std::string()});
     ShowAbility(hero.get());
     ShowEggs(hero.get());
     heroEggProgressGrid.Show(GetHeroEggStoneProgress(m_curProfession), {.keepPlace = true});

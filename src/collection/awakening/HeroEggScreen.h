@@ -5,6 +5,7 @@
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "ui/Dialog.h"
 #include "ui/ProviderView.h"
+#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -23,7 +24,7 @@ class UIHeroProfession : public UIButton
     bool Show(const UIHeroProfessionInfo& info);
     void SetChosen(bool isChosen)
     {
-        SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Usual);
+        SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet);
         label->SetColor(isChosen ? theme::kGold : theme::kText);
     }
 
@@ -87,6 +88,7 @@ class GameScreenHeroEgg : public ProviderScreen<IHeroInfoProvider>
     Rows<UIHeroSelectItem> heroGrid;
     Rows<UIHeroEggItem> heroEggGrid;
     Rows<UIEggCollectProgress> heroEggProgressGrid;
+    Ref<UIStage> heroModel;
     Ref<UISprite> abilityIcon;
     Ref<UILabel> abilityTitle, abilityLevel, abilityDescription, noneAbility, noneHeroEgg, selectEggDescription;
     Ref<UIButton> btnBack, btnOption, btnAttach, btnIntroduce;

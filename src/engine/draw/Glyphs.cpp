@@ -378,6 +378,11 @@ void Lightning(Canvas& canvas, const Color& color)
             {{0.2f, -0.95f}, {-0.6f, 0.12f}, {-0.08f, 0.12f}, {-0.25f, 0.95f}, {0.62f, -0.2f}, {0.1f, -0.2f}, {0.55f, -0.95f}}),
         color);
 }
+void NoLightning(Canvas& canvas, const Color& color)
+{
+    Lightning(canvas, color);
+    Line(canvas, {{-0.75f, 0.75f}, {0.75f, -0.75f}}, kRed, 0.2f);
+}
 void Bell(Canvas& canvas, const Color& color)
 {
     canvas.Fill(Circle({0, 0.72f}, 0.2f), kSteelDark);
@@ -540,6 +545,20 @@ void Eggshell(Canvas& canvas, const Color& color)
     Egg(canvas, color);
 }
 
+// ---- tokens: coins with a sign
+
+void Token(Canvas& canvas, const Color& color, void (*sign)(Canvas&, const Color&), const Color& signColor)
+{
+    Solid(canvas, Circle({0, 0}, 0.92f), color);
+    canvas.Outline(Circle({0, 0}, 0.8f), color.Mixed(kWhite, 0.4f), 0.06f);
+    const auto kept = canvas.Keep();
+    canvas.Scale({0.56f, 0.56f});
+    sign(canvas, signColor);
+}
+void WarToken(Canvas& canvas, const Color& color) { Token(canvas, color, Swords, kGold); }
+void TournamentToken(Canvas& canvas, const Color& color) { Token(canvas, color, Crown, kGold); }
+void ChessToken(Canvas& canvas, const Color& color) { Token(canvas, color, Castle, kNight); }
+
 // ---- equipment of heroes
 
 void Boots(Canvas& canvas, const Color& color)
@@ -657,6 +676,9 @@ constexpr Row kRows[] = {
     {"egg_green", Egg, kGreen},
     {"egg_purple", Egg, kPurple},
     {"egg", Egg, kWood},
+    {"wartoken", WarToken, kRed},
+    {"tournamenttoken", TournamentToken, kBlue},
+    {"chesstoken", ChessToken, kPaper},
     {"herocurrency", Coin, kPurple},
     {"autochessenter", Castle, kPaper},
     {"abilitycurrency", Flame, kBlue},
@@ -731,6 +753,8 @@ constexpr Row kRows[] = {
     {"upgrade", Up, kGreen},
     {"levelup", Up, kGreen},
     {"spell", Flame, kPurple},
+    {"ability_off", NoLightning, kSteelDark},
+    {"ability_on", Lightning, kGold},
     {"ability", Flame, Color::Hex(0xEC8B35)},
     {"magic", Flame, kPurple},
     {"mana", Flame, kBlue},

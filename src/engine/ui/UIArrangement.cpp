@@ -328,7 +328,22 @@ void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
 void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& flow)
 {
     const float room = theme::kButton.x + theme::kGap;
-    const auto perRow = static_cast<std::size_t>(std::max(1.0f, std::floor((flow.width + theme::kGap) / room)));
+    auto perRow = static_cast<std::size_t>(std::max(1.0f, std::floor((flow.width + theme::kGap) / room)));
+    if (m_form == UIForm::Dialog && buttons.size() > perRow) { // a menu: full rows
+        const std::size_t rows = (buttons.size() + perRow - 1) / perRow;
+        perRow = (buttons.size() + rows - 1) / rows;
+        for (std::size_t i = 0; i < buttons.size(); i += perRow) {
+            const std::size_t count = std::min(perRow, buttons.size() - i);
+            const Vec2 middle = flow.Take(theme::kButton.y);
+            const float step = (flow.width + theme::kGap) / static_cast<float>(count);
+            for (std::size_t n = 0; n < count; ++n) {
+                buttons[i + n]->SetSize({step - theme::kGap, theme::kButton.y});
+                const float place = static_cast<float>(n) - static_cast<float>(count - 1) / 2;
+                Put(buttons[i + n]->GetObject(), {middle.x + place * step, middle.y});
+            }
+        }
+        return;
+    }
     for (std::size_t i = 0; i < buttons.size(); i += perRow) {
         const std::size_t count = std::min(perRow, buttons.size() - i);
         const Vec2 middle = flow.Take(theme::kButton.y);

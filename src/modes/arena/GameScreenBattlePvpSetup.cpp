@@ -83,7 +83,8 @@ void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
     const bool hasChosen = chosen != nullptr;
     oppTeam->GetObject().SetActive(hasChosen);
     btnSmallClose->GetObject().SetActive(hasChosen);
-    btnFight->GetObject().SetActive(hasChosen);
+    btnFight->SetTouchable(hasChosen);
+    btnFight->PaintDisabled(!hasChosen);
     labelPrize->GetObject().SetActive(hasChosen);
     labelPrize->SetText(Text("PVP/WINS", {std::to_string(*kCoins)}));
     costTicketValue->GetObject().SetActive(hasChosen);

@@ -149,7 +149,7 @@ void UIGuinnessChallengeInfo::Describe(Type<Self>& type)
     type.Text<&Self::btnRecord>("GUINNESS/RECORDS");
 }
 
-void UIGuinnessChallengeInfo::Created() { rewards->SetRoom({500, 150}); }
+void UIGuinnessChallengeInfo::Created() { rewards->SetRoom({500, 104}); }
 
 bool UIGuinnessChallengeInfo::Show(const UIGuinnessEntry& entry)
 {

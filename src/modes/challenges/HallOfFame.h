@@ -7,7 +7,7 @@
 #include "proto/event.pb.h"
 #include "ui/ProviderView.h"
 #include "ui/UIPortrait.h"
-#include "ui/UIThingCell.h"
+#include "ui/UISmallThing.h"
 
 // Records and their holders. The player fights the same enemies against the clock, or the holder's own team.
 namespace kelmor
@@ -54,7 +54,7 @@ class UIGuinnessChallengeInfo : public UIWidget
     COMPONENT(UIGuinnessChallengeInfo)
     Ref<UILabel> labelKind, playerName, allianceName, powerValue, tier, time;
     Ref<UIPortrait> icon;
-    Rows<UIThingCell> rewards;
+    Rows<UISmallThing> rewards;
     Ref<UIButton> btnEnter, btnRecord;
     bool Show(const UIGuinnessEntry& entry);
 

@@ -43,7 +43,7 @@ void UITocRoundItemPanel::Describe(Type<Self>& type)
     type.Text<&Self::btnBattle>("BATTLE");
 }
 
-void UITocRoundItemPanel::Created() { team->SetRoom({640, 146}); }
+void UITocRoundItemPanel::Created() { team->SetRoom({640, 182}); }
 
 bool UITocRoundItemPanel::Show(const UITocRoundItemInfo& round)
 {

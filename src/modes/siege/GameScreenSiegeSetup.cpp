@@ -108,7 +108,8 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
     btnSmallClose->GetObject().SetActive(hasChosen);
     btnOwnMap->GetObject().SetActive(!hasChosen);
-    btnFight->GetObject().SetActive(hasChosen);
+    btnFight->SetTouchable(hasChosen);
+    btnFight->PaintDisabled(!hasChosen);
     btnFight->SetText(Text(raid ? "SIEGE/GO_ON" : "SIEGE/ATTACK"));
     costValue->GetObject().SetActive(hasChosen && !raid);
     btnRefresh->GetObject().SetActive(!raid);

@@ -29,8 +29,8 @@ bool HasCard(const std::string& screen) { return screen == "Manor" || screen == 
 void GameUICommon::Describe(Type<Self>& type)
 {
     type.Fields<&Self::topLeft, &Self::topRight, &Self::left>();
-    type.Parts<&Self::panelPlayer, &Self::commonBuffPanel, &Self::commonPromotionPanel, &Self::buttons, &Self::menu,
-               &Self::topRightTween>();
+    type.Parts<&Self::panelPlayer, &Self::commonBuffPanel, &Self::commonPromotionPanel, &Self::buttons, &Self::events,
+               &Self::menu, &Self::topRightTween>();
     type.Part<&Self::resPanel>(ShowsResources({proto::GameFoodCurrency, proto::GameGoldCurrency, proto::GameGemCurrency}));
     type.Button<&Self::buttonTopRightMenu>(&Self::ToggleMenu);
     type.Part<&Self::buttonTopRightMenu>(ShowsNotice(kMenuNotice)); // marked if any of its buttons is
@@ -61,11 +61,20 @@ void GameUICommon::Created()
     On(GameUI::OnScreenAsked, &Self::Asked);
     On(GameUI::OnDialogAsked, &Self::Asked);
     On(topRightTween->onFinished, &Self::MenuMoved);
+    On(commonPromotionPanel->onCount, &Self::PlaceBoosts);
     topRightTween->SetEnabled(false); // until the menu is opened
     menu->GetObject().SetActive(false);
     panelPlayer->SetTouchable(true);
     On(panelPlayer->onTapped, &Self::OpenMyPage);
     RefreshButtons();
+}
+
+// Boosts follow the offers in the same row.
+void GameUICommon::PlaceBoosts()
+{
+    const Vec3 offers = commonPromotionPanel->GetObject().LocalPosition();
+    const float taken = UICommonBuffPanel::kStep * static_cast<float>(commonPromotionPanel->Items().size());
+    commonBuffPanel->GetObject().SetLocalPosition(offers + Vec3(taken, 0, 0));
 }
 
 void GameUICommon::OpenMyPage()
@@ -119,6 +128,8 @@ void GameUICommon::RefreshButtons()
     if (!hasCard) return;
     buttons->GetObject().SetActive(m_areButtonsShown);
     buttons->Refresh(screen);
+    events->GetObject().SetActive(m_areButtonsShown);
+    events->Refresh(screen);
     menu->Refresh(screen);
     buttonTopRightMenu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty());
     menu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty() && (m_isMenuOpen || m_isMenuMoving));

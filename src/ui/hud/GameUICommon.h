@@ -21,7 +21,7 @@ class GameUICommon : public FollowsScreen
     Ref<UIPlayerInfoPanel> panelPlayer;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UICommonBuffPanel> commonBuffPanel, commonPromotionPanel;
-    Ref<UIHudBar> buttons, menu;
+    Ref<UIHudBar> buttons, events, menu;
     Ref<UIHudButton> buttonTopRightMenu, buttonChat;
     Ref<PositionTween> topRightTween;
 
@@ -65,6 +65,7 @@ private:
     void ScreenSwitchBegins(const std::string& from, const std::string& to);
     void ScreenSwitchEnds(const std::string& from, const std::string& to);
     void Asked(const std::string& name); // for a screen or a dialog
+    void PlaceBoosts();
     void OpenMyPage();
     void ToggleMenu();
     void MenuMoved();

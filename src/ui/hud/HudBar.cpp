@@ -242,13 +242,13 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- bar
 
-void UIHudBar::Describe(Type<Self>& type) { type.Fields<&Self::isMenu>(); }
+void UIHudBar::Describe(Type<Self>& type) { type.Fields<&Self::isMenu, &Self::isTimed>(); }
 
 void UIHudBar::Refresh(const std::string& screen)
 {
     m_isEmpty = true;
     for (const Row& row : kRows) {
-        if (IsInMenu(row.button) != isMenu) continue;
+        if (isTimed || IsInMenu(row.button) != isMenu) continue;
         const bool isShown = IsShown(row, screen);
         m_isEmpty &= !isShown;
         Ref<UIHudButton>& button = m_buttons[row.button];
@@ -272,7 +272,7 @@ void UIHudBar::Layout()
     constexpr float kCard = 470, kEdge = 70, kClosest = 104, kUsual = 124;
     const UIRoot* root = UIRoot::Above(GetObject());
     const auto count = std::ranges::count_if(GetObject().Children(), [](const auto& child) { return child->IsActiveSelf(); });
-    if (root && count > 1) {
+    if (root && count > 1 && !isTimed) {
         const float room = (root->ActiveWidth() - kCard - kEdge) / static_cast<float>(count - 1);
         cell.x = -std::clamp(room, kClosest, kUsual);
     }
@@ -284,7 +284,8 @@ void UIHudBar::ShowEntrances(const std::string& screen)
     Entrances::Watch();
     for (const auto& [name, entrance] : Entrances::All()) {
         if (!entrance.icon) continue;
-        const bool isShown = screen == "Manor" && entrance.IsOn();
+        const bool runsOut = entrance.until && entrance.until();
+        const bool isShown = screen == "Manor" && runsOut == isTimed && entrance.IsOn();
         m_isEmpty &= !isShown;
         const auto [place, isNew] = m_entrances.try_emplace(name);
         if (isNew && entrance.onUpdate) On(entrance.onUpdate(), &Self::Renewed);

@@ -33,11 +33,12 @@ private:
     bool m_isRunning = false;
 };
 
-// A row of these buttons. Shows those that can be used on the current screen.
+// A row or column of these buttons. Shows those that can be used on the current screen.
 class UIHudBar : public UIGrid
 {
     COMPONENT(UIHudBar)
-    bool isMenu = false; // true: the buttons of the menu; false: the others
+    bool isMenu = false;  // true: the buttons of the menu; false: the others
+    bool isTimed = false; // only the temporary events that show their remaining time, which the others leave out
 
     void Refresh(const std::string& screen);
     void Renewed(); // the running events have changed

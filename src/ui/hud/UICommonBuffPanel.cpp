@@ -15,8 +15,7 @@ namespace kelmor
 namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
-constexpr float kStep = 112;                                    // from one item to the next
-constexpr Vec2 kRoom{5 * kStep + 20, 160};                      // more of them scroll
+constexpr Vec2 kRoom{5 * UICommonBuffPanel::kStep + 20, 160};   // more of them scroll
 } // namespace
 
 // ---- item
@@ -140,7 +139,9 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
     }
     for (std::size_t i = shown; i < m_items.size(); ++i) m_items[i]->GetObject().SetActive(false);
     auto* view = GetObject().Get<UIScrollView>();
-    if (std::exchange(m_shown, shown) != shown && view) view->ResetPosition();
+    if (std::exchange(m_shown, shown) == shown) return;
+    if (view) view->ResetPosition();
+    onCount();
 }
 
 std::vector<UICommonBuffItem*> UICommonBuffPanel::Items() const

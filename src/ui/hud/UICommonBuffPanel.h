@@ -35,6 +35,8 @@ private:
 class UICommonBuffPanel : public Component
 {
     PLAIN_COMPONENT(UICommonBuffPanel)
+    static constexpr float kStep = 112; // from one item to the next
+    Event<> onCount;                    // raised when more or fewer are visible
 
     void SetContent(IUICommonBuffInfoProvider* provider);
     void SetBuffInfo(const std::vector<UICommonBuffInfo>& infos);
