@@ -1,6 +1,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Geometry.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "support/EngineTest.h"
@@ -41,6 +42,15 @@ protected:
         Screen::Draw(picture);
         return picture.At(static_cast<int>(100 + x * 10), static_cast<int>(100 - z * 10));
     }
+    template <class Test>
+    static int Count(Test isSo)
+    {
+        Picture picture(200, 200);
+        Screen::Draw(picture);
+        int count = 0;
+        for (int i = 0; i < 200 * 200; ++i) count += isSo(picture.At(i % 200, i / 200));
+        return count;
+    }
     Camera& camera = Object::Make("camera").Add<Camera>();
 };
 
@@ -75,6 +85,42 @@ TEST_F(WorldTest, ThingsThrowShadowsAwayFromTheSun)
     tower.castsShadow = false;
     tower.GetObject().SetPosition({0, 0, 0.01f});
     EXPECT_GT(At(4, 0).g, lit * 0.85f);
+}
+
+TEST_F(WorldTest, WindowsAreLitInTheEveningOnly)
+{
+    camera.GetObject().SetPosition({0, 4, -20});
+    camera.GetObject().SetRotation(kNoTurn);
+    Put({.form = Form::House, .size = {12, 9, 8}, .color = kBlue, .trim = kBlue});
+    const SceneLook before = SceneLook::Current();
+    const auto lit = [](const Color& ambient) {
+        SceneLook::Current().ambient = ambient;
+        return Count([](const Color& color) { return color.r > 0.8f && color.g > 0.6f; });
+    };
+    EXPECT_EQ(lit(Color::Hex(0xA3B6D2)), 0) << "noon";
+    EXPECT_GT(lit(Color::Hex(0xAA9CB2)), 50) << "evening";
+    SceneLook::Current() = before;
+}
+
+TEST_F(WorldTest, RainDoesNotHideThePictureOfANearCamera)
+{
+    camera.isOrthographic = false;
+    auto& rain = Object::Make("rain").Add<Particles>();
+    rain.burst = 60;
+    rain.radius = 2;
+    rain.gravity = {6000, 0, 0}; // across the view
+    rain.life = {5, 5};
+    rain.size = {0.1f};
+    rain.stretch = 0.05f;
+    const auto drops = [&](float height) {
+        rain.GetObject().SetPosition({0, height, 0});
+        rain.Clear();
+        rain.Play();
+        Frame();
+        return Count([](const Color& color) { return color.g > 0.3f; });
+    };
+    EXPECT_GT(drops(0), 100);
+    EXPECT_EQ(drops(46), 0);
 }
 
 // As a window does it: each frame asks for changes, and draws when there are some.
