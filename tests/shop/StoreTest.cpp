@@ -56,7 +56,8 @@ protected:
     static void ReadSettings()
     {
         Configuration().Load("StoreManualRefreshCost=10;20;50\nStoreUnlock=C1_E5_Normal\nEmporiumUnlock=C1_E3_Elite\n"
-                             "FreeBuyPackageOn=true\nFreeBuyPackage=res_feast\n",
+                             "FreeBuyPackageOn=true\nFreeBuyPackage=res_feast\n"
+                             "EnableMysteryMerchant=true\nMysteryMerchantCount=1\n",
                              "test");
         Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN});
     }
@@ -359,6 +360,19 @@ TEST_F(StoreTest, AWatchedVideoPaysForOneWare)
     Say(kMorning + 2 * 3600 + 60);
     StoreMgr::Instance().AskForGoods();
     EXPECT_TRUE(Wait("the next video", [] { return CanPress("StoreWatchAd"); }));
+}
+
+TEST_F(StoreTest, TheShipWithoutANameComesBetweenTheOthers)
+{
+    Say(kThursday + 12 * 3600 + 4 * 60 + 50);
+    Come();
+    StoreMgr& stores = StoreMgr::Instance();
+    EXPECT_FALSE(stores.IsMerchantWork("MysteryMerchant1"));
+    Pass(30);
+    EXPECT_TRUE(stores.IsMerchantWork("MysteryMerchant1"));
+    EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant2")) << "they share a landing place";
+    ASSERT_TRUE(Open("MysteryMerchant1"));
+    EXPECT_EQ(Goods()->goods.size(), 3u);
 }
 
 // ---- the emporium
