@@ -126,6 +126,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         } else
             GameUI::SwitchWhenIdle(screen->name, DataFor(screen->name));
         Settle();
+        PutNewsAside();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
         if (GameUI::CurrentScreen() == screen->name)
             allThere &= DrawTabs(folder, screen->name, GameUI::PrimaryUI()->GetObject());

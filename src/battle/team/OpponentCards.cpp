@@ -45,6 +45,7 @@ void UIOpponentCards::Show(const std::vector<UIOpponentInfo>& opponents)
 {
     std::vector<std::string> ids;
     for (const UIOpponentInfo& opponent : opponents) ids.push_back(opponent.playerId);
+    if (ids.size() != m_shown.size()) Changed();
     m_shown = std::move(ids);
     for (std::size_t i = 0; i < kMost; ++i) {
         if (!m_cards[i])
@@ -64,13 +65,19 @@ void UIOpponentCards::Select(std::string playerId)
         if (card) card->SetSelected(!m_selected.empty() && card->PlayerId() == m_selected);
 }
 
+float UIOpponentCards::Step() const { return (Height() - 2 * kMargin - m_cards[0]->Height()) / (kMost - 1); }
+
 void UIOpponentCards::Place()
 {
-    for (std::size_t i = 0; i < kMost; ++i) {
-        if (!m_cards[i]) continue;
-        const float free = Height() - m_cards[i]->Height(), share = static_cast<float>(i) / (kMost - 1);
-        m_cards[i]->GetObject().SetLocalPosition({0, free * (0.5f - share), 0});
-    }
+    for (std::size_t i = 0; i < kMost; ++i)
+        if (m_cards[i]) m_cards[i]->GetObject().SetLocalPosition({0, Step() * (kMost / 2 - static_cast<float>(i)), 0});
+}
+
+void UIOpponentCards::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (m_shown.empty()) return;
+    const float below = Step() * static_cast<float>(kMost - m_shown.size());
+    theme::PaintSurface(canvas, theme::Surface::Panel, {area.x, area.y, area.width, area.height - below});
 }
 
 } // namespace kelmor

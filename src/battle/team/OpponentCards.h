@@ -60,8 +60,8 @@ std::vector<UIOpponentInfo> CardsOf(const Teams& teams, const std::string& butto
     return cards;
 }
 
-// The cards of up to five opponents, one below the other. The selected one is identified by player id, not by place, because
-// the list may change.
+// The cards of up to five opponents, one below the other on a panel. The selected one is identified by player id, not by place,
+// because the list may change.
 //     opponents->Show(CardsOf(teams, "PvpOpponent_"));     deselects an opponent that isn't in the list any more
 //     opponents->Toggle(playerId);                         on OnOpponentTapped_
 //     const auto* team = opponents->ChosenOf(teams);       null: none selected
@@ -85,7 +85,11 @@ protected:
 
 private:
     void Place();
+    void Draw(Canvas& canvas, const Rect& area) const override; // a panel as high as its cards
+    float Spill() const override { return 12; }
+    float Step() const; // from one card to the next
     static constexpr std::size_t kMost = 5;
+    static constexpr float kMargin = 20;
     std::array<Ref<UISelectPvpOpponentItem>, kMost> m_cards;
     std::vector<std::string> m_shown; // their ids
     std::string m_selected;

@@ -117,7 +117,6 @@ void GameScreenHeroEgg::Created()
 {
     professionGrid->movement = UIScrollView::Movement::Horizontal;
     professionGrid->SetRoom({1340, 84});
-    heroGrid->movement = UIScrollView::Movement::Horizontal;
     heroGrid->centered = true;
     heroGrid->SetRoom({400, 130});
     heroEggGrid->movement = UIScrollView::Movement::Horizontal;
