@@ -75,7 +75,8 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(Me().Level())});
         UICombatReportHeroInfo& card = heroes.back();
-        if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // borrowed ones learn nothing
+        if (!card.levelUped && card.level >= Me().Level()) card.expLast = card.expCurrent = 1; // the player has to rise first
+        if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) {                                     // borrowed ones learn nothing
             card.capped = card.levelUped = false;
             card.addExp = 0;
             card.expLast = card.expCurrent;

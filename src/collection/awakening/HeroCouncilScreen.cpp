@@ -92,7 +92,7 @@ bool UIHeroCouncilListItem::Show(const UIHeroCouncilInfo& hero)
     powerValue->SetText(UIUtility::NumFormat(hero.power));
     UIUtility::SetImage(*iconRarity, hero.iconRarity);
     UIUtility::SetImage(*iconRace, hero.iconRace);
-    meterHeroLevel->Set(hero.expShare);
+    meterHeroLevel->Set(hero.level >= Me().Level() ? 1 : hero.expShare); // the player has to rise first
     equipments->Show(hero.equipments);
     SetAwakening(hero);
 

@@ -200,6 +200,9 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     if (!screen) return;
     // Indoors its place belongs to what the screen shows.
     const bool hasRoom = screen->entry->chatButton && screen->entry->seeThrough;
+    constexpr float kBelowEvents = -270; // which the city shows on the left
+    Object& chat = buttonChat->GetObject();
+    chat.SetLocalPosition({chat.LocalPosition().x, to == "Manor" ? kBelowEvents : 0, 0});
     if (GameUI::s_manorInit) SetChatToggle(hasRoom && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }
