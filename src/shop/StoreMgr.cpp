@@ -16,7 +16,6 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/PremiumShopMgr.h"
-#include "ui/CenterMessages.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -268,9 +267,7 @@ void StoreMgr::UpdateStore(const Store& store)
             CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",
                            .icon = row->dockedIcon,
-                           .duration = 3});
-        else
-            WithdrawCenterMessage("STORE/NOTICE_MERCHANT_ARRIVE");
+                           .isCurrent = [name] { return Instance().IsMerchantWork(name); }});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }
