@@ -124,13 +124,6 @@ HeroInfo InfoOf(const MemHero& hero)
             .awakening = hero.awakening};
 }
 
-int PowerOfAll(const std::vector<BattleHero>& heroes)
-{
-    int power = 0;
-    for (const BattleHero& hero : heroes) power += PowerOf(*hero.memHero);
-    return power;
-}
-
 static std::vector<std::pair<int, std::string>> Best(const Player& player)
 {
     constexpr std::size_t kTeam = 5;

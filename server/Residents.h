@@ -24,8 +24,7 @@ const Resident* FindResident(const Player& player); // null if this is a real pl
 bool IsPlayed(const Player& player);
 
 int PowerOf(const MemHero& hero);
-HeroInfo InfoOf(const MemHero& hero); // as other players see the hero
-int PowerOfAll(const std::vector<BattleHero>& heroes);
+HeroInfo InfoOf(const MemHero& hero);                    // as other players see the hero
 int TeamPowerOf(const Player& player);                   // of the best five
 std::vector<std::string> BestFive(const Player& player); // their ids
 

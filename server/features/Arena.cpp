@@ -325,7 +325,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     Player* other = player.Other(battle.opponentUserId);
     const MsgCombatInitReq asked = player.Get<MSG_COMBAT_INIT_REQ>();
-    const int theirs = PowerOfAll(battle.configuredHeros);
+    const int theirs = PowerOf(battle.configuredHeros);
     const bool isCounted = other && other != &player && !asked.isPvpTest;
     if (!isCounted) {
         if (other) answer.pvpOpponent = EndOf(*other, theirs, 0);
@@ -458,7 +458,7 @@ void AttackOn(Player& player, const Occasion& now)
                             .configuredHeros = DefendersOf(player, defence)};
     if (battle.configuredHeros.empty()) return;
     for (const BattleHero& hero : DefendersOf(rival, placed)) battle.playerHeroes.push_back(hero.memHero);
-    const int theirs = PowerOfAll(DefendersOf(rival, placed)), ours = PowerOfAll(battle.configuredHeros);
+    const int theirs = PowerOf(DefendersOf(rival, placed)), ours = PowerOf(battle.configuredHeros);
     const auto end = FightOut(player, std::move(battle));
     if (!end) return;
     const bool isLost = end->result == CombatResult_Victory; // for the attacker

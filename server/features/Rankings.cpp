@@ -6,6 +6,7 @@
 #include "server/BestFights.h"
 #include "server/Calendar.h"
 #include "server/Challenges.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
 #include "server/People.h"
@@ -47,6 +48,8 @@ int SecondsLeftOfWeek()
     const std::int64_t sinceMonday = (Now() + 3 * kDay) % kWeek; // 1970 began on a Thursday
     return static_cast<int>(kWeek - sinceMonday);
 }
+
+const InPlayerData untilReset{[](Player&, MsgPlayerDataRsp& data) { data.rankLastTime = SecondsLeftOfWeek(); }};
 
 // By the power of their best five, as they are when the week ends.
 void PayTheStrongest(World& world, const Occasion&)

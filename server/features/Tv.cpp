@@ -174,9 +174,9 @@ const Handler<MSG_TV_CHANNEL_MATCH_REQ> match = [](Player& player, const MsgTVMa
     answer.totalMatchTime = LengthOf(channel) * 1000;
     answer.combatMatchTime = fight.duration * 1000;
     answer.winnerId = fight.isWon ? fight.userId : fight.opponentId;
-    answer.playerInfo = SideOf(*one, PowerOfAll(header.playerHeroes));
+    answer.playerInfo = SideOf(*one, PowerOf(header.playerHeroes));
     if (const Player* other = world.Find(fight.opponentId)) {
-        answer.enemyInfo = SideOf(*other, PowerOfAll(header.enemyHeroes));
+        answer.enemyInfo = SideOf(*other, PowerOf(header.enemyHeroes));
     } else {
         TellNode(fight.node, answer.campaignName, answer.campaignTier);
         answer.pveIcon = FaceOf(header.enemyHeroes);

@@ -37,7 +37,8 @@ void HandlePvpLevelChangedNty(const MsgPvpLevelChangedNty& news)
                    .content = Text(area + (now > before ? "LEAGUE_PROMOTED" : "LEAGUE_DEMOTED"),
                                    {Localisation::Get(area + ToUpper(league))}),
                    .icon = isChess ? UIUtility::GetAutoChessRankTierIcon(now) : UIUtility::GetRankTierIcon(now),
-                   .duration = 2});
+                   .duration = 2,
+                   .isCurrent = [isChess, now] { return (isChess ? Me().autoChessInfo : Me().pvpInfo).pvpLevel == now; }});
 }
 
 void HandleAutoChessUnlock()

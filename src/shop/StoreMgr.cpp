@@ -17,7 +17,6 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/PremiumShopMgr.h"
-#include "ui/CenterMessages.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -319,9 +318,7 @@ void StoreMgr::UpdateStore(const Store& store)
             CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",
                            .icon = row->dockedIcon,
-                           .duration = 3});
-        else
-            WithdrawCenterMessage("STORE/NOTICE_MERCHANT_ARRIVE");
+                           .isCurrent = [name] { return Instance().IsMerchantWork(name); }});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }

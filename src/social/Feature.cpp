@@ -6,6 +6,7 @@
 #include "net/Answers.h"
 #include "player/GameDialogPlayerLevelUp.h"
 #include "player/Player.h"
+#include "player/PlayerData.h"
 #include "social/Credits.h"
 #include "social/GameScreenPlayer.h"
 #include "social/PeekMgr.h"
@@ -68,6 +69,9 @@ const Feature people = [](Game& game) {
     game.dialogs.Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.priority = 80}).sample = [] {
         Show(UIAllianceWarRecords{{{.allianceName = "Mill Street", .score = 85}, {.allianceName = "Salt Road", .score = 40}}});
     };
+    game.playerData.At(LoadStep::RankTime, [](Player& player, MsgPlayerDataRsp& data) {
+        if (data.rankLastTime.Has()) PowerRankMgr::SetEnd(player.rankLastTime);
+    });
     game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);
 
     game.dialogs

@@ -96,6 +96,7 @@ Outcome<Answer> PowerRankMgr::SendPowerRankingReq(PlayerRankType type) { return 
 const PowerRankMgr::List& PowerRankMgr::GetRankList(RankList list) { return ListOf(list); }
 const std::vector<PlayerPowerRankRewardData>& PowerRankMgr::Rewards() { return s->rewards; }
 const Deadline& PowerRankMgr::End() { return s->end; }
+void PowerRankMgr::SetEnd(std::int64_t secondsLeft) { s->end = Deadline::After(static_cast<double>(secondsLeft)); }
 
 PowerRankMgr::List PowerRankMgr::GetAllianceWarRankList(AllianceWarSort sort)
 {
@@ -110,7 +111,7 @@ PowerRankMgr::List PowerRankMgr::GetAllianceWarRankList(AllianceWarSort sort)
 
 void PowerRankMgr::HandleLeaderBorardRsp(const MsgPlayerRankRsp& answer)
 {
-    if (answer.rankLastTime.Has()) s->end = Deadline::After(static_cast<double>(answer.rankLastTime));
+    if (answer.rankLastTime.Has()) SetEnd(answer.rankLastTime);
     const PlayerRankType type = answer.type;
     Clear(type);
     int place = 0;

@@ -56,7 +56,8 @@ struct PowerRankMgr
     static const List& GetRankList(RankList list);
     static List GetAllianceWarRankList(AllianceWarSort sort); // the highest first, with their ranks in this order
     static const std::vector<proto::PlayerPowerRankRewardData>& Rewards();
-    static const Deadline& End(); // of the list of the strongest; not set until the first answer
+    static const Deadline& End(); // of the list of the strongest
+    static void SetEnd(std::int64_t secondsLeft);
     inline static Event<> HandleRankUpdate;
 
     static void HandleLeaderBorardRsp(const proto::MsgPlayerRankRsp& answer);

@@ -292,13 +292,14 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
 
 // Also waits while a purchase is being confirmed or a place is loading, and from the start of a fight until the player leaves
 // its report.
-Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
+Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent)
 {
     for (;;) {
         co_await Until([] {
             return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
                    GameModes::Current() != proto::GAMEMODE_BATTLE;
         });
+        if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
         co_await RealSeconds(1);

@@ -70,8 +70,8 @@ class GameUIObjects : public Component
     void PreloadScreen(const std::string& screenName, const Passby& passby);
 
     OpenDialogResult OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle = false);
-    // Waits until the game isn't paused and the queue has room.
-    Process OpenInPlay(std::string dialogName, Passby passby);
+    // Waits until the game isn't paused and the queue has room. Opens nothing if `isCurrent` is false by then.
+    Process OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent = {});
     void CloseDialog(const std::string& dialogName);
     bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;

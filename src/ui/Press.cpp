@@ -1,6 +1,7 @@
 #include "ui/Press.h"
 
 #include "config/Session.h"
+#include "engine/Engine.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
 #include "platform/Sound.h"
@@ -13,7 +14,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kDepth = 200000; // before all dialogs
+constexpr int kDepth = 200000;              // before all dialogs
+constexpr double kTap = 0.3, kToBeRead = 3; // seconds
 
 struct Panel
 {
@@ -27,6 +29,8 @@ struct State
 {
     std::map<const TypeInfo*, Ref<Component>> made;
     Ref<Component> shown;
+    Ref<UITipTrigger> by; // whose tool-tip it is, if it is a trigger's
+    double since = 0;
 };
 Session<State> s;
 
@@ -83,6 +87,7 @@ void Tips::Hide()
 {
     Component* panel = Shown();
     s->shown = nullptr;
+    s->by = nullptr;
     if (!panel) return;
     panel->GetObject().SetActive(false);
     GameUI::OnTipsClosed();
@@ -105,7 +110,8 @@ void UITipTrigger::Set(std::function<Tip()> tip, double delay)
 
 void UITipTrigger::Hold()
 {
-    if (m_shows || !m_tip) return;
+    if (!m_tip || (m_shows && !IsPending(&Self::Release))) return;
+    Cancel(&Self::Release);
     if (m_delay <= 0)
         Show();
     else if (!IsPending(&Self::Show))
@@ -117,14 +123,25 @@ void UITipTrigger::Show()
     const Tip tip = m_tip();
     m_shows = tip.record != nullptr;
     Tips::Show(tip, GetObject());
+    if (!m_shows) return;
+    s->by = *this;
+    s->since = Clock::Real();
 }
 
 void UITipTrigger::Release()
 {
     Cancel(&Self::Show);
-    if (!std::exchange(m_shows, false)) return;
-    if (UIFinger* finger = UITouch::Current(); finger && m_delay > 0) finger->clicks = false;
-    Tips::Hide();
+    if (!m_shows) return;
+    UIFinger* finger = UITouch::Current();
+    if (finger && m_delay > 0) finger->clicks = false;
+    const bool isOwn = s->by.Get() == this; // and not closed or replaced meanwhile
+    const bool isTap = finger && !finger->isDragging && m_delay <= 0 && Clock::Real() - s->since < kTap;
+    if (isOwn && isTap && IsActive() && !IsPending(&Self::Release)) { // long enough to be read
+        Later(kToBeRead, &Self::Release);
+        return;
+    }
+    m_shows = false;
+    if (isOwn) Tips::Hide();
 }
 
 } // namespace kelmor

@@ -1,7 +1,6 @@
 #include "ui/Prompts.h"
 
 #include "config/Session.h"
-#include "ui/CenterMessages.h"
 #include "ui/Dialog.h"
 
 namespace kelmor
@@ -20,15 +19,6 @@ struct State
     std::vector<Waiting> waiting;
 };
 Session<State> s;
-
-template <class Test>
-void Withdraw(Test isOver)
-{
-    std::erase_if(s->waiting, [&](State::Waiting& notice) {
-        if (isOver(notice)) notice.opening.Stop();
-        return !notice.opening.IsRunning();
-    });
-}
 } // namespace
 
 Outcome<bool> MessageBox(UIMessageInfo info) { return ShowDialog("Message", std::move(info)); }
@@ -55,16 +45,15 @@ Outcome<bool> CenterMessage(UICityNoticeInfo info)
 {
     const Text title = info.title;
     const std::string icon = info.icon;
-    if (!title.IsEmpty()) Withdraw([&](const State::Waiting& notice) { return notice.title == title && notice.icon == icon; });
+    const auto isCurrent = info.isCurrent;
+    std::erase_if(s->waiting, [&](State::Waiting& notice) {
+        if (!title.IsEmpty() && notice.title == title && notice.icon == icon) notice.opening.Stop();
+        return !notice.opening.IsRunning();
+    });
     const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
     if (GameUIObjects* objects = GameUI::Objects())
-        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby)});
+        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby, isCurrent)});
     return passby->answer.GetOutcome();
-}
-
-void WithdrawCenterMessage(const Text& title)
-{
-    Withdraw([&](const State::Waiting& notice) { return notice.title == title; });
 }
 
 Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains) { return ShowDialog("GameThingGains", std::move(gains)); }

@@ -2,6 +2,8 @@
 
 #include "ui/Things.h"
 
+#include <functional>
+
 // The common dialogs and their records. For most messages and questions, use Toast, Notice and Ask in core/Ask.h. Wait for the
 // answer:
 //     if (co_await PettyPrompt({.title = "RUNE/SELL_TITLE", .content = "RUNE/SELL_TEXT"}) == CallbackDetail::Yes) Sell();
@@ -84,7 +86,8 @@ struct UICityNoticeInfo
 {
     Text title, content;
     std::string icon;
-    float duration = 3; // real seconds
+    float duration = 3;                // real seconds
+    std::function<bool()> isCurrent{}; // a message that waits is dropped when this is false; empty: it stays current
 };
 
 struct UICinematicInfo
@@ -104,8 +107,10 @@ Outcome<bool> ResourceCostConfirm(UIResourceCostSnapshot info);
 Outcome<bool> ResourceRecharge(UIResourceRechargeInfo info);
 Outcome<bool> LackForResource(UILackForResourceInfo info);
 Outcome<bool> ShowRule(UIRuleInfo info);
-Outcome<bool> CenterMessage(UICityNoticeInfo info); // waits while the game is paused
-void CloseMessageBox();                             // the answer is "no"
+// Waits while the game is paused, during battles and their reports, and behind dialogs. A new message with the same title and
+// icon replaces the waiting one. The answer to a dropped message is false.
+Outcome<bool> CenterMessage(UICityNoticeInfo info);
+void CloseMessageBox(); // the answer is "no"
 void ClosePrompt();
 
 } // namespace kelmor

@@ -37,7 +37,6 @@ void UIResourceIndicator::Describe(Type<Self>& type)
 void UIResourceIndicator::Created()
 {
     UIAmount::Created();
-    ShowsTip(&Self::Explain, 0.3)(*this, *this);
     On(GameUI::OnResourceUpdate, &Self::ValueChanged);
 }
 
@@ -45,6 +44,7 @@ void UIResourceIndicator::Enabled()
 {
     UIAmount::Enabled();
     SetPlus(LeadsToMore());
+    ShowsTip(&Self::Explain, LeadsToMore() ? 0.3 : 0)(*this, *this); // a tap has something else to do, or explains it, too
     SetValue(true);
 }
 
@@ -141,7 +141,8 @@ Text GetResRateTips(const Thing& thing)
 {
     if (!thing.resourceType) return {};
     const std::string name = ToUpper(EnumName(thing.resourceType));
-    if (Me().GetResource(thing.resourceType) >= PlayerMgr::GetResourceLimit(thing.resourceType)) return "TIPS/FULL_" + name;
+    const int limit = PlayerMgr::GetResourceLimit(thing.resourceType);
+    if (Me().GetResource(thing.resourceType) >= limit) return Text("TIPS/FULL_" + name, {std::to_string(limit)});
     const Player::Production production = Me().GetProduction(thing.resourceType);
     if (production.interval <= 0) return {};
     double seconds = production.secondsLeft;

@@ -208,6 +208,7 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     Frame();
     ASSERT_NE(Tips::Shown(), nullptr);
     Picture("bufftip.png");
+    Run(0.5);
     Input::Release(0);
     Frame();
     EXPECT_EQ(Tips::Shown(), nullptr);

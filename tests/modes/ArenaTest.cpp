@@ -2,6 +2,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
+#include "battle/team/GameScreenEditTeam.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "modes/arena/BattleHistoryMgr.h"
@@ -62,6 +63,7 @@ TEST_F(ArenaTest, TheOneWhoWasChosenIsFoughtAndATryIsLostByRetreat)
     ASSERT_TRUE(Press("PvpOpponent_1"));
     ASSERT_TRUE(Press("PvpFightOpponent"));
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+    EXPECT_GT(Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider()->enemiesPower, 0);
     for (int tap = 0; tap < 2; ++tap) // faster than the server can answer
         for (const Callback<>& fight : UIButton::Clicks(Object::Find("btnFight")->Get<UIButton>()->ClickList())) fight();
     ASSERT_TRUE(Reach("CombatDeploy"));

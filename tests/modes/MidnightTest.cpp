@@ -143,15 +143,18 @@ TEST_F(MidnightTest, WhatThePlayerSeesIsWhatTheServerHolds)
     ASSERT_TRUE(Reach("CombatDeploy"));
     LiveUntil(kMidnight - 20);
     ASSERT_TRUE(Press("Begin"));
-    const auto isHurt = [](const Army* army) {
-        return army->ICO_Team == TEAM_ENEMY && army->Health() < army->ICO_Stats.MaxHp();
+    const auto health = [] { // others have hurt the boss before
+        int sum = 0;
+        for (const Army* army : CombatObjMgr::GetAllArmies()) sum += army->ICO_Team == TEAM_ENEMY ? army->Health() : 0;
+        return sum;
     };
-    ASSERT_TRUE(Wait("a blow", [&] { return std::ranges::any_of(CombatObjMgr::GetAllArmies(), isHurt); }, 30));
+    const int before = health();
+    ASSERT_TRUE(Wait("a blow", [&] { return health() < before; }, 30));
     LiveUntil(kMidnight + 5);
     ASSERT_TRUE(Wait("the report", [] { return Follow(), Shows("WorldBossCampaignReport"); }, 200));
-    EXPECT_TRUE(CombatMgr::Instance().Result().worldBossCampaignResult.Has());
+    EXPECT_GT(CombatMgr::Instance().Result().worldBossCampaignResult->damageDealt, 0);
     Agree("at the boss's report");
-    if (CanPress("UIRaidLootItem")) ASSERT_TRUE(Press("UIRaidLootItem")); // offered if any damage was done
+    ASSERT_TRUE(Press("UIRaidLootItem"));
     ASSERT_TRUE(Press("ReportConfirm"));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_FALSE(boss.Who()) << "its time is over";

@@ -90,6 +90,7 @@ protected:
         for (const auto& step : {Press("SiegeFight"), Reach("BattleSiegeEditTeam")})
             if (!step) return step;
         auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+        EXPECT_GT(team.enemiesPower, 0);
         for (const std::string& id : team.HeroIdList()) team.HeroSelected(id);
         for (const char* hero : heroes)
             if (!team.HeroSelected(hero)) return testing::AssertionFailure() << hero << " can't come";

@@ -4,7 +4,6 @@
 #include "engine/ui/UIBackButton.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
-#include "ui/CenterMessages.h"
 #include "ui/GainsDialog.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/InformationDialogs.h"
@@ -182,18 +181,22 @@ TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
 TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
 {
     Clock::SetTimeScale(0);
+    bool isWar = true;
     const auto old = CenterMessage({.title = "MERCHANT", .content = "FIRST"});
     const auto latest = CenterMessage({.title = "MERCHANT", .content = "SECOND"});
-    const auto over = CenterMessage({.title = "WAR", .content = "THIRD"});
+    const auto over = CenterMessage({.title = "WAR", .content = "THIRD", .isCurrent = [&] { return isWar; }});
     const auto other = CenterMessage({.title = "WAR", .content = "FOURTH", .icon = "icon_chest"});
+    EXPECT_TRUE(old.IsDone());
     EXPECT_FALSE(over.IsDone()); // another icon: another matter
-    WithdrawCenterMessage("WAR");
-    EXPECT_TRUE(old.IsDone() && over.IsDone() && other.IsDone());
+    isWar = false;
     Clock::SetTimeScale(1);
     Run(0.5);
     EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "<SECOND>");
     Run(4);
     EXPECT_TRUE(latest.IsDone());
+    EXPECT_EQ(Find<GameDialogCityNoticeInfo>()->noticeContent->GetText(), "<FOURTH>");
+    EXPECT_TRUE(over.IsDone() && !over.Get()); // the war ended while its message waited
+    Run(4);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
 }
 

@@ -32,6 +32,9 @@ void BarScreen::Describe(Type<Self>& type)
 
 TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
 {
+    static GameThing s_wanted;
+    s_wanted = GameNone;
+    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
     SessionBase::DropAll();
     SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
     KUtility::UpdateTime();
@@ -61,9 +64,6 @@ TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
     EXPECT_EQ(gold->GetText(), "1,500");
     EXPECT_EQ(indicators[2]->GetText(), "2");
 
-    static GameThing s_wanted;
-    s_wanted = GameNone;
-    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
     const Vec2 finger = root->ToScreen(WidgetBounds(indicators[0]->GetObject(), root->GetObject()).Center());
     Input::Press(0, finger);
     Run(0.4);

@@ -163,7 +163,15 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     auto& tip = dynamic_cast<UIPopLootCommonPanel&>(*Tips::Shown());
     EXPECT_EQ(tip.labelTitle->GetText(), "Food");
     EXPECT_GT(tip.labelInfo->GetText().size(), 20u);
+    Run(0.5);
     Release();
+    EXPECT_EQ(Tips::Shown(), nullptr);
+
+    Hold(On(cell));
+    Release();
+    Run(2.5);
+    EXPECT_NE(Tips::Shown(), nullptr) << "a tap leaves time to read it";
+    Run(1);
     EXPECT_EQ(Tips::Shown(), nullptr);
 
     Hold(On(cell));

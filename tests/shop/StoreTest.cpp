@@ -165,6 +165,7 @@ TEST_F(StoreTest, NothingIsBoughtThatWasntSeen)
 {
     Come(100'000);
     ASSERT_TRUE(Open());
+    int changes = 0;
     for (int hours = 2; hours <= 8; hours += 2) {
         SwitchOut();
         ASSERT_TRUE(Arrives());
@@ -173,11 +174,16 @@ TEST_F(StoreTest, NothingIsBoughtThatWasntSeen)
         server.Next({.on = "MSG_STORE_UPDATE_REQ", .delay = 3});
         ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string("ItemStore")}));
         const UIStoreItemInfo wanted = StoreMgr::Instance().Items().at(7);
-        const int had = Me().ItemCount(wanted.thing.id), gold = Gold();
+        const int held = wanted.price.Held();
         StoreMgr::Instance().Buy(wanted);
         Run(6);
-        if (Gold() < gold) EXPECT_GT(Me().ItemCount(wanted.thing.id), had);
+        const UIStoreItemInfo now = StoreMgr::Instance().Items().at(7);
+        const bool isSame = now.thing.Key() == wanted.thing.Key() && now.thing.count == wanted.thing.count &&
+                            now.price.thing == wanted.price.thing && now.price.amount == wanted.price.amount;
+        EXPECT_EQ(held - wanted.price.Held(), isSame ? wanted.price.amount : 0) << "after " << hours << " hours";
+        changes += !isSame;
     }
+    EXPECT_GT(changes, 0);
 }
 
 TEST_F(StoreTest, AStoreThatIsntOpenCantBeEnteredByALink)

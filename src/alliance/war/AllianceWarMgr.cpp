@@ -329,6 +329,14 @@ Text AllianceWarMgr::NameOf(std::string_view map, std::string_view node)
     return UIAllianceWarNodeDetailInfo{.nodeLevel = place->second.tier, .number = place->second.number}.Title();
 }
 
+// The number that the player saw on the field. The server's leaves out runes and soldiers.
+static int PowerOfOwn(const AllianceWarDefenderDetail& defenders)
+{
+    std::vector<std::string> ids;
+    for (const HeroInfo& hero : defenders.heroes) ids.emplace_back(hero.id.Get());
+    return CalcLocalTeamPower(ids) + (defenders.troop.Has() ? TroopOverrideMgr::PowerOf(*defenders.troop) : 0);
+}
+
 UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const
 {
     const ResAllianceWarTier& tier = TierOf(place.tier);
@@ -361,6 +369,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         info.towers = tier.exDefenderCount;
         info.isFriend = node.ownerId == OwnAlliance();
         info.IsOwner = node.defenderId == Me().UserId();
+        if (info.IsOwner) info.teamPower = PowerOfOwn(defender);
         if (info.IsOwner) info.retreat = AtMilliseconds(node.capturedTime + kRetreat * kWarMinute);
         for (const AllianceWarAlliance& side : m_war->alliances)
             if (side.allianceId == node.ownerId) info.allianceName = side.name;

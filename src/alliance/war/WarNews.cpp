@@ -1,9 +1,9 @@
 #include "alliance/war/AllianceWarMgr.h"
 #include "config/ServerTime.h"
+#include "config/Session.h"
 #include "core/ChatLinks.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
-#include "ui/CenterMessages.h"
 #include "ui/Prompts.h"
 
 // Messages about wars that the server sends in the alliance's chat. On screens of the war they also trigger an update of its
@@ -51,18 +51,21 @@ Text WarWords(const ChatLine& line)
     }
 }
 
+Session<AllianceWarPhase> s_phase; // of the latest message
+
 void WarChanges(const ChatLine& line)
 {
     if (!IsOurs(line, {1, 3}) || !IsNews(line)) return;
     const bool isFought = StateOf(line) == AllianceWarInProcess && PhaseOf(line) != AllianceWarPhaseNone;
     Me().allianceWarStart = isFought;
     AllianceWarMgr::Instance().Hear(false);
-    for (const char* earlier : {"ALLIANCEWAR/MESSAGE_WAR_START_TITLE", "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE"})
-        WithdrawCenterMessage(earlier);
+    const AllianceWarPhase phase = isFought ? PhaseOf(line) : AllianceWarPhaseNone;
+    *s_phase = phase;
     if (isFought)
-        CenterMessage({.title = PhaseOf(line) == AllianceWarPhaseFirstHalf ? "ALLIANCEWAR/MESSAGE_WAR_START_TITLE"
-                                                                           : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",
-                       .content = WarWords(line)});
+        CenterMessage({.title = phase == AllianceWarPhaseFirstHalf ? "ALLIANCEWAR/MESSAGE_WAR_START_TITLE"
+                                                                   : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",
+                       .content = WarWords(line),
+                       .isCurrent = [phase] { return *s_phase == phase; }});
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
 

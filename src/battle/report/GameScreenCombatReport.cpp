@@ -326,18 +326,19 @@ void GameScreenCombatReport::ShowDefeat()
     PlaceRewards();
 }
 
-// The golden button is on the right: "continue", or "retry" after a defeat.
+// The golden button is on the right: "continue", or the next fight after a defeat and in a challenge that grows.
 void GameScreenCombatReport::ShowButtons(bool areShown)
 {
     const Battle& last = Battle::Current();
     const bool isWon = IsWon(), isNewTier = HasNewTier(); // a newly opened tier is shown next
     const bool canRepeat = areShown && !isNewTier && last.plan && last.plan->mayRepeat && last.plan->mayRepeat();
+    const bool isClimbing = last.mode->mode == BATTLE_MODE_SPECIAL_CHALLENGE;
     buttonConfirm->GetObject().SetActive(areShown);
     buttonConfirm->SetText(Text(isNewTier ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
     buttonRetry->GetObject().SetActive(canRepeat);
-    buttonRetry->SetText(Text(isWon ? "COMBAT/REPORT_REPEAT" : "COMBAT/REPORT_RETRY"));
+    buttonRetry->SetText(Text(!isWon ? "COMBAT/REPORT_RETRY" : isClimbing ? "REPORT/NEXT_TIER" : "COMBAT/REPORT_REPEAT"));
     buttonStats->GetObject().SetActive(areShown && HasStats());
-    const bool isAgain = canRepeat && !isWon;
+    const bool isAgain = canRepeat && (!isWon || isClimbing);
     buttonRetry->SetRole(isAgain ? ButtonRole::Main : ButtonRole::Usual);
     buttonConfirm->SetRole(isAgain ? ButtonRole::Quiet : ButtonRole::Main);
     buttons->Reposition();

@@ -1,6 +1,8 @@
 #include "battle/report/ReportWidgets.h"
 
 #include "assets/Effects.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
@@ -41,6 +43,9 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     const Color& color = hero.isHealth ? theme::kGood : theme::kGold;
     expBar->SetColors(theme::kInset, color, color);
     expBar->Set(hero.expLast);
+    const bool isHealth = Battle::Current().mode->keepsWounds;
+    const bool isEmpty = !hero.capped && hero.addExp == 0 && hero.expCurrent <= 0; // would look as if nothing had been won
+    expBar->GetObject().SetActive(!isEmpty);
     if (hero.delay > 0) PopIn(GetObject(), hero.delay);
     const float end = hero.expCurrent + (hero.levelUped ? 1.0f : 0.0f);
     if (end != hero.expLast)
@@ -49,7 +54,8 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
             .OnStep(*this, &UIReportHeroItem::updateFloat);
     if (hero.capped) expBar->Set(1);
     labelExp->SetColor(hero.capped ? theme::kMuted : theme::kText);
-    labelExp->SetText(hero.capped       ? Text("REPORT/CAPPED")
+    labelExp->SetText(isHealth            ? Text(isEmpty ? "REPORT/FALLEN" : "REPORT/HEALTH")
+                      : hero.capped     ? Text("REPORT/CAPPED")
                       : hero.addExp > 0 ? Text::Plain("+" + std::to_string(hero.addExp))
                                         : Text("REPORT/LEVEL", {std::to_string(hero.level)}));
     return true;

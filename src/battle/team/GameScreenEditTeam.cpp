@@ -142,6 +142,10 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     std::vector<UIBattlePlayerHeroInfo> heroes = team.GetSelectedHeros();
     btnCommanderAbility->GetObject().SetActive(std::ranges::any_of(heroes, &UIBattleHeroInfo::unlockTeamCmd));
     btnFight->PaintDisabled(heroes.empty());
+    const bool hasRoom =
+        std::cmp_less(heroes.size(), team.teamSlotLimit()) &&
+        std::ranges::count(team.GetReserveHeros(), HeroItemStatus::Common, &UIBattlePlayerHeroInfo::status) > 0;
+    hint->SetText(Text(hasRoom ? "EDITTEAM/ROOM_LEFT" : "EDITTEAM/HINT"));
     if (team.HasAbilitySwitches()) {
         const std::vector<bool> isOn = team.GetActiveAbilityList();
         for (std::size_t i = 0; i < heroes.size(); ++i) heroes[i].activeAbility = isOn[i] ? AbilityUse::On : AbilityUse::Off;

@@ -35,8 +35,9 @@ BattlePlan PlanOf(std::function<void(std::string_view)> send)
 }
 Price Ticket() { return {GamePvpTicket, 1}; }
 
-bool ChooseTeam(ContextNodeType place, BattlePlan plan)
+bool ChooseTeam(ContextNodeType place, BattlePlan plan, int enemiesPower = 0)
 {
+    BattleEditTeamBasicSnapshot::Expect(enemiesPower);
     return SwitchIn(place,
                     {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(std::move(plan))), key::IgnoreIdle = true});
 }
@@ -171,7 +172,8 @@ bool PvpMgr::HasTicket()
 
 bool PvpMgr::Fight(const std::string& playerId)
 {
-    if (!FindOpponent(playerId) || !HasTicket()) return false;
+    const CombatOpponentInfo* opponent = FindOpponent(playerId);
+    if (!opponent || !HasTicket()) return false;
     BattlePlan plan = PlanOf(
         [this, playerId](std::string_view commander) { CombatMessage::SendPvpCombatInitReq(PlaceOf(playerId), commander); });
     plan.cost = &Ticket;
@@ -180,7 +182,7 @@ bool PvpMgr::Fight(const std::string& playerId)
         Toast(ErrorText(PVP_OPPONENT_NOT_EXIST), MessageType::Warning);
         return false;
     };
-    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan));
+    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan), opponent->power);
 }
 
 bool PvpMgr::Challenge(const CombatOpponentInfo& better)
@@ -192,7 +194,7 @@ bool PvpMgr::Challenge(const CombatOpponentInfo& better)
     });
     plan.cost = [price] { return price; };
     plan.check = [this] { return HasTicket(); };
-    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan));
+    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan), better.power);
 }
 
 bool PvpMgr::Revenge(std::int64_t battleId, const std::string& attacker)

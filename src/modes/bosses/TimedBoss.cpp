@@ -15,7 +15,6 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/Player.h"
 #include "social/Rankings.h"
-#include "ui/CenterMessages.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
 
@@ -173,14 +172,14 @@ void TimedBoss::Appear(State boss)
         Remember(rules.entrance, m_session->id + ":" + std::to_string(m_session->start)))
         CenterMessage({.title = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE"),
                        .content = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
-                       .icon = who->icon});
+                       .icon = who->icon,
+                       .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; }});
     onUpdate();
 }
 
 void TimedBoss::Leave()
 {
     *m_session = {};
-    WithdrawCenterMessage(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE");
     onUpdate();
 }
 

@@ -1,6 +1,5 @@
 #include "modes/campaign/MapNews.h"
 
-#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "ui/GameUI.h"
@@ -19,9 +18,6 @@ struct Announcer : Singleton<Announcer>
     PLAIN_COMPONENT(Announcer)
     Process Announce(UICityNoticeInfo notice, int chapter, UIPromptInfo question)
     {
-        co_await Until([] { // wait until the battle's report is closed
-            return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
-        });
         constexpr float kToBeRead = 6; // seconds for reading title and text
         notice.duration = std::max(notice.duration, kToBeRead);
         const bool isTapped = co_await CenterMessage(notice);

@@ -38,13 +38,15 @@ void RandomChallengeMgr::Initialize(const MsgRandomChallengeRsp& news)
     if (news.info.Has()) *s_challenge = *news.info;
     if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() &&
         news.info->remainingTime > 0)
-        TellFromTheRoad({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
-                         .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {NumberOf(news.info->chapter)}),
-                         .icon = news.info->icon},
-                        news.info->chapter,
-                        kPrompts ? UIPromptInfo{.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
-                                                .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"}
-                                 : UIPromptInfo());
+        TellFromTheRoad(
+            {.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
+             .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {NumberOf(news.info->chapter)}),
+             .icon = news.info->icon,
+             .isCurrent = [end = news.info->endTime.Get()] { return Chapter() > 0 && ChallengeInfo()->endTime == end; }},
+            news.info->chapter,
+            kPrompts ? UIPromptInfo{.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
+                                    .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"}
+                     : UIPromptInfo());
     onRandomChallengeUpdate()();
 }
 

@@ -125,7 +125,8 @@ void MiniBossMgr::HandleMiniBossRsp(const MsgMiniEventRsp& answer)
         const std::vector<UIBattlePveHeroInfo> army = ArmyOfFace(0);
         TellFromTheRoad({.title = "MINIBOSS/MESSAGE_TRIGGER_TITLE",
                          .content = Text("MINIBOSS/MESSAGE_TRIGGER_TEXT", {NumberOf(Chapter())}),
-                         .icon = army.empty() ? std::string() : army.front().heroIcon},
+                         .icon = army.empty() ? std::string() : army.front().heroIcon,
+                         .isCurrent = [chapter = Chapter()] { return Chapter() == chapter; }},
                         Chapter(),
                         kPrompts ? UIPromptInfo{.title = "MINIBOSS/MINIBOSS_CHALLENGE_TITLE",
                                                 .content = "MINIBOSS/MINIBOSS_TRIGGER_IN_CAMPAIGN_CONTENT"}

@@ -1,5 +1,6 @@
 #include "modes/chess/GameScreenAutoChess.h"
 
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
@@ -14,6 +15,7 @@ using namespace proto;
 namespace
 {
 using Chess = Leagues<AutoChess>;
+const Setting<int> kPay{"AutoChessFightPay", 20};
 std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
 } // namespace
 
@@ -38,7 +40,7 @@ void HandleChessRanking(const MsgPvpLeaderBoardRsp& answer)
 void GameScreenAutoChess::Describe(Type<Self>& type)
 {
     type.Parts<&Self::leagueInfo, &Self::rankTier, &Self::ratingValue, &Self::rankValue, &Self::placesValue,
-               &Self::rankTierValue, &Self::autoChessResetTime, &Self::list>();
+               &Self::labelPrize, &Self::rankTierValue, &Self::autoChessResetTime, &Self::list>();
     type.Part<&Self::resPanel>(ShowsResources({GameAutoChessToken, GameAutoChessCurrency, GameGemCurrency}));
     type.Text<&Self::leagueInfo>("AUTOCHESS/MAIN_TITLE");
     type.Button<&Self::btnClose>([] { SwitchOut(); }, "ChessMainBack");
@@ -71,6 +73,7 @@ void GameScreenAutoChess::Fill(AutoChessMgr& chess)
     rankValue->GetObject().SetActive(Me().autoChessInfo.rank > 0);
     rankValue->SetText(Text("HISTORY/RANK", {std::to_string(Me().autoChessInfo.rank)}));
     placesValue->SetText(Text("AUTOCHESS/LEAGUE_PLACES", {std::to_string(row ? row->teamSlot : 0)}));
+    labelPrize->SetText(Text("AUTOCHESS/PAYS", {std::to_string(*kPay)}));
     autoChessResetTime->Show(chess.ResetTime(), "AUTOCHESS/RESET_IN");
     btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 && AutoChessMgr::Tokens() < AutoChessMgr::MaxTokens());
     btnShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));

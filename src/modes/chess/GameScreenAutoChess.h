@@ -13,7 +13,7 @@ namespace kelmor
 class GameScreenAutoChess : public ProviderScreen<AutoChessMgr>
 {
     COMPONENT(GameScreenAutoChess)
-    Ref<UILabel> leagueInfo, rankTier, ratingValue, rankValue, placesValue;
+    Ref<UILabel> leagueInfo, rankTier, ratingValue, rankValue, placesValue, labelPrize;
     Ref<UISprite> rankTierValue;
     Ref<UITimeLeft> autoChessResetTime;
     Ref<UIGameResourcePanel> resPanel;

@@ -83,7 +83,7 @@ std::vector<UITocTierItemInfo> CrusaderMgr::Tiers() const
                          .isSpecial = kSpecialTiers > 0 && tier % kSpecialTiers == 0});
         const CrusaderRoundDef* last = GetRoundDef(tier, GetMaxRound(tier));
         if (last && !last->lootFirstTime.empty())
-            tiers.back().lootList = LootMgr::GetCombatRewardsFromLoots(last->lootFirstTime, true);
+            tiers.back().lootList = LootMgr::GetCombatRewardsFromLoots(last->lootFirstTime);
     }
     return tiers;
 }

@@ -69,14 +69,20 @@ bool UITocTierItem::Show(const UITocTierItemInfo& tier)
 {
     m_tier = tier.tier;
     const std::string name = Text("TOC_TIER", {std::to_string(tier.tier)}).Shown();
-    SetText(Text::Ready(tier.isSpecial ? "[FFFF00]" + name : name));
-    SetClickable(tier.enable);
+    SetText(Text::Ready(tier.isSpecial && tier.enable ? "[FFFF00]" + name : name));
+    m_isOpen = tier.enable;
     PaintDisabled(!tier.enable);
     SetName("TocTier_" + std::to_string(tier.tier));
     return true;
 }
 void UITocTierItem::SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet); }
-void UITocTierItem::Choose() { SendUp(OnTierChosen_, m_tier); }
+void UITocTierItem::Choose()
+{
+    if (m_isOpen)
+        SendUp(OnTierChosen_, m_tier);
+    else
+        Toast(Text("TOC/TIER_LOCKED", {std::to_string(m_tier - 1)}), MessageType::Warning);
+}
 
 void GameDialogTocTierSelect::Describe(Type<Self>& type)
 {

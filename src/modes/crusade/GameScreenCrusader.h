@@ -51,6 +51,7 @@ protected:
 private:
     void Choose();
     int m_tier = 0;
+    bool m_isOpen = false;
 };
 inline Message<int> OnTierChosen_{"OnTierChosen"};
 

@@ -50,7 +50,8 @@ void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
     if (!isKnown && TriggeredChapter() > 0 && GameModes::Current() != GAMEMODE_NONE)
         TellFromTheRoad({.title = "MAPTREASURE/TITLE",
                          .content = Text("MAPTREASURE/TRIGGERED_MSG", {NumberOf(offer.chapter)}),
-                         .icon = "icon_shining_chest"},
+                         .icon = "icon_shining_chest",
+                         .isCurrent = [chapter = int(offer.chapter)] { return TriggeredChapter() == chapter; }},
                         offer.chapter,
                         {.title = "MAPTREASURE/TRIGGER_PROMPT_TITLE", .content = "MAPTREASURE/TRIGGER_PROMPT_CONTEXT"});
     onMapTreasureUpdated()();

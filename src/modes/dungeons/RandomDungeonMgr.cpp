@@ -118,7 +118,8 @@ void RandomDungeonMgr::HandleRandomDungeonUpdate(const MsgRandomDungeonUpdateRsp
         const std::string name = Text(GetNameLocKey(s->id)).Shown();
         TellFromTheRoad({.title = Text::Plain(name),
                          .content = Text("RANDOM_DUNGEON_TRIGGERED_MSG", {name, NumberOf(s->chapter)}),
-                         .icon = "icon_dungeon"},
+                         .icon = "icon_dungeon",
+                         .isCurrent = [id = s->id] { return Chapter() > 0 && s->id == id; }},
                         s->chapter,
                         kPrompts ? UIPromptInfo{.title = "RANDOMGOBLINS_CHALLENGE_TITLE",
                                                 .content = "MINIBOSS/MINIBOSS_TRIGGER_IN_CAMPAIGN_CONTENT"}

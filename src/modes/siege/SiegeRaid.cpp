@@ -268,6 +268,8 @@ bool SiegeMgr::Fight(int slot)
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
                  type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
+    const auto city = curPlayerDefenseInfo();
+    BattleEditTeamBasicSnapshot::Expect(city ? city->fortresseDefenses.at(static_cast<std::size_t>(slot)).Power() : 0);
     return SwitchIn(ContextNodeType::SiegeEditTeam,
                     {key::Snapshot = Passby(std::make_shared<BattleEditTeamBasicSnapshot>(plan))});
 }

@@ -423,7 +423,10 @@ void TournamentMgr::Reload(const ChatLine& news)
     m_now = {};
     m_hasApplied = false;
     m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
-    if (MayApplyFor(news)) CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
+    if (MayApplyFor(news))
+        CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon, .isCurrent = [news] {
+                           return MayApplyFor(news) && !Instance().m_hasApplied;
+                       }});
     SendUpdate();
 }
 
@@ -457,12 +460,19 @@ void TournamentMgr::NotificationForPromotion() const
     if (Preferences::GetText(kTold) == round) return;
     Preferences::SetText(kTold, round);
     Preferences::Save();
+    const auto isCurrent = [isOut, start = m_now.startTime.Get(), phase = squad->fieldPhase.Get()] {
+        const TournamentMgr& now = Instance();
+        const TournamentSquad* latest = now.GetLastSquad();
+        return latest && latest->fieldPhase == phase && now.m_now.startTime == start &&
+               (isOut || now.m_now.field->phase != TFP_END);
+    };
     CenterMessage({.title = "TOURNAMENT/TITLE",
                    .content = isOut                            ? "TOURNAMENT/ELIMINATED"
                               : squad->fieldPhase == TFP_FINAL ? "TOURNAMENT/ROUND_4"
                               : squad->fieldPhase == TFP_SEMI  ? "TOURNAMENT/ROUND_3"
                                                                : "TOURNAMENT/ROUND_1",
-                   .icon = *kIcon});
+                   .icon = *kIcon,
+                   .isCurrent = isCurrent});
 }
 
 // Ends a battle of the last round when the next one has begun: it doesn't count any more.
