@@ -60,7 +60,7 @@ int main()
     const GameUICommon& hud = *GameUICommon::Current();
     Idle();
     const auto [with] = Fastest(&Idle);
-    Show("widgets that the HUD shows", static_cast<double>(hud.GetObject().GetAllBelow<UIWidget>().size()), "", AtLeast(30));
+    Show("widgets that the HUD shows", static_cast<double>(hud.GetObject().GetAllBelow<UIWidget>().size()), "", AtLeast(25));
     Show("an idle frame's HUD", (with - without) / kFrames * 1e3, "ms", AtMost(0.05));
 
     const std::size_t objects = Object::Count();

@@ -2,11 +2,16 @@
 #include "support/Bench.h"
 #include "support/PlayerAtHome.h"
 
+#include "app/Features.h"
+#include "collection/items/ItemDef.h"
+#include "core/Game.h"
 #include "core/NodeParameters.h"
 #include "engine/Engine.h"
 #include "engine/ui/UIFollow.h"
 #include "modes/events/GameDialogSeasonEvent.h"
+#include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "proto/player.pb.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
 #include "ui/GameUI.h"
@@ -75,6 +80,8 @@ int main()
     PlayerMgr::Load();
     PlayerMgr::Instance().UpdatePlayer("me");
     Player& player = *PlayerMgr::GetLocalPlayer();
+    MsgPlayerDataRsp data{.campaignHistory = {{.name = "C1_E5_Normal", .score = 3}}}; // unlocks the store
+    TheGame().playerData.Run(player, data);
     UIRoot& root = ScreenAtHome();
 
     const auto gold = [&, amount = 0]() mutable { player.AddResource(ResGoldCurrency, ++amount % 2 ? 1 : -1); };
@@ -91,6 +98,7 @@ int main()
     Frames(2);
     Show("other prices are red in it", Cost(gold), "ms", AtMost(0.05));
 
+    ItemMgr::GetInfo("Elixir_Small"); // reads the sheet, as the game does when it starts
     StoreMgr& stores = StoreMgr::Instance();
     NodeParameters parameters{key::Store = std::string(StoreMgr::NORMAL_MERCHANT_NAME)};
     const Passby passby = StoreMgr::Enter(parameters);

@@ -104,6 +104,7 @@ void GameScreenStore::Fill(StoreMgr& stores)
     const std::string words = UIUtility::GetLocal("STORE/DESC_" + name);
     description->SetText(Text::Ready(asksForPoints ? words + "\n" + points.Shown() : words));
     emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
+    ShowResources(items);
     itemGrid.Show(std::move(items), {.keepPlace = isSame});
     merchant->GetObject().SetActive(!row.merchantPrefab.empty());
     merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
@@ -112,7 +113,6 @@ void GameScreenStore::Fill(StoreMgr& stores)
     resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Close);
     ShowRefresh(stores);
     ShowVideo(stores);
-    ShowResources(stores);
 }
 
 // What a video brings is told in place of the store's own words.
@@ -126,10 +126,10 @@ void GameScreenStore::ShowVideo(StoreMgr& stores)
 }
 
 // What its wares cost, and gems.
-void GameScreenStore::ShowResources(StoreMgr& stores)
+void GameScreenStore::ShowResources(const std::vector<UIStoreItemInfo>& items)
 {
     std::vector<Resource> money;
-    for (const UIStoreItemInfo& item : stores.Items())
+    for (const UIStoreItemInfo& item : items)
         if (std::ranges::none_of(
                 money, [&](const Resource& known) { return known.thing == item.price.thing && known.id == item.price.item; }))
             money.emplace_back(item.price.thing, item.price.item);

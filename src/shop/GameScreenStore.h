@@ -50,7 +50,7 @@ protected:
     void Fill(StoreMgr& stores) override;
 
 private:
-    void ShowResources(StoreMgr& stores);
+    void ShowResources(const std::vector<UIStoreItemInfo>& items);
     void ShowRefresh(StoreMgr& stores);
     void ShowVideo(StoreMgr& stores);
     void PurseChanged();
