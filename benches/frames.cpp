@@ -1,6 +1,7 @@
 #include "support/Frames.h"
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Pages.h"
 
 #include "assets/LooseBundles.h"
 #include "assets/effects/FXMgr.h"
@@ -22,20 +23,54 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/draw/Fonts.h"
 #include "engine/ui/UIFollow.h"
 
+#include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <fmt/core.h>
+#include <fstream>
 
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A fight of ten armies with all that one sees of it, at 1920 × 1080, on a device with two processors.
+namespace
+{
+// Prints the slowest pages of the gallery. KELMOR_PAGE names one screen or dialog to measure only that.
+void ShowPages()
+{
+    const char* only = std::getenv("KELMOR_PAGE");
+    std::vector<PageTime> pages = MeasurePages(only ? only : "");
+    Show("pages of the gallery", static_cast<double>(pages.size()), "", AtLeast(1));
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) { // all of them: name, frame, both processors' time, first picture
+        std::ofstream table(std::string(folder) + "/pages.txt");
+        for (const PageTime& page : pages)
+            table << fmt::format("{} {:.1f} {:.1f} {:.1f}\n", page.name, page.frame * 1e3, page.processors * 1e3,
+                                 page.first * 1e3);
+    }
+    const auto show = [&](const char* what, double PageTime::* time, double most) {
+        std::ranges::stable_sort(pages, std::ranges::greater(), time);
+        fmt::print("{}, the slowest:\n", what);
+        for (std::size_t i = 0; i < std::min<std::size_t>(pages.size(), 10); ++i)
+            Show("    " + pages[i].name, pages[i].*time * 1e3, "ms", AtMost(most));
+    };
+    show("a frame of a page on two processors", &PageTime::frame, 1000.0 / 30);
+    show("both processors' time for it", &PageTime::processors, 60);
+    show("the first picture of a page", &PageTime::first, 300);
+}
+} // namespace
+
+// All pages of the gallery; then a fight of ten armies with all that one sees of it. At 1920 × 1080, on a device with two
+// processors, in the quality that the game chooses there.
 int main()
 {
+    ShowPages();
+    if (std::getenv("KELMOR_PAGE")) return Verdict();
     UseTwoProcessors();
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
@@ -81,5 +116,8 @@ int main()
     if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/frames.png");
     Show("a frame of ten armies on two processors", drawn.real * 1e3, "ms", AtMost(1000.0 / 30));
     Show("and of both processors' time", drawn.processors * 1e3, "ms", AtMost(42));
+    SceneLook::detail = SceneLook::Detail::Full; // "High" where there are four processors or more
+    const FrameTime high = DrawFrames(100, [](int) {});
+    Show("the same at High, all processors' time", high.processors * 1e3, "ms", AtMost(80));
     return Verdict();
 }

@@ -152,6 +152,41 @@ TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
     EXPECT_EQ(look(), careful);
 }
 
+// Only the parts that change are drawn again, with the shadows in them. The result is the same as if all were drawn.
+TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
+{
+    auto& sun = Object::Make("sun").Add<Light>();
+    sun.GetObject().SetRotation(TurnOf({30, 90, 0})); // from the west: long shadows
+    Put({.form = Form::Ground, .size = {20, 0, 20}});
+    Put({.form = Form::House, .size = {3, 3, 3}}, {2, 0, 3});
+    Renderer& walker = Put({.form = Form::Box, .size = {1, 2, 1}, .color = kRed}, {-8, 0, -8});
+    Renderer& guest = Put({.form = Form::Tower, .size = {1, 4, 1}}, {-3, 0, -2});
+    Picture shown(200, 200);
+    const auto watch = [&](int frames) {
+        for (; frames > 0; --frames) {
+            Frame();
+            static_cast<void>(Screen::Changes());
+            Screen::Draw(shown);
+        }
+    };
+    watch(10);
+    for (int i = 0; i < 30; ++i) {
+        walker.GetObject().SetPosition({-8 + 0.5f * static_cast<float>(i), 0, -8 + 0.4f * static_cast<float>(i)});
+        if (i == 20) guest.GetObject().SetActive(false);
+        watch(1);
+    }
+    watch(30);
+    camera.orthographicSize = 9; // forgets all of it
+    Picture whole(200, 200);
+    Screen::Draw(whole);
+    camera.orthographicSize = 10;
+    Screen::Draw(whole);
+    int others = 0;
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < 200; ++x) others += shown.At(x, y) != whole.At(x, y);
+    EXPECT_EQ(others, 0);
+}
+
 TEST_F(WorldTest, LandMayWindAsItLikes)
 {
     // An L shape; its inner corner isn't part of it.

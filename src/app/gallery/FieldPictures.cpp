@@ -141,7 +141,12 @@ bool DrawChess(const std::filesystem::path& folder)
         isSaved &= SaveShot(folder, std::string(kBoard) + "_piece");
         break;
     }
-    CombatMgr::Instance().AbortDeploy();
+    CombatMgr& battle = CombatMgr::Instance();
+    AutoChessMgr::Instance().Fight();
+    isSaved &= RunUntil([&] { return battle.IsInCombat(); }, 40);
+    Run(4);
+    isSaved &= SaveShot(folder, std::string(kBoard) + "_fight");
+    battle.AbortDeploy();
     return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 

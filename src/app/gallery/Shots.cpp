@@ -10,6 +10,8 @@
 namespace kelmor
 {
 
+static std::function<void(const std::string&)> s_take; // empty: pictures are saved
+
 bool RunUntil(const std::function<bool()>& isSo, double atMost)
 {
     for (const double end = Clock::Real() + atMost - 1e-6; !isSo() && Clock::Real() < end;) Engine::Step(1.0 / 60);
@@ -38,6 +40,7 @@ void SetScreen(int width, int height)
 
 bool SaveShot(const std::filesystem::path& folder, const std::string& name)
 {
+    if (s_take) return s_take(name), true;
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     if (Screen::Save(folder / (name + ".png"))) return true;
@@ -45,12 +48,15 @@ bool SaveShot(const std::filesystem::path& folder, const std::string& name)
     return false;
 }
 
+void ReplaceShots(std::function<void(const std::string& name)> take) { s_take = std::move(take); }
+
 bool InAllShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw)
 {
     bool areAllThere = true;
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2400, 1080}, std::pair{2048, 1536}}) {
         SetScreen(width, height);
         areAllThere &= draw(folder / fmt::format("{}x{}", width, height));
+        if (s_take) break;
     }
     return areAllThere;
 }

@@ -18,6 +18,8 @@ bool ReachScreen(const std::string& name);                       // also waits f
 
 void SetScreen(int width, int height);
 bool SaveShot(const std::filesystem::path& folder, const std::string& name);
+// From now on, no pictures are saved. Instead the function is called with each picture's name, only in the shape of a phone.
+void ReplaceShots(std::function<void(const std::string& name)> take);
 // In the shapes of a phone, a wide phone and a tablet: "1920x1080/Campaign.png".
 bool InAllShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw);
 bool SaveInAllShapes(const std::filesystem::path& folder, const std::string& name, double settles = 0.05); // seconds

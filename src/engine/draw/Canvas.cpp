@@ -35,6 +35,40 @@ void Blur(std::vector<unsigned char>& alpha, int width, int height, int reach)
         for (int x = 0; x < width; ++x) pass(&alpha[x], height, width);
     }
 }
+using Bytes = std::uint8_t __attribute__((vector_size(16)));
+using Words = std::uint16_t __attribute__((vector_size(32)));
+
+// Puts pixels over others, multiplied with an alpha of up to 255.
+void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
+{
+    const auto multiply = [](Words& a, const Words& b) { // 255 means 1
+        a = a * b + 128;
+        a = (a + (a >> 8)) >> 8;
+    };
+    const Words share = Words{} + static_cast<std::uint16_t>(alpha);
+    const auto put = [&](std::uint32_t* pixels, const std::uint32_t* others) {
+        Words own = __builtin_convertvector(Load<Bytes>(others), Words);
+        if (alpha < 255) multiply(own, share);
+        const Words opacity = __builtin_shufflevector(own, own, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15);
+        Words before = __builtin_convertvector(Load<Bytes>(pixels), Words);
+        multiply(before, 255 - opacity);
+        Store(pixels, __builtin_convertvector(own + before, Bytes));
+    };
+    for (; count >= 4; count -= 4, to += 4, from += 4) put(to, from);
+    std::uint32_t pixels[4]{}, others[4]{};
+    std::copy_n(to, count, pixels);
+    std::copy_n(from, count, others);
+    put(pixels, others);
+    std::copy_n(pixels, count, to);
+}
+
+bool HasPlainClip(cairo_t* context)
+{
+    cairo_rectangle_list_t* clip = cairo_copy_clip_rectangle_list(context);
+    const bool isPlain = clip->status == CAIRO_STATUS_SUCCESS && clip->num_rectangles == 1;
+    cairo_rectangle_list_destroy(clip);
+    return isPlain;
+}
 } // namespace
 
 Shape& Shape::Add(Step step, std::initializer_list<Vec2> points)
@@ -165,14 +199,34 @@ void Canvas::Use(const Paint& paint, const Rect& extent)
     if (paint.m_flow == Paint::Flow::None || paint.m_colors.size() < 2)
         return cairo_set_source_rgba(m_context, first.r, first.g, first.b, first.a);
     const Vec2 center = extent.Center();
-    cairo_pattern_t* pattern =
-        paint.m_flow == Paint::Flow::Down
-            ? cairo_pattern_create_linear(0, extent.y, 0, extent.Bottom())
-            : cairo_pattern_create_radial(center.x, center.y, 0, center.x, center.y, std::max(extent.width, extent.height) / 2);
+    const float radius = std::max(extent.width, extent.height) / 2;
+    const bool isRound = paint.m_flow == Paint::Flow::Outwards;
+    cairo_pattern_t* pattern = isRound ? cairo_pattern_create_radial(center.x, center.y, 0, center.x, center.y, radius)
+                                       : cairo_pattern_create_linear(0, extent.y, 0, extent.Bottom());
     for (std::size_t i = 0; i < paint.m_colors.size(); ++i) {
         const Color& color = paint.m_colors[i];
         const double place = static_cast<double>(i) / static_cast<double>(paint.m_colors.size() - 1);
         cairo_pattern_add_color_stop_rgba(pattern, place, color.r, color.g, color.b, color.a);
+    }
+    // Large round gradients are calculated for fewer pixels and stretched, because cairo needs a long time for each.
+    constexpr int kSmall = 256;
+    if (isRound && radius * PixelsPerUnit() > kSmall) {
+        cairo_surface_t* small = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, kSmall, kSmall);
+        cairo_t* context = cairo_create(small);
+        cairo_scale(context, kSmall / extent.width, kSmall / extent.height);
+        cairo_translate(context, -extent.x, -extent.y);
+        cairo_set_source(context, pattern);
+        cairo_paint(context);
+        cairo_destroy(context);
+        cairo_pattern_destroy(pattern);
+        pattern = cairo_pattern_create_for_surface(small);
+        cairo_surface_destroy(small);
+        cairo_matrix_t matrix;
+        cairo_matrix_init_scale(&matrix, kSmall / extent.width, kSmall / extent.height);
+        cairo_matrix_translate(&matrix, -extent.x, -extent.y);
+        cairo_pattern_set_matrix(pattern, &matrix);
+        cairo_pattern_set_extend(pattern, CAIRO_EXTEND_PAD);
+        cairo_pattern_set_filter(pattern, CAIRO_FILTER_BILINEAR);
     }
     cairo_set_source(m_context, pattern);
     cairo_pattern_destroy(pattern);
@@ -276,6 +330,18 @@ void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
     cairo_identity_matrix(m_context);
     x = std::round(x);
     y = std::round(y);
+    // Large pictures are copied by all processors.
+    constexpr int kLarge = 200'000; // pixels
+    if (picture.Width() * picture.Height() > kLarge && HasPlainClip(m_context)) {
+        const int share = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
+        const Rect to{static_cast<float>(x), static_cast<float>(y), static_cast<float>(picture.Width()),
+                      static_cast<float>(picture.Height())};
+        Change(to, [&](std::uint32_t* row, int left, int line, int count) {
+            PutOver(row, picture.Row(line) + left, count, share);
+        });
+        cairo_set_matrix(m_context, &matrix);
+        return;
+    }
     cairo_set_source_surface(m_context, picture.Surface(), x, y);
     if (alpha < 1)
         cairo_paint_with_alpha(m_context, alpha);

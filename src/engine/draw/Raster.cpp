@@ -6,6 +6,7 @@
 #include "engine/draw/Parallel.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/Shadows.h"
+#include "engine/draw/Tiles.h"
 
 #include <algorithm>
 #include <bit>
@@ -143,8 +144,8 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     const auto add = [&](const Vec3& point) {
         const Vec2 look = m_middle + Vec2(point.x, -point.y) * (m_scale / (isFlat ? 1 : point.z));
         flat.points[static_cast<std::size_t>(flat.count++)] = look;
-        flat.top = flat.count == 1 ? look.y : std::min(flat.top, look.y);
-        flat.bottom = flat.count == 1 ? look.y : std::max(flat.bottom, look.y);
+        flat.low = flat.count == 1 ? look : glm::min(flat.low, look);
+        flat.high = flat.count == 1 ? look : glm::max(flat.high, look);
     };
     std::array<Vec3, 4> view;
     for (std::size_t i = 0; i < corners.size(); ++i) view[i] = m_camera.ToView(corners[i]);
@@ -153,7 +154,9 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
         if (a.z >= nearest) add(a);
         if ((a.z >= nearest) != (b.z >= nearest)) add(a + (b - a) * ((nearest - a.z) / (b.z - a.z)));
     }
-    if (flat.count < 3 || !(flat.bottom > 0 && flat.top < static_cast<float>(m_height * 2))) return;
+    if (flat.count < 3 || !(flat.high.y > 0 && flat.low.y < static_cast<float>(m_height * 2)) ||
+        !(flat.high.x > 0 && flat.low.x < static_cast<float>(m_width * 2)))
+        return;
 
     // The ray of each sample is (x, y, 1). Where it meets the face's plane, 1 / distance is a linear function of x and y.
     const Vec3 upright(glm::dot(facing, m_right), glm::dot(facing, m_up), glm::dot(facing, m_ahead));
@@ -228,30 +231,38 @@ void Raster::SortIntoBands()
             const auto band = [&](float look) {
                 return static_cast<std::size_t>(std::clamp(look / (2 * kBandRows), 0.0f, last));
             };
-            for (std::size_t at = band(flat.top); at <= band(flat.bottom); ++at)
+            for (std::size_t at = band(flat.low.y); at <= band(flat.high.y); ++at)
                 (*m_bands)[at].push_back(static_cast<std::int32_t>(piece << kPieceShift | i));
         }
 }
 
-void Raster::FindFaces(Band& band, int from, int to) const
+void Raster::FindFaces(Band& band, const Part& part) const
 {
-    const int width = m_width * 2;
-    band.nearness.assign(static_cast<std::size_t>(width) * kBandRows * 2, 0);
-    band.faces.assign(band.nearness.size(), -1);
+    const int width = m_width * 2, from = part.top, to = part.bottom;
+    band.nearness.resize(static_cast<std::size_t>(width) * kBandRows * 2);
+    band.faces.resize(band.nearness.size());
+    for (int row = 0; row < (to - from) * 2; ++row) {
+        std::fill_n(band.nearness.begin() + row * width + part.left * 2, (part.right - part.left) * 2, 0.0f);
+        std::fill_n(band.faces.begin() + row * width + part.left * 2, (part.right - part.left) * 2, -1);
+    }
     const float top = static_cast<float>(from * 2), bottom = static_cast<float>(to * 2);
+    const float left = static_cast<float>(part.left * 2), right = static_cast<float>(part.right * 2);
     for (const std::int32_t face : (*m_bands)[static_cast<std::size_t>(from / kBandRows)]) {
         const Seen& seen = Face(face);
         const Flat& flat = seen.flat;
-        const int last = static_cast<int>(std::min(bottom, std::ceil(flat.bottom)));
-        for (int y = static_cast<int>(std::max(top, std::floor(flat.top))); y < last; ++y) {
+        if (flat.high.x <= left || flat.low.x >= right) continue;
+        const int last = static_cast<int>(std::min(bottom, std::ceil(flat.high.y)));
+        for (int y = static_cast<int>(std::max(top, std::floor(flat.low.y))); y < last; ++y) {
             const float middle = static_cast<float>(y) + 0.5f;
-            const auto [left, right] = PixelsWithin({flat.points.data(), static_cast<std::size_t>(flat.count)}, middle, width);
+            auto [x, after] = PixelsWithin({flat.points.data(), static_cast<std::size_t>(flat.count)}, middle, width);
+            x = std::max(x, part.left * 2);
+            after = std::min(after, part.right * 2);
+            if (x >= after) continue;
             const auto row = static_cast<std::size_t>(y - from * 2) * static_cast<std::size_t>(width);
             float* nearness = &band.nearness[row];
             std::int32_t* faces = &band.faces[row];
-            int x = left;
             if (seen.solidity < 1) {
-                for (; x < right; ++x) {
+                for (; x < after; ++x) {
                     const float own = flat.NearnessAt(Four{} + (static_cast<float>(x) + 0.5f), Four{} + middle)[0];
                     if (own <= nearness[x] || Chance(x / 2, y / 2) > seen.solidity) continue;
                     nearness[x] = own;
@@ -261,13 +272,13 @@ void Raster::FindFaces(Band& band, int from, int to) const
             }
             const float step = flat.nearness.x;
             Four near = flat.NearnessAt(static_cast<float>(x) + Four{0.5f, 1.5f, 2.5f, 3.5f}, Four{} + middle);
-            for (; x + 4 <= right; x += 4, near += 4 * step) {
+            for (; x + 4 <= after; x += 4, near += 4 * step) {
                 const Four before = Load<Four>(nearness + x);
                 const FourBits isNearer = near > before;
                 Store(nearness + x, isNearer ? near : before);
                 Store(faces + x, isNearer ? FourBits{} + face : Load<FourBits>(faces + x));
             }
-            for (int k = 0; x < right; ++x, ++k)
+            for (int k = 0; x < after; ++x, ++k)
                 if (near[k] > nearness[x]) {
                     nearness[x] = near[k];
                     faces[x] = face;
@@ -276,14 +287,14 @@ void Raster::FindFaces(Band& band, int from, int to) const
     }
 }
 
-void Raster::Paint(Picture& picture, const Band& band, int from, int to)
+void Raster::Paint(Picture& picture, const Band& band, const Part& part)
 {
-    const int width = m_width * 2;
+    const int width = m_width * 2, from = part.top, to = part.bottom;
     for (int y = from; y < to; ++y) {
         const std::int32_t* faces = &band.faces[static_cast<std::size_t>((y - from) * 2 * width)];
         const float* near = &band.nearness[static_cast<std::size_t>((y - from) * 2 * width)];
         float* nearness = &(*m_nearness)[static_cast<std::size_t>(y * m_width)];
-        for (int x = 0; x < m_width; ++x) nearness[x] = near[x * 2];
+        for (int x = part.left; x < part.right; ++x) nearness[x] = near[x * 2];
 
         // Returns the face that fills a whole cell, or -1.
         const auto whole = [&](int x) {
@@ -294,13 +305,13 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
         const bool hasFours = m_sharesColors && (y | 1) < to;
         const std::int32_t* fours = &band.faces[static_cast<std::size_t>(((y & ~1) - from) * 2 * width)];
         const auto four = [&](int x) {
-            if (!hasFours || x % 2 != 0 || x + 1 >= m_width) return -1;
+            if (!hasFours || x % 2 != 0 || x + 1 >= part.right) return -1;
             const std::int32_t* first = fours + x * 2;
             FourBits isSame = Load<FourBits>(first) == *first;
             for (int row = 1; row < 4; ++row) isSame &= Load<FourBits>(first + row * width) == *first;
             return __builtin_reduce_and(isSame) ? *first : -1;
         };
-        for (int x = 0; x < m_width;) {
+        for (int x = part.left; x < part.right;) {
             if (const std::int32_t shared = four(x); shared >= 0) {
                 int count = 1;
                 while (count < 4 && four(x + 2 * count) == shared) ++count;
@@ -315,7 +326,7 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
                 continue;
             }
             int count = 1; // of cells that one look is enough for, four at once
-            while (count < 4 && x + count < m_width && whole(x + count) == face && four(x + count) < 0) ++count;
+            while (count < 4 && x + count < part.right && whole(x + count) == face && four(x + count) < 0) ++count;
             const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
             const FourBits pixels =
                 Opaque(Shade(Face(face), 2 * (static_cast<float>(x) + place) + 1, Four{} + static_cast<float>(y * 2 + 1)));
@@ -380,18 +391,44 @@ void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) co
     pixel = mixed;
 }
 
-void Raster::Draw(Picture& picture, std::span<const std::uint32_t> background)
+void Raster::DrawBand(Picture& picture, std::span<const std::uint32_t> background, Band& band, const Part& part)
+{
+    FindFaces(band, part);
+    const int left = part.left * m_cell, right = std::min(part.right * m_cell, picture.Width());
+    for (int y = part.top * m_cell; y < std::min({part.bottom * m_cell, picture.Height(), static_cast<int>(background.size())});
+         ++y)
+        std::fill(picture.Row(y) + left, picture.Row(y) + right, background[static_cast<std::size_t>(y)]);
+    Paint(picture, band, part);
+}
+
+// Takes over what the other one knows about the parts that aren't drawn now.
+void Raster::Continue(Raster& before)
+{
+    std::swap(*m_nearness, *before.m_nearness);
+    if (m_cell == before.m_cell) return;
+    const std::vector<float> others = *m_nearness;
+    m_nearness->resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
+    for (int y = 0; y < m_height; ++y)
+        for (int x = 0; x < m_width; ++x)
+            (*m_nearness)[static_cast<std::size_t>(y * m_width + x)] =
+                others[static_cast<std::size_t>(y * m_cell / before.m_cell * before.m_width + x * m_cell / before.m_cell)];
+}
+
+void Raster::Draw(Picture& picture, std::span<const std::uint32_t> background, const Tiles& tiles, Raster* before)
 {
     GrainOf();
+    if (before)
+        Continue(*before);
+    else
+        m_nearness->resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
     SortIntoBands();
-    m_nearness->resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
+    const int size = Tiles::kSize / m_cell;
     InParallel(static_cast<int>(m_bands->size()), [&](int piece) {
         thread_local Band band;
         const int from = piece * kBandRows, to = std::min(from + kBandRows, m_height);
-        FindFaces(band, from, to);
-        for (int y = from * m_cell; y < std::min({to * m_cell, picture.Height(), static_cast<int>(background.size())}); ++y)
-            std::fill_n(picture.Row(y), picture.Width(), background[static_cast<std::size_t>(y)]);
-        Paint(picture, band, from, to);
+        tiles.VisitRow(from / size, [&](int first, int after) {
+            DrawBand(picture, background, band, {first * size, from, std::min(after * size, m_width), to});
+        });
     });
 }
 
@@ -403,6 +440,23 @@ bool Raster::IsHidden(int x, int y, float distance) const
     const float near =
         (*m_nearness)[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) + static_cast<std::size_t>(x)];
     return near > NearnessOf(distance);
+}
+
+bool Raster::IsBetween(const Rect& pixels, float nearest, float farthest) const
+{
+    constexpr int kStep = 8; // pixels
+    const int step = kStep / m_cell;
+    const auto cell = [&](float at, int last) {
+        return static_cast<int>(std::clamp(at / static_cast<float>(m_cell), 0.0f, static_cast<float>(last)));
+    };
+    const float low = NearnessOf(farthest), high = NearnessOf(nearest);
+    const int right = cell(pixels.Right(), m_width), bottom = cell(pixels.Bottom(), m_height);
+    for (int y = cell(pixels.y, m_height); y < bottom; y += step)
+        for (int x = cell(pixels.x, m_width); x < right; x += step) {
+            const float near = (*m_nearness)[static_cast<std::size_t>(y * m_width + x)];
+            if (near >= low && near <= high) return true;
+        }
+    return false;
 }
 
 float Raster::NearnessOf(float distance) const { return m_camera.isOrthographic ? kFarthest - distance : 1 / distance; }

@@ -14,6 +14,7 @@ namespace kelmor
 
 class Picture;
 class Shadows;
+class Tiles;
 
 // The look of a face before lighting.
 struct Surface
@@ -60,12 +61,14 @@ public:
         });
     }
 
-    // Draws into a picture of the size of the camera's rectangle. `background` has one colour for each row. If it is empty,
-    // pixels without a face aren't changed.
-    void Draw(Picture& picture, std::span<const std::uint32_t> background = {});
+    // Draws these parts of a picture of the size of the camera's rectangle. `background` has one colour for each row. The other
+    // parts remain as `before` has drawn them for the same camera. That one can't be used any longer.
+    void Draw(Picture& picture, std::span<const std::uint32_t> background, const Tiles& tiles, Raster* before = nullptr);
     // Whether a face hides a point at this distance from the camera. Call it after Draw.
     bool IsHidden(int x, int y, float distance) const;
-    // The same for four adjacent pixels: how near their faces are. Compare with the value for a point; larger is nearer.
+    // Whether there is a surface between two distances in a part of the picture. Very small surfaces may be missed.
+    bool IsBetween(const Rect& pixels, float nearest, float farthest) const;
+    // For four adjacent pixels: how near their faces are. Compare with the value for a point; larger is nearer.
     Four Nearness(int x, int y) const;
     float NearnessOf(float distance) const;
 
@@ -75,8 +78,8 @@ private:
     {
         std::array<Vec2, 5> points;
         int count = 0;
-        Vec3 nearness{0}; // change per x, change per y, and value at the corner of the picture; larger is nearer
-        float top = 0, bottom = 0;
+        Vec3 nearness{0};     // change per x, change per y, and value at the corner of the picture; larger is nearer
+        Vec2 low{0}, high{0}; // what encloses the points
         Four NearnessAt(const Four& x, const Four& y) const { return nearness.x * x + nearness.y * y + nearness.z; }
     };
     struct Seen
@@ -100,8 +103,14 @@ private:
     void Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const Surface& surface) const;
     void SortIntoBands();
     FourVecs Shade(const Seen& seen, const Four& x, const Four& y) const;
-    void FindFaces(Band& band, int from, int to) const;
-    void Paint(Picture& picture, const Band& band, int from, int to);
+    struct Part // in cells; the edges on the right and at the bottom aren't included
+    {
+        int left, top, right, bottom;
+    };
+    void DrawBand(Picture& picture, std::span<const std::uint32_t> background, Band& band, const Part& part);
+    void FindFaces(Band& band, const Part& part) const;
+    void Paint(Picture& picture, const Band& band, const Part& part);
+    void Continue(Raster& before);
     void PaintFours(Picture& picture, const Seen& seen, int x, int y, int count) const;
     void PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const;
     void Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const;

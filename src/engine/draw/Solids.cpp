@@ -5,6 +5,7 @@
 #include "engine/draw/SolidBuilder.h"
 
 #include <cmath>
+#include <span>
 
 namespace kelmor
 {
@@ -432,23 +433,33 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
 }
 } // namespace
 
-std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color)
+std::shared_ptr<const Solid> SolidOf(const Renderer::Look& look, const Color& color)
 {
     // A scene has few different solids, and each is drawn many times.
     struct Kept
     {
         Renderer::Look look;
         Color color;
-        std::shared_ptr<const std::vector<SolidFace>> faces;
+        std::shared_ptr<const Solid> solid;
     };
     static std::vector<Kept> all;
     for (const Kept& kept : all)
         if (kept.look.form == look.form && kept.look.size == look.size && kept.color == color && kept.look.trim == look.trim &&
             kept.look.outline == look.outline)
-            return kept.faces;
+            return kept.solid;
     if (all.size() > 300) all.clear();
-    all.push_back({look, color, std::make_shared<const std::vector<SolidFace>>(Build(look, color))});
-    return all.back().faces;
+    const auto solid = std::make_shared<Solid>(Build(look, color));
+    if (!solid->faces.empty()) {
+        Vec3 low = solid->faces[0].corners[0], high = low;
+        for (const SolidFace& face : solid->faces)
+            for (const Vec3& corner : std::span(face.corners).first(static_cast<std::size_t>(face.count))) {
+                low = glm::min(low, corner);
+                high = glm::max(high, corner);
+            }
+        solid->bounds = {(low + high) / 2.0f, high - low};
+    }
+    all.push_back({look, color, solid});
+    return solid;
 }
 
 } // namespace kelmor

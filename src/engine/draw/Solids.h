@@ -4,6 +4,8 @@
 #include "engine/draw/Raster.h"
 
 #include <array>
+#include <memory>
+#include <vector>
 
 namespace kelmor
 {
@@ -17,7 +19,12 @@ struct SolidFace
     Surface::Kind kind = Surface::Kind::Plain;
 };
 
-// Returns the faces for a look. They are cached. The result is empty if the form doesn't consist of faces.
-std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color);
+struct Solid
+{
+    std::vector<SolidFace> faces; // none if the form doesn't consist of faces
+    Bounds bounds;                // relative to the object
+};
+// Returns the solid for a look. It is cached.
+std::shared_ptr<const Solid> SolidOf(const Renderer::Look& look, const Color& color);
 
 } // namespace kelmor

@@ -7,8 +7,11 @@
 #include "engine/draw/Raster.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/gtc/quaternion.hpp>
+#include <span>
+#include <vector>
 
 namespace kelmor
 {
@@ -237,6 +240,98 @@ void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels,
     }
 }
 
+// Large soft sprites, such as mist. Their colours are calculated for every eighth pixel in each direction and blended between,
+// which takes a fraction of the time and looks the same.
+class Haze
+{
+public:
+    static bool Takes(const Sprite& sprite) { return sprite.form == Form::Glow && !sprite.isBand && sprite.sharpness > 60; }
+
+    Haze(std::span<const Sprite> sprites, const Raster& raster, int width, int height)
+        : m_raster(raster), m_columns((width / kStep + 8) / 4 * 4), m_rows(height / kStep + 2),
+          m_places(static_cast<std::size_t>(m_columns) * static_cast<std::size_t>(m_rows))
+    {
+        InParallel(m_rows, [&](int row) { Fill(sprites, row); });
+    }
+
+    void Paint(std::uint32_t* pixels, int first, int y, int count) const
+    {
+        const float down = static_cast<float>(y % kStep) / kStep;
+        const Place* upper = &At(0, y / kStep);
+        const Place* lower = upper + m_columns;
+        for (int x = first; x < first + count;) {
+            const int column = x / kStep, after = std::min((column + 1) * kStep, first + count);
+            const std::array places{&upper[column], &upper[column + 1], &lower[column], &lower[column + 1]};
+            if (std::ranges::all_of(places, [](const Place* place) { return !place->isMisty; })) {
+                x = after;
+                continue;
+            }
+            const Four near{places[0]->nearness, places[1]->nearness, places[2]->nearness, places[3]->nearness};
+            for (; x < after; ++x) {
+                const float right = static_cast<float>(x % kStep) / kStep;
+                Four weights{(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
+                // Places on the same surface as the pixel count more, so that the haze ends at the outlines of what is before
+                // it.
+                const float own = m_raster.Nearness(x, y)[0];
+                const Four apart = __builtin_elementwise_abs(near - own) / (own + 1e-6f);
+                weights = (weights + 0.01f) / (apart * apart + 1e-3f);
+                weights /= weights[0] + weights[1] + weights[2] + weights[3];
+                const Four mist = places[0]->mist * weights[0] + places[1]->mist * weights[1] + places[2]->mist * weights[2] +
+                                  places[3]->mist * weights[3];
+                std::uint32_t& pixel = pixels[x - first];
+                const FourBits before{static_cast<int>(pixel & 0xFF), static_cast<int>(pixel >> 8 & 0xFF),
+                                      static_cast<int>(pixel >> 16 & 0xFF), static_cast<int>(pixel >> 24)};
+                Four mixed = __builtin_convertvector(before, Four) * mist[3] + mist + 0.5f;
+                mixed[3] = static_cast<float>(before[3]) * mist[3] + 255 * (1 - mist[3]) + 0.5f;
+                const FourBits bytes = __builtin_convertvector(Clamp(mixed, 0, 255), FourBits);
+                pixel = static_cast<std::uint32_t>(bytes[3] << 24 | bytes[2] << 16 | bytes[1] << 8 | bytes[0]);
+            }
+        }
+    }
+
+private:
+    static constexpr int kStep = 8; // pixels
+    struct Place
+    {
+        Four mist{0, 0, 0, 1}; // blue, green and red to add, and what remains of the colour behind
+        float nearness = 0;
+        bool isMisty = false;
+    };
+    const Place& At(int column, int row) const { return m_places[static_cast<std::size_t>(row * m_columns + column)]; }
+
+    void Fill(std::span<const Sprite> sprites, int row)
+    {
+        Place* places = &m_places[static_cast<std::size_t>(row * m_columns)];
+        const int y = row * kStep;
+        for (int column = 0; column < m_columns; ++column) places[column].nearness = m_raster.Nearness(column * kStep, y)[0];
+        const float at = static_cast<float>(y) + 0.5f;
+        for (const Sprite& sprite : sprites) {
+            if (sprite.top > at || sprite.bottom < at) continue;
+            const int from = std::max(0, static_cast<int>((sprite.center.x - sprite.reach) / kStep));
+            const int to = std::min(m_columns, static_cast<int>((sprite.center.x + sprite.reach) / kStep) + 1);
+            const float middle = at - sprite.center.y;
+            for (int column = from; column < to; column += 4) {
+                const Four right = static_cast<float>(column * kStep) - sprite.center.x +
+                                   (Four{0, 1, 2, 3} * static_cast<float>(kStep) + 0.5f);
+                const Four cover = Cover(sprite, right * sprite.acrossX.x + middle * sprite.acrossY.x,
+                                         right * sprite.acrossX.y + middle * sprite.acrossY.y);
+                const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
+                for (int i = 0; i < 4 && column + i < to; ++i) {
+                    Place& place = places[column + i];
+                    if (cover[i] <= 0.004f || place.nearness > own[i]) continue;
+                    const float left = 1 - cover[i] * sprite.opacity * (1 - sprite.shine);
+                    place.isMisty = true;
+                    place.mist = place.mist * left + Four{sprite.color.b, sprite.color.g, sprite.color.r, 0} * cover[i];
+                }
+            }
+        }
+    }
+
+    const Raster& m_raster;
+    const int m_columns, m_rows;
+    std::vector<Place> m_places;
+};
+
 void PaintAll(const std::vector<Sprite>& sprites, const Raster* raster, Canvas& canvas, const Rect& pixels)
 {
     if (sprites.empty()) return;
@@ -261,7 +356,15 @@ void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, con
     for (const Trail* trail : Trail::All())
         if (trail->Count() > 1 && isSeen(*trail)) gatherer.Add(*trail);
     std::ranges::stable_sort(gatherer.sprites, {}, &Sprite::nearness); // from far to near
-    PaintAll(gatherer.sprites, &raster, canvas, {0, 0, pixels.width, pixels.height});
+    const Rect whole{0, 0, pixels.width, pixels.height};
+    const auto sharp = std::ranges::stable_partition(gatherer.sprites, &Haze::Takes);
+    const std::span soft(gatherer.sprites.begin(), sharp.begin());
+    if (!soft.empty()) {
+        const Haze haze(soft, raster, static_cast<int>(std::ceil(pixels.width)), static_cast<int>(std::ceil(pixels.height)));
+        canvas.Change(whole, [&](std::uint32_t* row, int x, int y, int count) { haze.Paint(row, x, y, count); });
+        gatherer.sprites.erase(gatherer.sprites.begin(), sharp.begin());
+    }
+    PaintAll(gatherer.sprites, &raster, canvas, whole);
 }
 
 void DrawSprites(std::span<Particles* const> emitters, const Matrix& toPixels, Canvas& canvas, const Rect& pixels)

@@ -18,10 +18,14 @@
 #include "engine/draw/Solids.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/TextBlock.h"
+#include "engine/draw/Tiles.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cmath>
+#include <limits>
+#include <type_traits>
 #include <unordered_map>
 
 namespace kelmor
@@ -41,30 +45,47 @@ std::vector<T*> Before(const Camera& camera)
     return found;
 }
 
-// Returns a number that changes with the camera's settings or the light.
-std::uint64_t SettingsOf(const Camera& camera)
+// Combines numbers into one that changes with each of them.
+class Sum
 {
-    std::uint64_t number = camera.GetObject().Moves() + camera.layers;
-    const auto add = [&](std::initializer_list<float> settings) {
-        for (const float setting : settings) number = number * 31 + std::bit_cast<std::uint32_t>(setting);
-    };
-    const auto addColor = [&](const Color& color) { add({color.r, color.g, color.b}); };
-    const Rect pixels = camera.PixelRect();
-    add({camera.fieldOfView, camera.orthographicSize, camera.depth, static_cast<float>(camera.clear),
-         static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
-    addColor(camera.background);
-    const SceneLook scene = SceneLook::Of(camera);
-    add({scene.fog && Fog::isAllowed ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance,
-         static_cast<float>(SceneLook::detail)});
-    addColor(scene.fogColor);
-    addColor(scene.ambient);
-    addColor(Sky::top);
-    for (const Light* light : Before<Light>(camera)) {
-        number = number * 31 + light->GetObject().Moves();
-        add({light->strength});
-        addColor(light->color);
+public:
+    template <class Number>
+        requires std::is_arithmetic_v<Number>
+    Sum& Add(Number number)
+    {
+        if constexpr (std::is_same_v<Number, float>)
+            m_sum = m_sum * 31 + std::bit_cast<std::uint32_t>(number);
+        else
+            m_sum = m_sum * 31 + static_cast<std::uint64_t>(number);
+        return *this;
     }
-    return number;
+    Sum& Add(const Color& color) { return Add(color.r).Add(color.g).Add(color.b); }
+    operator std::uint64_t() const { return m_sum; }
+
+private:
+    std::uint64_t m_sum = 0;
+};
+
+// Returns a number that changes with what the camera shows of the world.
+std::uint64_t ViewOf(const Camera& camera)
+{
+    const Rect pixels = camera.PixelRect();
+    Sum sum;
+    sum.Add(camera.GetObject().Moves()).Add(camera.layers).Add(camera.fieldOfView).Add(camera.orthographicSize);
+    sum.Add(camera.depth).Add(static_cast<int>(camera.clear)).Add(camera.isOrthographic);
+    sum.Add(pixels.x).Add(pixels.y).Add(pixels.width).Add(pixels.height);
+    return sum.Add(static_cast<int>(SceneLook::detail));
+}
+
+// Returns a number that changes with the light and the air.
+std::uint64_t LightOf(const Camera& camera)
+{
+    const SceneLook scene = SceneLook::Of(camera);
+    Sum sum;
+    sum.Add(camera.background).Add(scene.fog && Fog::isAllowed ? scene.fogEnd : 0).Add(scene.fogStart);
+    sum.Add(scene.shadowDistance).Add(scene.fogColor).Add(scene.ambient).Add(Sky::top);
+    for (const Light* light : Before<Light>(camera)) sum.Add(light->GetObject().Moves()).Add(light->strength).Add(light->color);
+    return sum;
 }
 
 // Returns a number that changes with the objects on a stage. Other objects don't affect it.
@@ -98,30 +119,113 @@ std::uint64_t MovesBefore(const Camera& camera)
     return moves;
 }
 
-// Reduces the quality while the camera or the world moves. Soon after both have stopped, the picture is drawn again in full
-// quality. Movement is only detected if changes are requested in each frame, as a window does.
-struct Motion
+// The visible faces of all solids and puppets.
+struct Solids
 {
-    static constexpr std::uint32_t kRest = 6; // frames
-    Ref<const Camera> camera;
-    std::uint64_t settings = 0;
-    std::uint32_t last = 0; // the last frame with a movement
-
-    void Watch(const Camera& watched)
-    {
-        const std::uint64_t now = SettingsOf(watched) * 31 + MovesBefore(watched);
-        if (camera != &watched)
-            *this = {Ref<const Camera>(watched), now, Clock::Frames() - kRest};
-        else if (std::exchange(settings, now) != now)
-            last = Clock::Frames();
-    }
-    bool Is(const Camera& asked) const { return camera == &asked && Clock::Frames() - last < kRest; }
+    Raster raster;
+    std::shared_ptr<Picture> picture;
 };
-Motion s_motion;
 
-std::uint64_t NumberOf(const Renderer& renderer)
+// An object in the picture. Comparing it with the same object in the next frame tells where the picture changes.
+struct Thing
 {
-    return (reinterpret_cast<std::uintptr_t>(&renderer) >> 4) + renderer.GetObject().Moves();
+    Ref<const Component> what;
+    std::uint64_t look = 0; // changes with it, but not with its place
+    std::uint32_t moves = 0;
+    std::shared_ptr<const Solid> solid;
+    Bounds bounds;
+    Matrix place{1};
+    bool castsShadow = false;
+    std::uint32_t moved = 0; // the last frame in which it changed
+};
+
+// What a camera has drawn on the screen. Only those parts are drawn again in which something has changed.
+//
+// While the camera moves, or most of the picture does, the quality is lower. Soon after that, the picture is improved step by
+// step. This is only noticed if changes are requested in each frame, as a window does.
+struct Drawn
+{
+    static constexpr std::uint32_t kRest = 6;    // frames without movement until the quality improves
+    static constexpr float kBusy = 0.35f;        // share of the picture
+    static constexpr std::size_t kAtOnce = 1000; // tiles that are improved in one frame
+
+    Ref<const Camera> camera;
+    std::uint64_t view = 0, light = 0;
+    // The last frames in which changes were requested, the view changed, the light changed, and something in it changed.
+    std::uint32_t watched = 0, moved = 0, lit = 0, changed = 0;
+
+    std::uint64_t drawnView = 0, drawnLight = 0;
+    std::uint32_t drawn = 0; // the last frame with a picture
+    std::shared_ptr<Solids> solids;
+    std::vector<Thing> things;
+    Tiles late;           // to be improved; they still show an earlier light or quality
+    Tiles lively, coarse; // drawn with this care; to be improved later
+    std::uint32_t lateFrames = 0;
+
+    static Drawn* Find(const Camera& camera)
+    {
+        for (Drawn& drawn : All())
+            if (drawn.camera == &camera) return &drawn;
+        return nullptr;
+    }
+    static Drawn& Of(const Camera& camera)
+    {
+        if (Drawn* known = Find(camera)) return *known;
+        std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
+        const std::uint32_t longAgo = Clock::Frames() - kRest;
+        return All().emplace_back(Drawn{.camera = camera,
+                                        .view = ViewOf(camera),
+                                        .light = LightOf(camera),
+                                        .moved = longAgo,
+                                        .lit = longAgo,
+                                        .changed = longAgo});
+    }
+
+    void Watch()
+    {
+        watched = Clock::Frames();
+        if (const std::uint64_t now = ViewOf(*camera); std::exchange(view, now) != now) moved = watched;
+        if (const std::uint64_t now = LightOf(*camera); std::exchange(light, now) != now) {
+            if (watched - lit < kRest) moved = watched; // the light changes all the time
+            lit = watched;
+        }
+    }
+    bool IsMoving() const { return Clock::Frames() - moved < kRest; }
+
+private:
+    static std::vector<Drawn>& All()
+    {
+        static std::vector<Drawn> all;
+        return all;
+    }
+};
+
+// Returns a box in the world that contains a puppet in its current pose.
+Bounds BoundsOf(const Puppet& puppet)
+{
+    // For each part of a shape, the largest distance of a corner from the joint.
+    static std::unordered_map<std::shared_ptr<const PuppetShape>, std::vector<float>> known;
+    if (known.size() > 300) known.clear();
+    const PuppetShape& shape = *puppet.Shape();
+    std::vector<float>& reaches = known[puppet.Shape()];
+    if (reaches.empty()) {
+        reaches.resize(shape.parts.size());
+        for (const PuppetShape::Face& face : shape.faces)
+            for (int i = 0; i < face.count; ++i) {
+                float& reach = reaches[static_cast<std::size_t>(face.part)];
+                reach = std::max(reach, glm::length(face.corners[static_cast<std::size_t>(i)]));
+            }
+    }
+    static std::vector<Matrix> places;
+    PlaceParts(shape, puppet.Poses(), puppet.GetObject().ToWorld(), places);
+    Vec3 low = puppet.GetObject().Position(), high = low;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const Matrix& place = places[i];
+        const float scale = std::max({glm::length(Vec3(place[0])), glm::length(Vec3(place[1])), glm::length(Vec3(place[2]))});
+        low = glm::min(low, Vec3(place[3]) - reaches[i] * scale);
+        high = glm::max(high, Vec3(place[3]) + reaches[i] * scale);
+    }
+    return {(low + high) / 2.0f, high - low};
 }
 
 // Calls a function with each face and the positions of its corners in the world.
@@ -153,7 +257,7 @@ public:
         m_canvas.Clip(Rect{m_pixels.x, bottom - m_pixels.Bottom(), m_pixels.width, m_pixels.height});
         m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
         Gather();
-        const std::shared_ptr<const Solids> solids = DrawSolids();
+        const std::shared_ptr<const Solids> solids = m_camera.Target() ? PaintAll() : PaintChanges();
         m_canvas.Copy(*solids->picture, {0, 0});
         for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
         for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
@@ -168,18 +272,30 @@ private:
     {
         const Renderer* renderer;
         float distance;
-        std::shared_ptr<const std::vector<SolidFace>> faces{};
+        std::shared_ptr<const Solid> solid{};
+        Rect pixels{};         // contains it; only for pictures of which parts are drawn
+        bool isMoving = false; // its shadow is drawn with those of the puppets
     };
-    // The visible faces of all solids.
-    struct Solids
+    struct SeenPuppet
     {
-        Raster raster;
-        std::shared_ptr<Picture> picture;
+        Puppet* puppet;
+        Rect pixels;
     };
 
     void Gather();
-    std::shared_ptr<const Solids> DrawSolids() const;
-    std::shared_ptr<const Solids> PaintSolids(std::shared_ptr<Picture> picture = nullptr) const;
+    std::shared_ptr<const Solids> PaintAll() const;
+    std::shared_ptr<const Solids> PaintChanges();
+    std::shared_ptr<Solids> PaintSolids(Raster::Care care, const Tiles& tiles, std::shared_ptr<Solids> before = nullptr,
+                                        bool keeps = false) const;
+    std::vector<Thing> Things();
+    void Mark(const Thing& thing, const Vec3& toSun, float lowest, const Raster& surfaces, Tiles& tiles) const;
+    Rect Extent(const Bounds& bounds) const;
+    bool IsAlike(const Thing& before, const Thing& now) const;
+    struct Sun
+    {
+        Vec3 to, light;
+    };
+    Sun SunOf() const;
     std::shared_ptr<const Shadows> DrawShadows(const Vec3& toSun) const;
     std::shared_ptr<const Shadows> DrawMovingShadows(const Vec3& toSun) const;
     std::vector<std::uint32_t> Background() const;
@@ -194,6 +310,8 @@ private:
     void DrawCaption(const Seen& seen);
     void DrawOverlay();
 
+    int Width() const { return static_cast<int>(std::ceil(m_pixels.width)); }
+    int Height() const { return static_cast<int>(std::ceil(m_pixels.height)); }
     // Converts a point relative to the camera to pixels of the camera's rectangle, with y pointing down.
     Vec2 Pixel(const Vec3& seen) const
     {
@@ -210,57 +328,210 @@ private:
     const Rect m_pixels;
     float m_scale; // in pixels, of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
-    std::vector<const Puppet*> m_puppets;
+    std::vector<SeenPuppet> m_puppets;
 };
 
 constexpr Color kSkyLow = Color::Hex(0xC9DCEB), kFarLand = Color::Hex(0x4D6B44);
 
 void View::Gather()
 {
+    // Leaves out what is so far beside the picture that not even its shadow is in it, such as the stages below the city. They
+    // would make the map of shadows too coarse.
+    constexpr float kBeside = 300;
+    const float corner = glm::length(m_pixels.Size()) / 2 / m_scale;
+    const auto isNear = [&](const Vec3& seen, float reach) {
+        return seen.z + reach > m_camera.nearest && seen.z - reach < m_camera.farthest &&
+               (m_camera.isOrthographic || glm::length(Vec2(seen)) - reach < std::max(seen.z + reach, 0.0f) * corner + kBeside);
+    };
     for (const Renderer* renderer : Before<Renderer>(m_camera)) {
         const Form form = renderer->GetLook().form;
         if (form == Form::Nothing || !(m_camera.layers >> renderer->GetObject().Layer() & 1)) continue;
         const Bounds bounds = renderer->GetBounds();
         const Vec3 seen = m_camera.ToView(bounds.center);
         const float reach = glm::length(bounds.size) / 2;
-        if (seen.z + reach < m_camera.nearest || seen.z - reach > m_camera.farthest) continue;
+        if (!isNear(seen, reach)) continue;
         if (form == Form::Figure)
             m_figures.push_back({renderer, seen.z});
         else
-            m_solids.push_back({renderer, seen.z, FacesOf(renderer->GetLook(), renderer->MainColor())});
+            m_solids.push_back({renderer, seen.z, SolidOf(renderer->GetLook(), renderer->MainColor())});
     }
     static_cast<void>(Puppet::Changes()); // updates their poses
-    for (const Puppet* puppet : Before<Puppet>(m_camera)) {
+    for (Puppet* puppet : Before<Puppet>(m_camera)) {
         if (!puppet->Shape() || !(m_camera.layers >> puppet->GetObject().Layer() & 1)) continue;
         const Vec3 seen = m_camera.ToView(puppet->GetObject().Position());
         const float reach = puppet->Shape()->reach * puppet->GetObject().Scale().x;
-        if (seen.z + reach > m_camera.nearest && seen.z - reach < m_camera.farthest) m_puppets.push_back(puppet);
+        if (isNear(seen, reach)) m_puppets.push_back({puppet, {}});
     }
     std::stable_sort(m_figures.begin(), m_figures.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
 
-// The result is reused until the camera or a visible object changes.
-std::shared_ptr<const View::Solids> View::DrawSolids() const
+// Returns a rectangle that contains a box.
+Rect View::Extent(const Bounds& bounds) const
 {
-    if (m_camera.Target()) return PaintSolids();
-    struct Kept
-    {
-        Ref<const Camera> camera;
-        std::uint64_t key = 0;
-        std::shared_ptr<const Solids> solids;
-    };
-    static Kept kept;
-    std::uint64_t key = SettingsOf(m_camera);
-    key += m_camera.stage ? ChangesOn(*m_camera.stage, false) : std::uint64_t{Renderer::Looks()} + Puppet::Changes();
-    for (const Seen& seen : m_solids) key = key * 31 + NumberOf(*seen.renderer);
-    for (const Puppet* puppet : m_puppets) key = key * 31 + puppet->GetObject().Moves();
-    key = key * 31 + s_motion.Is(m_camera);
-    if (kept.camera != &m_camera || kept.key != key) {
-        std::shared_ptr<Picture> before = kept.solids ? kept.solids->picture : nullptr;
-        kept.solids = nullptr; // its memory is reused
-        kept = {Ref<const Camera>(m_camera), key, PaintSolids(std::move(before))};
+    Vec2 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f);
+        const Vec3 seen = m_camera.ToView(bounds.center + bounds.size * side);
+        if (seen.z <= m_camera.nearest && !m_camera.isOrthographic) return {0, 0, m_pixels.width, m_pixels.height};
+        low = glm::min(low, Pixel(seen));
+        high = glm::max(high, Pixel(seen));
     }
-    return kept.solids;
+    return Rect::Between(low, high).Grown(1);
+}
+
+// Also notes for all objects where they are in the picture.
+std::vector<Thing> View::Things()
+{
+    std::vector<Thing> things;
+    things.reserve(m_solids.size() + m_puppets.size());
+    const auto add = [&](const Component& what, std::uint64_t look, std::shared_ptr<const Solid> solid, const Bounds& bounds,
+                         bool castsShadow) {
+        things.push_back({Ref<const Component>(what), Sum().Add(look).Add(castsShadow), what.GetObject().Moves(),
+                          std::move(solid), bounds, what.GetObject().ToWorld(), castsShadow});
+        return Extent(bounds);
+    };
+    for (Seen& seen : m_solids) {
+        const Renderer& one = *seen.renderer;
+        const Bounds& own = seen.solid->bounds;
+        seen.pixels = add(one, one.receivesShadow, seen.solid, Bounds::Of(one.GetObject().ToWorld(), own.center, own.size),
+                          one.castsShadow);
+    }
+    for (SeenPuppet& seen : m_puppets)
+        seen.pixels = add(*seen.puppet, seen.puppet->OwnChanges(), nullptr, BoundsOf(*seen.puppet), seen.puppet->castsShadow);
+    return things;
+}
+
+// Marks the tiles that show a thing or its shadow. The shadow is on the way away from the sun, where there is a surface.
+void View::Mark(const Thing& thing, const Vec3& toSun, float lowest, const Raster& surfaces, Tiles& tiles) const
+{
+    tiles.Add(Extent(thing.bounds));
+    const float reach = glm::length(thing.bounds.size) / 2;
+    const float way = (thing.bounds.center.y + reach - lowest) / std::max(toSun.y, 0.1f);
+    if (!thing.castsShadow || reach <= 0 || way <= 0) return;
+    const int steps = std::clamp(static_cast<int>(way / reach * 2), 1, 100);
+    const Vec3 step = toSun * (-way / static_cast<float>(steps));
+    for (int i = 0; i < steps; ++i) {
+        const Bounds part{thing.bounds.center + step * (static_cast<float>(i) + 0.5f), thing.bounds.size + glm::abs(step)};
+        const float distance = m_camera.ToView(part.center).z, depth = glm::length(part.size) / 2;
+        if (distance + depth < m_camera.nearest) continue;
+        const Rect pixels = Extent(part);
+        if (surfaces.IsBetween(pixels, std::max(distance - depth, m_camera.nearest), distance + depth)) tiles.Add(pixels);
+    }
+}
+
+// Whether a solid has only moved by less than a pixel, like a distant cloud from frame to frame.
+bool View::IsAlike(const Thing& before, const Thing& now) const
+{
+    if (!now.solid || before.solid != now.solid || before.look != now.look) return false;
+    const Bounds& bounds = now.solid->bounds;
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f);
+        const Vec4 own(bounds.center + bounds.size * side, 1);
+        const Vec3 a = m_camera.ToView(Vec3(before.place * own)), b = m_camera.ToView(Vec3(now.place * own));
+        if (std::min(a.z, b.z) <= m_camera.nearest || glm::length(Pixel(a) - Pixel(b)) > 1) return false;
+    }
+    return true;
+}
+
+// Calls a function for each thing that has come, gone or changed.
+template <class IsAlike, class Use>
+void Compare(const std::vector<Thing>& before, std::vector<Thing>& now, const IsAlike& isAlike, const Use& use)
+{
+    const auto compare = [&](const Thing& a, Thing& b) {
+        const bool isSame = a.look == b.look && a.moves == b.moves && a.solid == b.solid;
+        if (isSame || isAlike(a, b)) {
+            const std::uint32_t moved = isSame ? a.moved : Clock::Frames();
+            b = a; // differences add up until they can be seen
+            b.moved = moved;
+            return;
+        }
+        b.moved = Clock::Frames();
+        use(a);
+        use(b);
+    };
+    if (std::ranges::equal(before, now, {}, &Thing::what, &Thing::what)) {
+        for (std::size_t i = 0; i < now.size(); ++i) compare(before[i], now[i]);
+        return;
+    }
+    std::unordered_map<const Component*, const Thing*> known;
+    for (const Thing& thing : before)
+        if (const Component* what = thing.what.Get())
+            known.emplace(what, &thing);
+        else
+            use(thing);
+    for (Thing& thing : now) {
+        if (const auto found = known.find(thing.what.Get()); found != known.end()) {
+            compare(*found->second, thing);
+            known.erase(found);
+        } else {
+            use(thing);
+        }
+    }
+    for (const auto& [what, thing] : known) use(*thing);
+}
+
+std::shared_ptr<const Solids> View::PaintAll() const
+{
+    const auto care = SceneLook::detail == SceneLook::Detail::Low ? Raster::Care::Moving : Raster::Care::Still;
+    return PaintSolids(care, Tiles(Width(), Height(), true));
+}
+
+std::shared_ptr<const Solids> View::PaintChanges()
+{
+    using Detail = SceneLook::Detail;
+    using Care = Raster::Care;
+    Drawn& drawn = Drawn::Of(m_camera);
+    const std::uint32_t now = Clock::Frames();
+    const std::uint64_t view = ViewOf(m_camera), light = LightOf(m_camera);
+    const bool isSameView = drawn.solids && drawn.drawnView == view;
+    // A window shows improvements step by step. Others want the whole picture at once.
+    const bool isWindow = drawn.watched == now && now - drawn.drawn < 2 * Drawn::kRest;
+
+    Tiles tiles(Width(), Height());
+    std::vector<Thing> things = Things();
+    std::vector<Thing> changed;
+    Compare(
+        drawn.things, things, [&](const Thing& a, const Thing& b) { return isWindow && isSameView && IsAlike(a, b); },
+        [&](const Thing& thing) { changed.push_back(thing); });
+    if (isWindow)
+        for (std::size_t i = 0; i < m_solids.size(); ++i)
+            m_solids[i].isMoving = things[i].moved > 0 && now - things[i].moved < Drawn::kRest;
+    if (isSameView && !changed.empty()) {
+        const Vec3 toSun = SunOf().to;
+        const Tiles all(Width(), Height(), true);
+        float lowest = 0; // of what is in the picture; stages for viewers are far below
+        for (std::size_t i = 0; i < m_solids.size(); ++i)
+            if (m_solids[i].renderer->receivesShadow && all.Touch(m_solids[i].pixels))
+                lowest = std::min(lowest, things[i].bounds.Low().y);
+        for (const Thing& thing : changed) Mark(thing, toSun, lowest, drawn.solids->raster, tiles);
+    }
+    if (isWindow) {
+        if (tiles.Share() > Drawn::kBusy) drawn.moved = now;
+        if (tiles.Count() > 0) drawn.changed = now;
+    }
+
+    const bool isLow = SceneLook::detail == Detail::Low, isFull = SceneLook::detail == Detail::Full;
+    const Care care = isLow || (drawn.IsMoving() && !isFull)                   ? Care::Moving
+                      : drawn.IsMoving() || now - drawn.changed < Drawn::kRest ? Care::Lively
+                                                                               : Care::Still;
+    const Tiles none(Width(), Height()), all(Width(), Height(), true);
+    if (!isSameView) drawn.late = drawn.lively = drawn.coarse = none;
+    if (care != Care::Moving) drawn.late.Add(std::exchange(drawn.coarse, none));
+    if (care == Care::Still) drawn.late.Add(std::exchange(drawn.lively, none));
+    if (drawn.drawnLight != light) drawn.late = all;
+    if (!isSameView || (!isWindow && drawn.late.Count() > 0))
+        tiles = all;
+    else
+        tiles.AddSome(drawn.late, Drawn::kAtOnce);
+    if (tiles.Count() > 0) drawn.solids = PaintSolids(care, tiles, std::move(drawn.solids), isSameView);
+    for (Tiles* others : {&drawn.late, &drawn.lively, &drawn.coarse}) others->Remove(tiles);
+    if (care != Care::Still) (care == Care::Moving ? drawn.coarse : drawn.lively).Add(tiles);
+    if (drawn.late.Count() > 0) ++drawn.lateFrames;
+    drawn.drawnView = view;
+    drawn.drawnLight = light;
+    drawn.drawn = now;
+    drawn.things = std::move(things);
+    return drawn.solids;
 }
 
 // Calls a function with each face, the positions of its corners in the world, and its colour.
@@ -292,41 +563,48 @@ std::span<const Item> PieceOf(const std::vector<Item>& all, int piece, std::size
     return std::span(all).subspan(first, std::min(atOnce, all.size() - first));
 }
 
-std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> picture) const
+// Without a sun, the light comes from beside the camera, so that faces are lit.
+View::Sun View::SunOf() const
 {
-    // Without a sun, the light comes from beside the camera, so that faces are lit.
-    Vec3 toSun = m_camera.GetObject().Rotation() * glm::normalize(Vec3(0.5f, 0.62f, -0.75f)), sunlight(1.0f, 0.84f, 0.62f);
+    Sun sun{m_camera.GetObject().Rotation() * glm::normalize(Vec3(0.5f, 0.62f, -0.75f)), {1.0f, 0.84f, 0.62f}};
     for (const Light* light : Before<Light>(m_camera))
-        if (light->kind == Light::Kind::Sun) {
-            toSun = -(light->GetObject().Rotation() * kForward);
-            sunlight = Vec3(light->color.r, light->color.g, light->color.b) * light->strength;
-        }
-    const auto width = static_cast<int>(std::ceil(m_pixels.width)), height = static_cast<int>(std::ceil(m_pixels.height));
-    const std::vector<std::uint32_t> background = Background();
-    if (!picture || picture->Width() != width || picture->Height() != height || background.empty())
-        picture = std::make_shared<Picture>(width, height);
-    using Detail = SceneLook::Detail;
-    const auto moving = SceneLook::detail == Detail::Full ? Raster::Care::Lively : Raster::Care::Moving;
-    const auto care = SceneLook::detail == Detail::Low || s_motion.Is(m_camera) ? moving : Raster::Care::Still;
+        if (light->kind == Light::Kind::Sun)
+            sun = {-(light->GetObject().Rotation() * kForward),
+                   Vec3(light->color.r, light->color.g, light->color.b) * light->strength};
+    return sun;
+}
+
+// `keeps`: the other tiles remain as they were drawn before.
+std::shared_ptr<Solids> View::PaintSolids(Raster::Care care, const Tiles& tiles, std::shared_ptr<Solids> before,
+                                          bool keeps) const
+{
+    const Sun sun = SunOf();
+    std::shared_ptr<Picture> picture = before ? before->picture : nullptr;
+    if (!picture || picture->Width() != Width() || picture->Height() != Height())
+        picture = std::make_shared<Picture>(Width(), Height());
+    if (!keeps) before = nullptr; // its memory is reused
     const std::shared_ptr<Solids> solids(new Solids{
-        Raster(m_camera, toSun, sunlight, {DrawShadows(toSun), DrawMovingShadows(toSun)}, care), std::move(picture)});
+        Raster(m_camera, sun.to, sun.light, {DrawShadows(sun.to), DrawMovingShadows(sun.to)}, care), std::move(picture)});
     const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
     solids->raster.Collect(pieces + PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
         if (piece < pieces) {
-            for (const Seen& seen : PieceOf(m_solids, piece, kSolidsAtOnce))
-                ForFaces(*seen.renderer, *seen.faces, [&](const SolidFace& face, std::span<const Vec3> corners) {
+            for (const Seen& seen : PieceOf(m_solids, piece, kSolidsAtOnce)) {
+                if (keeps && !tiles.Touch(seen.pixels)) continue;
+                ForFaces(*seen.renderer, seen.solid->faces, [&](const SolidFace& face, std::span<const Vec3> corners) {
                     add(corners, {face.color, face.kind, seen.renderer->receivesShadow});
                 });
+            }
             return;
         }
-        for (const Puppet* puppet : PieceOf(m_puppets, piece - pieces, kPuppetsAtOnce)) {
-            const Puppet::Look& look = puppet->GetLook();
-            ForFaces(*puppet, [&](std::span<const Vec3> corners, const Color& color, Surface::Kind kind) {
+        for (const SeenPuppet& seen : PieceOf(m_puppets, piece - pieces, kPuppetsAtOnce)) {
+            if (keeps && !tiles.Touch(seen.pixels)) continue;
+            const Puppet::Look& look = seen.puppet->GetLook();
+            ForFaces(*seen.puppet, [&](std::span<const Vec3> corners, const Color& color, Surface::Kind kind) {
                 add(corners, {color.Mixed(look.tint, look.tint.a), kind, true, look.solidity});
             });
         }
     });
-    solids->raster.Draw(*solids->picture, background);
+    solids->raster.Draw(*solids->picture, Background(), tiles, before ? &before->raster : nullptr);
     return solids;
 }
 
@@ -335,12 +613,12 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 {
     std::vector<Seen> casters;
     const float farthest = SceneLook::Of(m_camera).shadowDistance;
-    std::uint64_t key = Renderer::Looks();
-    for (const float part : {toSun.x, toSun.y, toSun.z}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
+    Sum key;
+    key.Add(toSun.x).Add(toSun.y).Add(toSun.z);
     for (const Seen& seen : m_solids)
-        if (seen.renderer->castsShadow && seen.distance < farthest) {
+        if (seen.renderer->castsShadow && !seen.isMoving && seen.distance < farthest) {
             casters.push_back(seen);
-            key = key * 31 + NumberOf(*seen.renderer);
+            key.Add(seen.renderer->GetObject().Moves()).Add(reinterpret_cast<std::uintptr_t>(seen.solid.get()));
         }
     if (casters.empty()) return nullptr;
     static std::pair<std::uint64_t, std::shared_ptr<const Shadows>> kept;
@@ -348,7 +626,8 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
     const auto shadows = std::make_shared<Shadows>(toSun, ShadowSize(1536));
     shadows->Collect(PiecesOf(casters.size(), kSolidsAtOnce), [&](int piece, const auto& add) {
         for (const Seen& caster : PieceOf(casters, piece, kSolidsAtOnce))
-            ForFaces(*caster.renderer, *caster.faces, [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
+            ForFaces(*caster.renderer, caster.solid->faces,
+                     [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
     });
     shadows->Draw();
     if (!m_camera.Target()) kept = {key, shadows}; // small pictures would remove the shadows of the main picture from the cache
@@ -357,28 +636,38 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 
 std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
 {
-    if (m_puppets.empty() || SceneLook::detail == SceneLook::Detail::Low) return nullptr;
+    if (SceneLook::detail == SceneLook::Detail::Low) return nullptr;
+    std::vector<Seen> solids;
+    for (const Seen& seen : m_solids)
+        if (seen.isMoving && seen.renderer->castsShadow) solids.push_back(seen);
+    if (m_puppets.empty() && solids.empty()) return nullptr;
     const auto shadows = std::make_shared<Shadows>(toSun, ShadowSize(768));
-    shadows->Collect(PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
-        for (const Puppet* puppet : PieceOf(m_puppets, piece, kPuppetsAtOnce))
-            if (puppet->castsShadow && puppet->GetLook().solidity >= 0.5f)
-                ForFaces(*puppet, [&](std::span<const Vec3> corners, const Color&, Surface::Kind) { add(corners); });
+    const int pieces = PiecesOf(solids.size(), kSolidsAtOnce);
+    shadows->Collect(pieces + PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
+        if (piece < pieces) {
+            for (const Seen& seen : PieceOf(solids, piece, kSolidsAtOnce))
+                ForFaces(*seen.renderer, seen.solid->faces,
+                         [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
+            return;
+        }
+        for (const SeenPuppet& seen : PieceOf(m_puppets, piece - pieces, kPuppetsAtOnce))
+            if (seen.puppet->castsShadow && seen.puppet->GetLook().solidity >= 0.5f)
+                ForFaces(*seen.puppet, [&](std::span<const Vec3> corners, const Color&, Surface::Kind) { add(corners); });
     });
     shadows->Draw();
     return shadows;
 }
 
-// Returns a colour for each row: the sky and the distant land, or a plain colour. Empty: the existing picture remains visible.
+// Returns a colour for each row: the sky and the distant land, a plain colour, or transparent.
 std::vector<std::uint32_t> View::Background() const
 {
     const auto pixel = [](const Color& color) {
         const auto byte = [](float share) { return static_cast<std::uint32_t>(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); };
         return byte(color.a) << 24 | byte(color.r * color.a) << 16 | byte(color.g * color.a) << 8 | byte(color.b * color.a);
     };
-    const bool isPlain = m_camera.clear == Camera::Clear::Plain;
-    if (!isPlain && m_camera.clear != Camera::Clear::Sky) return {};
-    const auto rows = static_cast<std::size_t>(std::ceil(m_pixels.height));
-    if (isPlain) return std::vector(rows, pixel(m_camera.background));
+    const auto rows = static_cast<std::size_t>(Height());
+    if (m_camera.clear == Camera::Clear::Plain) return std::vector(rows, pixel(m_camera.background));
+    if (m_camera.clear != Camera::Clear::Sky) return std::vector(rows, std::uint32_t{0});
     // The position of the horizon.
     Vec3 ahead = m_camera.GetObject().Rotation() * kForward;
     ahead.y = 0;
@@ -585,8 +874,12 @@ std::uint64_t WorldPainter::Changes(const Camera& camera)
         camera.stage ? ChangesOn(*camera.stage, true) : Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
-    if (!camera.Target()) s_motion.Watch(camera);
-    return (changes * 31 + SettingsOf(camera)) * 31 + s_motion.Is(camera);
+    Sum sum;
+    sum.Add(changes).Add(ViewOf(camera)).Add(LightOf(camera));
+    if (camera.Target()) return sum;
+    Drawn& drawn = Drawn::Of(camera);
+    drawn.Watch();
+    return sum.Add(drawn.IsMoving()).Add(drawn.lateFrames);
 }
 
 } // namespace kelmor

@@ -128,7 +128,7 @@ void UIPainter::Draw(Picture& target)
         const Matrix seen = toRoot * widget.GetObject().ToWorld();
         const auto pixel = [&](Vec2 point) { return middle + Vec2(point.x, -point.y) * scale; };
         const Vec2 across = Vec2(seen[0]) * Vec2(scale, -scale), up = Vec2(seen[1]) * Vec2(scale, -scale);
-        const float own = glm::length(across);
+        const float own = std::round(glm::length(across) * 4096) / 4096; // stays the same while a widget turns
         if (own < 1e-3f) continue;
         const Box box = widget.LocalBox().Grown(widget.Spill());
         const Vec2 corner = pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
