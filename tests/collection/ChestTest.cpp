@@ -107,6 +107,11 @@ TEST_F(ChestRoomTest, OnceMoreShowsWhatTheNextChestHoldsAndNothingElse)
     ASSERT_TRUE(Wait("the second", isShown, 60));
     EXPECT_EQ(server.Count(MSG_OPEN_CHEST_REQ), 2);
     EXPECT_EQ(Object::FindAll<UIChestOpenItem>().size(), 1u);
+
+    ASSERT_TRUE(Press("spotLeft")); // another chest
+    ASSERT_TRUE(Reach("Chest"));
+    Run(1);
+    EXPECT_NE(room->chestPanel->Info().chestUid, "Silver");
 }
 
 // The room is free again, and so are the keys.
