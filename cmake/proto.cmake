@@ -6,7 +6,7 @@ target_link_libraries(protogen PRIVATE protobuf::libprotoc protobuf::libprotobuf
 file(GLOB schema CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/*.proto)
 list(FILTER schema EXCLUDE REGEX "/options\\.proto$")
 set(records ${PROJECT_BINARY_DIR}/records)          # the include path: "proto/NAME.pb.h"
-set(fresh ${PROJECT_BINARY_DIR}/records_fresh)      # a file that stays the same is left alone, and so is who includes it
+set(fresh ${PROJECT_BINARY_DIR}/records_fresh)      # unchanged files aren't copied, so files that include them aren't rebuilt
 set(made types.pb.cc)
 foreach(file ${schema})
     get_filename_component(name ${file} NAME_WE)

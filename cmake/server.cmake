@@ -6,10 +6,11 @@ add_library(server_parts ${sources} cmake/floor.cpp)
 target_include_directories(server_parts PUBLIC ${PROJECT_SOURCE_DIR})
 target_link_libraries(server_parts PUBLIC kelmor_config PRIVATE source_folder PkgConfig::HTTPLIB PkgConfig::GLOOX)
 kelmor_outside_headers(server_parts)
-# Whole: nobody calls a feature's handlers by name, they are only there.
+# Linked whole, because no code refers to a feature's handlers by name.
 add_library(kelmor_server INTERFACE)
 target_link_libraries(kelmor_server INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,server_parts>)
-# What the server starts for a fight that no client leads: in a test the game beside it has the one battle.
+# The program in which the server carries out fights without a client. A process can only hold one battle, and in a test the
+# game has it.
 add_executable(practice_fighter tools/fighter/main.cpp)
 target_link_libraries(practice_fighter PRIVATE kelmor_app source_folder)
 kelmor_outside_headers(practice_fighter)

@@ -171,6 +171,7 @@ Store& Current(Player& player, const ResStoreInfo& row)
     if (store.autoRefreshTime < since || store.goods.empty()) {
         store.autoRefreshTime = since;
         store.goods = DrawGoods(player, row.storeName, static_cast<int>(since / 1000));
+        if (store.watchAdState == REWARDED) store.watchAdState = NOT_WATCHED;
     }
     return store;
 }
@@ -218,11 +219,25 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     const bool isGone = row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
     if (isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
     const StoreGoods goods = store.goods[place];
-    if (!MayBuy(player, goods) || !player.Has({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
+    const bool isFree = row->adsBuy && store.watchAdState == WATCHED;
+    if (!MayBuy(player, goods) || (!isFree && !player.Has({PriceOf(goods)}))) return player.Refuse(NOT_ENOUGH_ITEM);
     player.Send<MSG_STORE_BUY_RSP>({.name = request.name, .goodsIndex = request.goodsIndex});
     player.Give({*goods.goods}); // throws if it can't be given; then nothing is paid
-    player.Take({PriceOf(goods)});
+    if (isFree)
+        store.watchAdState = REWARDED;
+    else
+        player.Take({PriceOf(goods)});
     store.goods[place].sold = true;
+};
+
+// After a video, one ware is free. The next video counts when the goods have changed.
+const Handler<MSG_WATCH_AD_REQ> watched = [](Player& player, const MsgWatchAdReq& request) {
+    const ResStoreInfo* row = stores.Find(request.store);
+    if (!row || !row->adsBuy) return player.Refuse(INCOMPLETE_CONFIG);
+    Store& store = Current(player, *row);
+    if (store.watchAdState == WATCHED || store.watchAdState == REWARDED) return player.Refuse(WATCH_AD_TIME_NOT_COOLDOWN);
+    store.watchAdState = WATCHED;
+    player.Send<MSG_WATCH_AD_RSP>({.store = store});
 };
 
 // What an awakening or an office lacks may be bought where it is noticed.

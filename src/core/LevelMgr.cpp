@@ -119,8 +119,9 @@ Process LevelMgr::LoadLevelProcess(LoadPtr load)
     co_await EndOfFrame();
 
     onLoadingEnd(load->levelName);
-    Report(Service::PerformanceTuner, "level",
-           {{"name", "P_LEVEL_" + ToUpper(SceneOf(load->levelName)) + (load->fromCache ? "_C" : "")},
+    Report(Service::PerformanceTuner, "request",
+           {{"service", "P_LEVEL_" + ToUpper(SceneOf(load->levelName)) + (load->fromCache ? "_C" : "")},
+            {"status", "200"},
             {"seconds", fmt::format("{:.3f}", Clock::Real() - begun)}});
 }
 

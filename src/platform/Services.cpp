@@ -56,4 +56,18 @@ LocalNotifications& LocalNotifications::Current()
 }
 void LocalNotifications::Use(LocalNotifications* service) { s_notifications = service; }
 
+Event<const std::string&>& OnRemoteNotificationUserId()
+{
+    static Event<const std::string&> changed;
+    return changed;
+}
+
+static Advertising* s_advertising = nullptr;
+Advertising& Advertising::Current()
+{
+    static Advertising none;
+    return s_advertising ? *s_advertising : none;
+}
+void Advertising::Use(Advertising* service) { s_advertising = service; }
+
 } // namespace kelmor

@@ -108,11 +108,28 @@ public:
     virtual bool CanShow() const { return false; }    // whether the device supports notifications
     virtual bool AreAllowed() const { return false; } // whether the player has allowed them
     virtual void Allow() {}                           // called when the player allows them
+    virtual std::string TakeLaunch() { return {}; }   // text of the one that has opened the game; only returned once
     virtual void Schedule(LocalNotification) {}
     virtual void CancelAll() {}
 
     static LocalNotifications& Current();
     static void Use(LocalNotifications* service); // null: the default
+};
+
+// Raise it when the push service has a new id for this device. Empty: the device no longer receives remote notifications.
+Event<const std::string&>& OnRemoteNotificationUserId();
+
+// Videos that the player watches for a reward. A placement names the place in the game where they are offered.
+class Advertising
+{
+public:
+    virtual ~Advertising() = default;
+    virtual void Begin(const std::string& /*gameId*/, bool /*isTest*/) {} // called at each start, also after a restart
+    virtual bool IsReady(const std::string& /*placement*/) const { return false; }
+    virtual Outcome<bool> Show(const std::string& /*placement*/) { return {}; } // true: watched to the end
+
+    static Advertising& Current();
+    static void Use(Advertising* service); // null: the default
 };
 
 } // namespace kelmor

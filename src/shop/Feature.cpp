@@ -8,6 +8,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Reveals.h"
+#include "config/Configurations.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -15,6 +16,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
+#include "platform/Services.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "player/PlayerData.h"
@@ -39,6 +41,8 @@ namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
 const Lock kEmporium{.nodeSetting = "EmporiumUnlock"};
+const Setting<std::string> kAdId{"AndroidAdId", ""}; // empty: no advertising
+const Setting<bool> kAdTestMode{"AdTestMode", false};
 
 // Other currencies are earned by playing.
 bool IsSold(const Price& price)
@@ -101,6 +105,11 @@ UIStoreItemInfo SampleItem()
                                .currency = GameGoldCurrency,
                                .price = 500},
                               0);
+}
+
+void BeginAdvertising()
+{
+    if (!kAdId->empty()) Advertising::Current().Begin(kAdId, kAdTestMode);
 }
 
 void ShowPowerUp(const std::string& whom)
@@ -168,6 +177,7 @@ const Feature shop = [](Game& game) {
     game.answers.On(MSG_STORE_UPDATE_RSP, &StoreMgr::HandleStoreUpdateRsp, Errors::Mine);
     game.answers.On(MSG_STORE_REFRESH_RSP, &StoreMgr::HandleStoreRefreshRsp, Errors::Mine);
     game.answers.On(MSG_STORE_BUY_RSP, &StoreMgr::HandleStoreBuyRsp);
+    game.answers.On(MSG_WATCH_AD_RSP, &StoreMgr::HandleWatchAdRsp);
     game.answers.On(MSG_SPECIAL_ITEM_BUY_RSP, [](const MsgSpecialItemBuy& bought) {
         ShowGains({.things = {ThingOf(GameItem, bought.count, bought.itemId)},
                    .title = "STORE/BUY_RES_SUCCESS_TITLE",
@@ -182,6 +192,7 @@ const Feature shop = [](Game& game) {
     });
     SetSold(&IsSold);
     game.starts.Add("StoreMgr", &StoreMgr::Init);
+    game.starts.Add("Advertising", &BeginAdvertising);
     game.playerData.At(LoadStep::Merchants,
                        [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });
     game.sources.Add({.places = &PlacesOf, .go = &GoToStore});

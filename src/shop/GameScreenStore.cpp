@@ -13,6 +13,15 @@ namespace kelmor
 
 using namespace proto;
 
+// A price of 0 is a gift.
+static void ShowPrice(UIAmount& label, const Price& price)
+{
+    if (price.amount > 0)
+        label.Show(price);
+    else
+        label.Show("", UIUtility::GetLocal("PREMIUM/FREE_TAG"));
+}
+
 // ---- a ware
 
 UIStoreItem::UIStoreItem()
@@ -38,7 +47,7 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
     shown.name = {};
     generic->Show(shown);
     labelName->SetText(item.thing.name);
-    labelPrice->Show(item.price);
+    ShowPrice(*labelPrice, item.price);
     labelPrice->GetObject().SetActive(item.IsForSale());
     soldOutRoot->GetObject().SetActive(!item.inStock);
     const bool isLimited = item.inStock && item.ratingLimit;
@@ -57,10 +66,12 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
 
 void GameScreenStore::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::description, &Self::emptyRoot, &Self::itemGrid, &Self::merchant,
+    type.Parts<&Self::labelTitle, &Self::description, &Self::adHintLabel, &Self::emptyRoot, &Self::itemGrid, &Self::merchant,
                &Self::labelRefreshTime, &Self::labelLeaveTime, &Self::resetTime, &Self::labelRefreshCost, &Self::resPanel>();
     type.Text<&Self::emptyRoot>("STORE/EMPTY");
     type.Button<&Self::buttonRefresh>(&Self::Refresh, "StoreRefresh");
+    type.Button<&Self::adWatchBtn>(&Self::HandleOnAdWatch, "StoreWatchAd");
+    type.Text<&Self::adWatchBtn>("STORE/WATCH_AD");
     type.Button<&Self::buttonClose>(&Self::Back, "StoreBack");
     type.On(OnStoreItemClick_, &Self::HandleItemClick);
 }
@@ -100,7 +111,18 @@ void GameScreenStore::Fill(StoreMgr& stores)
     labelRefreshTime->Show(stores.RefreshTime(), "STORE/REFRESH_IN", &Self::AskAgain);
     resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Close);
     ShowRefresh(stores);
+    ShowVideo(stores);
     ShowResources(stores);
+}
+
+// What a video brings is told in place of the store's own words.
+void GameScreenStore::ShowVideo(StoreMgr& stores)
+{
+    const bool canWatch = stores.CanWatchAd(), isFree = stores.CanBuyFree();
+    adWatchBtn->GetObject().SetActive(canWatch);
+    adHintLabel->GetObject().SetActive(canWatch || isFree);
+    adHintLabel->SetText(Text(isFree ? "STORE/GET_AD_REWARD_HINT" : "STORE/WATCH_AD_HINT"));
+    description->GetObject().SetActive(!canWatch && !isFree);
 }
 
 // What its wares cost, and gems.
@@ -155,6 +177,11 @@ void GameScreenStore::Refresh()
     if (StoreMgr* stores = GetProvider()) stores->Refresh();
 }
 
+void GameScreenStore::HandleOnAdWatch()
+{
+    if (StoreMgr* stores = GetProvider()) stores->WatchAd();
+}
+
 void GameScreenStore::MerchantLeaves()
 {
     Toast("STORE/MERCHANT_LEFT", MessageType::Warning);
@@ -200,7 +227,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     labelName->SetText(item.thing.name);
     labelDescription->SetText(item.description);
     labelOwnAmount->SetText(Text("INVENTORY/OWNED", {UIUtility::NumFormat(Owned(item.thing))}));
-    labelPrice->Show(item.price);
+    ShowPrice(*labelPrice, item.price);
     const bool canBuy = item.IsForSale() && item.price.IsHeld();
     buttonPurchase->SetText(Text(item.inStock ? "STORE/BUY" : "STORE/SOLD_OUT"));
     buttonPurchase->SetClickable(item.IsForSale()); // without enough money, a tap shows where to get more

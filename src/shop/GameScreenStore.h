@@ -36,12 +36,12 @@ private:
 class GameScreenStore : public ProviderScreen<StoreMgr>
 {
     COMPONENT(GameScreenStore)
-    Ref<UILabel> labelTitle, description, emptyRoot;
+    Ref<UILabel> labelTitle, description, adHintLabel, emptyRoot;
     Rows<UIStoreItem> itemGrid;
     Ref<UIStage> merchant;
     Ref<UITimeLeft> labelRefreshTime, labelLeaveTime, resetTime;
     Ref<UIAmount> labelRefreshCost;
-    Ref<UIButton> buttonRefresh, buttonClose;
+    Ref<UIButton> buttonRefresh, adWatchBtn, buttonClose;
     Ref<UIGameResourcePanel> resPanel;
 
 protected:
@@ -52,10 +52,12 @@ protected:
 private:
     void ShowResources(StoreMgr& stores);
     void ShowRefresh(StoreMgr& stores);
+    void ShowVideo(StoreMgr& stores);
     void PurseChanged();
     void ItemSold(int index);
     void AskAgain();
     void Refresh();
+    void HandleOnAdWatch();
     void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
     Process Confirm(UIStoreItemInfo item);
     void MerchantLeaves();

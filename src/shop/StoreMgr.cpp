@@ -12,6 +12,7 @@
 #include "engine/Text.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/life/Airships.h"
+#include "platform/Services.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -34,6 +35,7 @@ const Setting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
 const Setting<int> kCheckEvery{"ScheduleMerchantUpdateInterval", 5}; // seconds
 const Lock kOpen{.nodeSetting = "StoreUnlock"};
 const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
+const Setting<std::string> kVideoPlacement{"OstrelAdId", "rewardedVideo"};
 
 constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
 constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
@@ -42,6 +44,12 @@ constexpr const char* kScheduledDock = "ShipSlot3";
 // What the player's clock shows, in seconds since 1970.
 std::int64_t UserSecond(std::int64_t milliseconds) { return timesOfDay::On(UserDays(), milliseconds / 1000); }
 std::int64_t UserSecond() { return UserSecond(KUtility::NowMilliSec()); }
+
+bool IsNextFree(const Store& store)
+{
+    const ResStoreInfo* row = s_stores.Find(store.name);
+    return row && row->adsBuy && store.watchAdState == WATCHED;
+}
 
 } // namespace
 
@@ -133,8 +141,16 @@ std::vector<UIStoreItemInfo> StoreMgr::Items() const
     if (const Store* store = Shown())
         for (const StoreGoods& goods : store->goods)
             if (const int index = static_cast<int>(&goods - store->goods.data()); goods.goods->thing != GameNone)
-                items.push_back(ToUIItem(goods, index));
+                items.push_back(ItemAt(*store, static_cast<std::size_t>(index)));
     return items;
+}
+
+// With the price that the player pays now.
+UIStoreItemInfo StoreMgr::ItemAt(const Store& store, std::size_t place) const
+{
+    UIStoreItemInfo item = ToUIItem(store.goods[place], static_cast<int>(place));
+    if (IsNextFree(store)) item.price.amount = 0;
+    return item;
 }
 
 Text StoreMgr::DescriptionOf(const Thing& thing)
@@ -191,7 +207,7 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
     const Store* store = Find(name);
     const auto place = static_cast<std::size_t>(item.index);
     const bool isSame = store && place < store->goods.size() && [&] {
-        const UIStoreItemInfo now = ToUIItem(store->goods[place], item.index);
+        const UIStoreItemInfo now = ItemAt(*store, place);
         return now.IsForSale() && now.thing.Key() == item.thing.Key() && now.thing.count == item.thing.count &&
                now.price.thing == item.price.thing && now.price.amount == item.price.amount;
     }();
@@ -212,10 +228,13 @@ void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
     if (store != m_stores.end() && place < store->second.goods.size()) {
         StoreGoods& goods = store->second.goods[place];
         goods.sold = true;
+        const bool wasFree = IsNextFree(store->second);
+        if (wasFree) store->second.watchAdState = REWARDED;
         PremiumShopMgr::Instance().Welcome({*goods.goods});
         if (m_shown == store->first) {
             const UIStoreItemInfo item = ToUIItem(goods, answer.goodsIndex);
             onItemSold(item.index);
+            if (wasFree) onStoreUpdate(); // the others have a price again
             Toast(Text("STORE/ITEM_PURCHASED_MSG", {item.thing.name.Shown(), std::to_string(item.thing.count)}),
                   MessageType::Success);
         }
@@ -238,6 +257,38 @@ Process StoreMgr::Refresh()
     const Text question("STORE/REFRESH_CONFIRMATION_MSG", {std::to_string(int(Shown()->manualRefreshTimes))});
     if (!co_await AskToPay(*cost, "STORE/REFRESH_TITLE", question)) co_return;
     co_await m_deed.Call<MSG_STORE_REFRESH_REQ>({.name = name});
+}
+
+// ---- a free ware after a video
+
+bool StoreMgr::CanBuyFree() const { return Shown() && IsNextFree(*Shown()); }
+
+bool StoreMgr::CanWatchAd() const
+{
+    const Store* store = Shown();
+    return store && Row().adsBuy && (!store->watchAdState.Has() || store->watchAdState == NOT_WATCHED) &&
+           Advertising::Current().IsReady(kVideoPlacement);
+}
+
+Process StoreMgr::WatchAd()
+{
+    const std::string name = m_shown;
+    const auto turn = m_deed.Take();
+    if (!turn || !CanWatchAd()) co_return;
+    Trace("ad_start", {{"is_optional", "true"}, {"ad_type", "rewardedVideo"}, {"context_of_offer", "Revival Screen"}});
+    if (co_await Advertising::Current().Show(kVideoPlacement))
+        co_await m_deed.Call<MSG_WATCH_AD_REQ>({.store = name});
+    else
+        Toast("STORE/VIDEO_UNFINISHED", MessageType::Normal);
+}
+
+void StoreMgr::HandleWatchAdRsp(const MsgWatchAdRsp& answer)
+{
+    UpdateStore(*answer.store);
+    PlayUISound("store_refreshed");
+    std::string reward;
+    for (const StoreGoods& goods : answer.store->goods) reward += fmt::format("[{}]", EnumName(goods.goods->thing));
+    Trace("ad_end", {{"reward", reward}, {"ad_type", "rewardedVideo"}, {"context_of_offer", "End of run"}});
 }
 
 // ---- what the server says

@@ -65,8 +65,11 @@ public:
     Deadline LeaveTime() const;                 // of a merchant
     Deadline RefreshTime() const;               // of the goods; none: they stay
     std::optional<Price> RefreshCost() const;   // by hand; none: it can't be done
+    bool CanWatchAd() const;                    // a video is ready, and its reward is still to be had
+    bool CanBuyFree() const;                    // it has been watched: the next ware costs nothing
     Outcome<Answer> AskForGoods();
     Process Refresh();
+    Process WatchAd();
     Process Buy(UIStoreItemInfo item);
     Event<> onStoreUpdate; // other goods, or none any more
     Event<int> onItemSold; // this one alone
@@ -91,11 +94,13 @@ public:
     void HandleStoreUpdateRsp(const proto::MsgStoreUpdateRsp* answer, proto::ErrorCode error);
     void HandleStoreRefreshRsp(const proto::MsgStoreRefreshRsp* answer, proto::ErrorCode error);
     void HandleStoreBuyRsp(const proto::MsgStoreBuyRsp& answer);
+    void HandleWatchAdRsp(const proto::MsgWatchAdRsp& answer);
 
 protected:
     void Created() override;
 
 private:
+    UIStoreItemInfo ItemAt(const proto::Store& store, std::size_t place) const;
     std::optional<std::int64_t> SecondsToRefresh() const;
     void UpdateStore(const proto::Store& store);
     void CheckMerchants();

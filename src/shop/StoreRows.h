@@ -25,6 +25,7 @@ struct ResStoreInfo
     proto::Requirement requirement = proto::NoRequirement;
     std::string soundAction, locTagRefresh, dockedIcon;
     proto::BuildingType buildingType = proto::BUILDING_NONE;
+    bool adsBuy = false;   // one ware is free after a video
     bool useReset = false; // it closes with its phase
 
     bool IsTriggerMerchant() const { return triggerCD >= 1 && triggerChance > 0; }
@@ -50,6 +51,7 @@ inline void DescribeStore(Columns<ResStoreInfo>& column)
     column("Sound Action", &ResStoreInfo::soundAction);
     column("LocTagRefresh", &ResStoreInfo::locTagRefresh);
     column("DockedIcon", &ResStoreInfo::dockedIcon);
+    column("Ads Buy", &ResStoreInfo::adsBuy);
     column("Building Type", &ResStoreInfo::buildingType, Match::Contains);
     column("UseReset", &ResStoreInfo::useReset);
 }

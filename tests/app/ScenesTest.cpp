@@ -2,15 +2,19 @@
 #include "app/scenes/MapPrototype.h"
 #include "app/scenes/PaperDoll.h"
 #include "app/scenes/PerformanceTest.h"
+#include "app/scenes/SmallTools.h"
 #include "app/scenes/ToolScenes.h"
 #include "assets/LooseBundles.h"
 #include "assets/effects/FXMgr.h"
 #include "core/LevelMgr.h"
 #include "engine/Camera.h"
 #include "engine/Geometry.h"
+#include "modes/device/ObbDownloader.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 #include "ui/tools/DebugDraw.h"
+
+#include <fstream>
 
 namespace kelmor
 {
@@ -86,6 +90,39 @@ TEST_F(ScenesTest, TheWayToABossIsClearedInItsOrder)
     EXPECT_EQ(Camera::Main()->GetObject().Position(), map.zoomLevelPos[0]);
     Run(1);
     EXPECT_NEAR(map.pinchPower, 3780, 1);
+}
+
+TEST_F(ScenesTest, ExpansionFilesAreDownloadedBeforeTheNextScene)
+{
+    struct Storage final : ExpansionFiles
+    {
+        Storage() { s_current = this; }
+        ~Storage() override { s_current = nullptr; }
+        std::string Folder() const override { return folder; }
+        std::string MainFile() const override { return file; }
+        void Download() override { ++downloads; }
+        std::string folder, file;
+        int downloads = 0;
+    } storage;
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Open("Expansion"));
+    constexpr const char* kDownload = "Start Download !";
+    EXPECT_FALSE(CanPress(kDownload)) << "there is no place for them";
+    storage.folder = folder.path;
+    Frame();
+    Frame();
+    for (int i = 1; i <= 2; ++i) {
+        ASSERT_TRUE(Press(kDownload));
+        EXPECT_EQ(storage.downloads, i);
+    }
+    const auto isNext = [] { return Object::FindAll<TestBuildingDamage>().size() == 1; };
+    storage.file = folder.path + "/main.obb"; // can't be read yet
+    Run(2);
+    EXPECT_FALSE(CanPress(kDownload));
+    EXPECT_FALSE(isNext());
+    std::ofstream(storage.file) << "assets";
+    EXPECT_TRUE(Wait("the next scene", isNext));
+    EXPECT_TRUE(Wait("its end", [] { return LevelMgr::Instance().IsFinished(); }));
 }
 
 class DebugDrawTest : public EngineTest

@@ -82,6 +82,17 @@ TEST_F(LevelMgrTest, TemplatesAreKeptAndScenesClearedAway)
     EXPECT_EQ(CurrentName(), "Town");
 }
 
+TEST_F(LevelMgrTest, EachLoadIsTracedAsAService)
+{
+    std::vector<std::string> services;
+    OnReport().Add([&services](Service, std::string_view, const TraceValues& values) {
+        services.push_back(values[0].second + " " + values[1].second);
+    });
+    for (const char* level : {"Town@Winter", "Forest", "Town"}) Load(level);
+    OnReport().Clear();
+    EXPECT_THAT(services, ElementsAre("P_LEVEL_TOWN 200", "P_LEVEL_FOREST 200", "P_LEVEL_TOWN_C 200"));
+}
+
 TEST_F(LevelMgrTest, AFailedLoadEndsLikeAnyOther)
 {
     EXPECT_THAT(Load("Nowhere"), ElementsAre("DefaultLevelName > Nowhere", "failed", "Nowhere ends"));

@@ -7,10 +7,10 @@
 #include "engine/Web.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
-#include "modes/device/ObbDownloader.h"
 #include "modes/device/Outside.h"
 #include "modes/device/QuestionnaireMgr.h"
 #include "platform/KAccount.h"
+#include "platform/KBi.h"
 #include "platform/Services.h"
 #include "platform/Translation.h"
 #include "player/GameSettings.h"
@@ -47,10 +47,11 @@ public:
     void Allow() override { isAllowed = true; }
     void Schedule(LocalNotification notification) override { scheduled.push_back(notification.seconds); }
     void CancelAll() override { scheduled.clear(); }
+    std::string TakeLaunch() override { return std::exchange(launchedBy, {}); }
     bool OpenAddress(const std::string& address) override { return opened = address, canOpen; }
     bool isAllowed = true, canOpen = true;
     std::vector<double> scheduled;
-    std::string opened;
+    std::string opened, launchedBy;
 };
 
 class DeviceTest : public GameTest
@@ -83,6 +84,44 @@ TEST_F(DeviceTest, FoodThatIsFullCallsThePlayerBack)
     missing(1);
     NotificationMgr::PostNotifications();
     EXPECT_EQ(phone.scheduled.size(), 32u) << "the food is there before he is away";
+}
+
+TEST_F(DeviceTest, ALaunchByANotificationIsCounted)
+{
+    struct Listener final : KBi::ServiceProvider
+    {
+        explicit Listener(std::vector<std::string>& launches) : launches(launches) {}
+        void SetInfo(const std::string&) override {}
+        void TutorialComplete() override {}
+        void TrackEvent(std::string_view event, const TraceValues& values) override
+        {
+            if (event == "start_with") launches.push_back(values.front().second);
+        }
+        std::vector<std::string>& launches;
+    };
+    std::vector<std::string> launches;
+    ASSERT_TRUE(EnterCity());
+    KBi::Register(std::make_unique<Listener>(launches));
+    for (const char* text : {"NOTIFICATION/DAILY", "NOTIFICATION/MERCHANT", "", "NOTIFICATION/FOOD_FULL_TITLE"}) {
+        Engine::Pause();
+        if (*text) phone.launchedBy = Localisation::Get(text);
+        Engine::Resume();
+    }
+    EXPECT_THAT(launches, ElementsAre("DailyNotification", "MerchantNotification"));
+}
+
+TEST_F(DeviceTest, TheServerLearnsTheIdForRemoteNotifications)
+{
+    ASSERT_TRUE(EnterCity());
+    const auto told = [&] { return server.Count(MSG_DEVICE_INFO_UPDATE_REQ); };
+    const int before = told();
+    for (const char* id : {"phone-7", "phone-7", ""}) OnRemoteNotificationUserId()(id);
+    EXPECT_TRUE(Wait("the server", [&] { return told() == before + 2; }));
+    EXPECT_EQ(NotificationMgr::RemoteNotificationUserId(), "");
+    OnRemoteNotificationUserId()("phone-8");
+    Run(1);
+    ASSERT_TRUE(EnterCity()) << "again";
+    EXPECT_EQ(NotificationMgr::RemoteNotificationUserId(), "phone-8");
 }
 
 TEST_F(DeviceTest, ACodeIsTypedInTheOptions)

@@ -6,9 +6,11 @@
 #include "shop/SpecialItemBuy.h"
 
 #include "city/CityTest.h"
+#include "platform/Services.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
+#include "support/HeardTraces.h"
 
 // Stores by taps, and merchants by the clock.
 namespace kelmor
@@ -295,6 +297,68 @@ TEST_F(StoreTest, WhatIsMissingIsBoughtWhereItIsNoticed)
     ASSERT_TRUE(Press("SpecialItemBuyConfirm"));
     EXPECT_TRUE(Wait("two of them", [] { return Me().ItemCount(kShard) == 2; }));
     EXPECT_EQ(Me().GemCurrency(), 20);
+}
+
+// ---- a free ware after a video
+
+struct Cinema final : Advertising
+{
+    Cinema() { Use(this); }
+    ~Cinema() override { Use(nullptr); }
+    bool IsReady(const std::string& placement) const override { return placement == "rewardedVideo"; }
+    Outcome<bool> Show(const std::string&) override { return shown.emplace_back().GetOutcome(); }
+    std::vector<Resolver<bool>> shown;
+};
+
+TEST_F(StoreTest, WithoutAdvertisingNoVideoIsOffered)
+{
+    Come();
+    ASSERT_TRUE(Open());
+    EXPECT_FALSE(CanPress("StoreWatchAd"));
+}
+
+TEST_F(StoreTest, AWatchedVideoPaysForOneWare)
+{
+    Cinema cinema;
+    const HeardTraces traces;
+    Come();
+    ASSERT_TRUE(Open());
+    const StoreMgr& stores = StoreMgr::Instance();
+    const std::vector<UIStoreItemInfo> wares = stores.Items();
+    ASSERT_GT(wares.front().price.amount, 0);
+
+    ASSERT_TRUE(Press("StoreWatchAd"));
+    cinema.shown.back().Resolve(false);
+    Run(1);
+    EXPECT_THAT(voice.toasts, ElementsAre("STORE/VIDEO_UNFINISHED"));
+    EXPECT_FALSE(stores.CanBuyFree());
+
+    ASSERT_TRUE(Press("StoreWatchAd"));
+    Object::Find("adWatchBtn")->Tell(OnClick_); // a second tap
+    EXPECT_EQ(cinema.shown.size(), 2u);
+    cinema.shown.back().Resolve(true);
+    ASSERT_TRUE(Wait("the gift", [&] { return stores.CanBuyFree(); }));
+    EXPECT_EQ(traces.Of("ad_start").size(), 2u);
+    ASSERT_EQ(traces.Of("ad_end reward=[Game").size(), 1u);
+    Run(0.1);
+    EXPECT_FALSE(CanPress("StoreWatchAd"));
+
+    ASSERT_TRUE(Press("ware 0"));
+    ASSERT_TRUE(Press("buttonPurchase"));
+    ASSERT_TRUE(Wait("the ware", [&] { return Goods()->goods.front().sold; }));
+    ASSERT_TRUE(Press("ware 1"));
+    ASSERT_TRUE(Press("buttonPurchase"));
+    ASSERT_TRUE(Wait("the next one", [&] { return Goods()->goods[1].sold; }));
+    Run(0.5);
+    const Price& paid = wares[1].price;
+    EXPECT_EQ(paid.thing, GameGoldCurrency);
+    EXPECT_EQ(Gold(), 20'000 - paid.amount) << "only the second one has cost something";
+    StoreMgr::Instance().AskForGoods();
+    Run(1);
+    EXPECT_FALSE(CanPress("StoreWatchAd")) << "not before there are other goods";
+    Say(kMorning + 2 * 3600 + 60);
+    StoreMgr::Instance().AskForGoods();
+    EXPECT_TRUE(Wait("the next video", [] { return CanPress("StoreWatchAd"); }));
 }
 
 // ---- the emporium

@@ -2,8 +2,10 @@
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/StoryDialog.h"
 
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "core/ButtonMgr.h"
 #include "engine/Input.h"
+#include "modes/crusade/CrusaderMgr.h"
 #include "server/Handler.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
@@ -140,6 +142,31 @@ TEST_F(LessonsTest, NobodyIsLockedIn)
     EXPECT_FALSE(TutorialMgr::InLessoning()) << "it rests until the next start";
     TutorialMgr::Instance().StartTutorial();
     EXPECT_TRUE(TutorialMgr::InLessoning());
+}
+
+TEST_F(LessonsTest, TheCrusadeHasToBePastTheRound)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"SecondTier"}}},
+          {{"TutorialWaitTocComplete", "Tab,Name,Tier,Round\nWaitTocComplete,SecondTier,2,3\n"}});
+    for (const auto& [tier, round, isPast] : {std::tuple{2, 3, false}, {1, 9, false}, {3, 3, false}, {2, 4, true}}) {
+        CrusaderMgr::Instance().UpdateState(Crusader{.level = round, .tier = tier});
+        Run(0.3);
+        EXPECT_EQ(Lessons::IsDone("Lesson"), isPast) << tier << ", " << round;
+    }
+}
+
+TEST_F(LessonsTest, SomeActionsOnlyGoOn)
+{
+    HeroSnapshot::Instance().turnsToList = true;
+    Teach({{"LessonMap",
+            "Lesson",
+            "",
+            "GameEntry",
+            "",
+            {"ForbidGesture,EnableGesture,UserNotificationCheck,CityFocusHeroToView,Look"}}},
+          {{"TutorialAlignCamera", "Tab,Name,Grid X,Grid Y,Distance,Angle,Rotation\nAlignCamera,Look,1,2,3,4,5\n"}});
+    EXPECT_TRUE(Lessons::IsDone("Lesson"));
+    EXPECT_FALSE(HeroSnapshot::Instance().turnsToList) << "the temple opens with a hero";
 }
 
 TEST_F(LessonsTest, WhatIsAbortedHoldsNoOtherUp)

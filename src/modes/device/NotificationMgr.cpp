@@ -29,6 +29,7 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kIsLimited{"EnableNotificationLimitHack", false};
+const Setting<std::string> kInFocus{"OSInFocusDisplayOption", "None"}; // how remote ones show while the game runs
 constexpr const char *kRemoteId = "RemoteNotificationUserId", *kAsked = "NotificationUserEnableAsked";
 constexpr int kDay = 86'400, kDays = 30, kGuard = 300, kLeast = 900; // seconds, but for the days
 
@@ -56,9 +57,12 @@ void PostFood(const Player& player)
 
 void NotificationMgr::RegisterEvents()
 {
+    if (!GlobalNotificationEnable()) return;
     Instance().On(ManorMgr::Instance().onCityLoaded, &Self::CityLoaded);
+    Instance().On(OnRemoteNotificationUserId(), &Self::SetRemoteNotificationUserId);
+    CheckLaunch();
     if (!IsNotificationEnabled()) return SetRemoteNotificationUserId({});
-    Report(Service::Push, "register");
+    Report(Service::Push, "register", {{"in focus", *kInFocus}});
 }
 
 bool NotificationMgr::GlobalNotificationEnable()
@@ -99,6 +103,17 @@ void NotificationMgr::PostNotifications()
 void NotificationMgr::CancelNotifications()
 {
     if (GlobalNotificationEnable()) LocalNotifications::Current().CancelAll();
+}
+
+void NotificationMgr::AppResumed()
+{
+    CancelNotifications();
+    CheckLaunch();
+}
+
+void NotificationMgr::CheckLaunch()
+{
+    if (const std::string text = LocalNotifications::Current().TakeLaunch(); !text.empty()) OnAppStartWithNotification(text);
 }
 
 void NotificationMgr::OnAppStartWithNotification(const std::string& text)
@@ -155,6 +170,7 @@ void NotificationMgr::SetRemoteNotificationUserId(const std::string& id)
 {
     if (id == RemoteNotificationUserId()) return;
     id.empty() ? Preferences::Delete(kRemoteId) : Preferences::SetText(kRemoteId, id);
+    Preferences::Save();
     s_isIdNew = true;
     if (KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin()) CheckForDeviceInfoUpdate();
 }

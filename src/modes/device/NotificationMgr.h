@@ -25,7 +25,7 @@ public:
     // Whether the player wants them. Asked once, and only where the device can show any.
     Outcome<bool> AskUserNotificationEnable();
 
-    // By a notification that the device has shown: its text.
+    // The player has opened the game by a notification with this text.
     static void OnAppStartWithNotification(const std::string& text);
 
     // The device's id for remote notifications. Changes are sent to the server.
@@ -35,9 +35,10 @@ public:
 
 protected:
     void AppPaused() override { PostNotifications(); }
-    void AppResumed() override { CancelNotifications(); }
+    void AppResumed() override;
 
 private:
+    static void CheckLaunch();
     void CityLoaded();
     Process Ask(Resolver<bool> answer);
     bool m_isAsking = false;

@@ -1,8 +1,9 @@
 #include "modes/device/ObbDownloader.h"
 
 #include "core/LevelMgr.h"
+#include "engine/Background.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/Web.h"
 
 namespace kelmor
 {
@@ -16,6 +17,15 @@ std::string ObbDownloader::Notice() const
     if (files->Folder().empty()) return "External storage is not available!";
     if (!files->MainFile().empty()) return {};
     return "The game needs to download 100MB of game content. It's recommanded to use WIFI connexion.";
+}
+
+void ObbDownloader::Tell(TestPanel& panel)
+{
+    const std::string notice = Notice();
+    if (!notice.empty()) panel.Words(notice);
+    const ExpansionFiles* files = ExpansionFiles::s_current;
+    const bool canDownload = files && !files->Folder().empty() && files->MainFile().empty();
+    if (canDownload && panel.Button("Start Download !")) Download();
 }
 
 void ObbDownloader::Started()
@@ -37,9 +47,8 @@ Process ObbDownloader::Read()
     for (;; co_await RealSeconds(0.5)) {
         const std::string file = ExpansionFiles::s_current->MainFile();
         if (file.empty()) continue;
-        const WebRequest read = co_await Fetch("file://" + file);
-        if (read.IsOk()) break;
-        LogWarning("wwww error {}", read.Error());
+        if (co_await InBackground([file] { return ReadFile(file).has_value(); })) break;
+        LogWarning("wwww error {}", file);
     }
     LevelMgr::Instance().LoadLevelAsync(nextScene, {});
 }

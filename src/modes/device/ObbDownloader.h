@@ -1,16 +1,13 @@
 #pragma once
 
-// Not used yet: expansion files, in which some phones store large assets.
-
-#include "engine/Process.h"
-#include "engine/Singleton.h"
+#include "ui/tools/TestPanel.h"
 
 #include <string>
 
 namespace kelmor
 {
 
-// Where some devices keep what is too large for the game's own package.
+// Files in which some devices keep what is too large for the game's own package. A platform that has them sets s_current.
 class ExpansionFiles
 {
 public:
@@ -23,12 +20,14 @@ public:
 };
 
 // Offers to download the expansion files, reads the main one, and continues with the next scene.
-class ObbDownloader : public Component
+//     ./play --scene Expansion
+class ObbDownloader : public TestPage
 {
     COMPONENT(ObbDownloader)
     std::string nextScene;
-    std::string Notice() const; // the message during the download; empty: nothing is missing
+    std::string Notice() const; // what the page says; empty: nothing is missing
     void Download();
+    void Tell(TestPanel& panel) override;
 
 protected:
     void Started() override;

@@ -117,6 +117,9 @@ const ActionSheet heroFocus{"TutorialHeroListFocus", "HeroListFocus", [](const A
 
 // ---- at once
 
+// The hero screen opens with a hero, even if the player last left it for the list.
+const BuiltInAction heroToView{"CityFocusHeroToView", [] { HeroSnapshot::Instance().turnsToList = false; }};
+
 void ShowUI() { GameUI::ChangeUIVisable(true); }
 const BuiltInAction hideUI{"HideUI", [] { GameUI::ChangeUIVisable(false); }, &ShowUI};
 const BuiltInAction showUI{"ShowUI", &ShowUI};
@@ -125,6 +128,13 @@ const BuiltInAction showUI{"ShowUI", &ShowUI};
 void EnableTap() { TutorialOverlay::DisableOpMask(false); }
 const BuiltInAction forbidTap{"ForbidTap", [] { TutorialOverlay::FullScreenOpMask(); }, &EnableTap};
 const BuiltInAction enableTap{"EnableTap", &EnableTap};
+
+// ---- without an effect: lessons that name them go on
+
+void GoOn() {}
+const BuiltInAction forbidGesture{"ForbidGesture", &GoOn}, enableGesture{"EnableGesture", &GoOn},
+    notifications{"UserNotificationCheck", &GoOn};
+const ActionSheet alignCamera{"TutorialAlignCamera", "AlignCamera", [](const ActionRow&) {}};
 
 } // namespace
 } // namespace kelmor

@@ -11,6 +11,7 @@
 #include "core/TutorialUtility.h"
 #include "engine/Log.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/crusade/CrusaderMgr.h"
 #include "player/Player.h"
 #include "tutorial/TutorialAction.h"
 
@@ -108,6 +109,13 @@ const ActionSheet pveComplete{"TutorialWaitPveComplete", "WaitPveComplete", [](c
                                   if (!CampaignRecords::IsCampaignFinished(node)) return false;
                                   ClientContext::Instance().TutorialCampaignFix();
                                   return true;
+                              }};
+
+// Waits until the crusade has passed this round of this tier, or of a higher one.
+const ActionSheet tocComplete{"TutorialWaitTocComplete", "WaitTocComplete", [](const ActionRow& row) {
+                                  const int tier = row.Number("Tier", 0), round = row.Number("Round", 0);
+                                  const Crusader* state = CrusaderMgr::Instance().State();
+                                  return tier < 0 || round < 1 || (state && state->tier >= tier && state->level > round);
                               }};
 
 const ActionSheet flag{"TutorialWaitFlag", "WaitTutorialFlag", [](const ActionRow& row) {

@@ -1,6 +1,7 @@
 #include "ui/tools/TestPanel.h"
 
 #include "core/GameCore.h"
+#include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIInput.h"
 #include "engine/ui/UIPanel.h"
@@ -119,7 +120,10 @@ bool TestPanel::Field(std::string& value)
 
 void TestPanel::Words(const std::string& text)
 {
-    auto& label = Next<UILabel>({kWidth, 34.0f * static_cast<float>(1 + std::ranges::count(text, '\n'))});
+    constexpr std::size_t kLetters = 30; // in a line
+    std::size_t lines = 0;
+    for (const std::string& paragraph : Split(text, '\n')) lines += 1 + paragraph.size() / kLetters;
+    auto& label = Next<UILabel>({kWidth, 34.0f * static_cast<float>(lines)});
     if (label.Look().effect != TextEffect::Outline)
         label.SetLook({.size = theme::kSmallSize, .color = theme::kText, .effect = TextEffect::Outline});
     label.SetText(Text::Plain(text));
