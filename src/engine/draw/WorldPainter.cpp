@@ -162,20 +162,16 @@ struct Drawn
     Tiles lively, coarse; // drawn with this care; to be improved later
     std::uint32_t lateFrames = 0;
 
-    static Drawn* Find(const Camera& camera)
-    {
-        for (Drawn& drawn : All())
-            if (drawn.camera == &camera) return &drawn;
-        return nullptr;
-    }
     static Drawn& Of(const Camera& camera)
     {
-        if (Drawn* known = Find(camera)) return *known;
+        for (Drawn& drawn : All())
+            if (drawn.camera == &camera) return drawn;
         std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
         const std::uint32_t longAgo = Clock::Frames() - kRest;
         return All().emplace_back(Drawn{.camera = camera,
                                         .view = ViewOf(camera),
                                         .light = LightOf(camera),
+                                        .watched = longAgo,
                                         .moved = longAgo,
                                         .lit = longAgo,
                                         .changed = longAgo});
@@ -191,6 +187,7 @@ struct Drawn
         }
     }
     bool IsMoving() const { return Clock::Frames() - moved < kRest; }
+    bool IsLively() const { return IsMoving() || Clock::Frames() - changed < kRest; }
 
 private:
     static std::vector<Drawn>& All()
@@ -428,7 +425,7 @@ bool View::IsAlike(const Thing& before, const Thing& now) const
         const Vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f);
         const Vec4 own(bounds.center + bounds.size * side, 1);
         const Vec3 a = m_camera.ToView(Vec3(before.place * own)), b = m_camera.ToView(Vec3(now.place * own));
-        if (std::min(a.z, b.z) <= m_camera.nearest || glm::length(Pixel(a) - Pixel(b)) > 1) return false;
+        if (glm::length(a - b) * PixelsPerUnit(std::min(a.z, b.z)) > 1) return false;
     }
     return true;
 }
@@ -511,9 +508,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
     }
 
     const bool isLow = SceneLook::detail == Detail::Low, isFull = SceneLook::detail == Detail::Full;
-    const Care care = isLow || (drawn.IsMoving() && !isFull)                   ? Care::Moving
-                      : drawn.IsMoving() || now - drawn.changed < Drawn::kRest ? Care::Lively
-                                                                               : Care::Still;
+    const Care care = isLow || (drawn.IsMoving() && !isFull) ? Care::Moving : drawn.IsLively() ? Care::Lively : Care::Still;
     const Tiles none(Width(), Height()), all(Width(), Height(), true);
     if (!isSameView) drawn.late = drawn.lively = drawn.coarse = none;
     if (care != Care::Moving) drawn.late.Add(std::exchange(drawn.coarse, none));
@@ -879,7 +874,7 @@ std::uint64_t WorldPainter::Changes(const Camera& camera)
     if (camera.Target()) return sum;
     Drawn& drawn = Drawn::Of(camera);
     drawn.Watch();
-    return sum.Add(drawn.IsMoving()).Add(drawn.lateFrames);
+    return sum.Add(drawn.IsMoving()).Add(drawn.IsLively()).Add(drawn.lateFrames);
 }
 
 } // namespace kelmor
