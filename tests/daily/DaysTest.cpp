@@ -2,6 +2,9 @@
 #include "modes/daily/DailyLogin.h"
 #include "modes/daily/MapTreasure.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "config/Days.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
@@ -12,6 +15,7 @@
 #include "modes/festival/FestivalScreens.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
+#include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
@@ -262,6 +266,9 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Reach("ScreenEventBoss"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
+    Battle fight;
+    fight.mode = &ModeOf(BATTLE_MODE_EVENT);
+    EXPECT_EQ(WayOf(fight, {}).to, ContextNodeType::EventArea) << "to the other bosses";
 
     ASSERT_TRUE(ComeAt(5390));
     Tap();

@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "battle/team/EditTeam.h"
 #include "collection/items/LootMgr.h"
 #include "config/SheetTable.h"
@@ -30,7 +31,13 @@ std::string TitleOf(const Battle& battle)
     const ResEventBossInfo* row = MgrResEventBoss::GetInfo(battle.campaign);
     return Text(row ? row->displayName : battle.mode->title).Shown();
 }
-const BattleModeFeature fights{BATTLE_MODE_EVENT, {.title = &TitleOf}};
+// To the other bosses, if they are still there.
+BattleWay WayBack(const Battle&, const MsgCombatEndRsp&)
+{
+    const bool isOn = !SpecialEventMgr::Instance().GetBossFromTier(1).empty();
+    return {.to = isOn ? ContextNodeType::EventArea : ContextNodeType::Manor};
+}
+const BattleModeFeature fights{BATTLE_MODE_EVENT, {.title = &TitleOf, .way = &WayBack}};
 } // namespace
 
 const ResEventBossInfo* MgrResEventBoss::GetInfo(std::string_view name) { return s_bosses.Find(std::string(name)); }

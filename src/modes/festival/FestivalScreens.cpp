@@ -105,7 +105,7 @@ void UIEventBossItem::Draw(Canvas& canvas, const Rect& area) const { theme::Pain
 void GameScreenEvent::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::panelEventCurrency, &Self::bosses>();
-    type.Text<&Self::labelTitle>("EVENT/BOSSES");
+    type.Text<&Self::labelTitle>("EVENT/BOSSES_TITLE");
     type.Button<&Self::buttonClose>(&Self::Back, "EventBack");
     type.Button<&Self::buttonShop>(&Self::OpenShop, "EventShop");
     type.Text<&Self::buttonShop>("STORE/TITLE_EVENTSTORE");
