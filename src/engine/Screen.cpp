@@ -6,6 +6,8 @@
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/UIPainter.h"
 
+#include <vector>
+
 namespace kelmor
 {
 
@@ -13,9 +15,11 @@ void Screen::Draw(Picture& target)
 {
     if (!UIPainter::HidesWorld()) {
         Canvas canvas(target);
-        canvas.Clear(kBlack);
-        for (const Camera* camera : Camera::All())
-            if (!camera->Target()) WorldPainter::Draw(*camera, canvas);
+        std::vector<Camera*> cameras = Camera::All();
+        std::erase_if(cameras, [](const Camera* camera) { return camera->Target() != nullptr; });
+        if (cameras.empty() || cameras[0]->area != Rect{0, 0, 1, 1} || cameras[0]->clear != Camera::Clear::Sky)
+            canvas.Clear(kBlack);
+        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas);
     }
     UIPainter::Draw(target);
 }

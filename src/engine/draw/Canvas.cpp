@@ -47,6 +47,10 @@ void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
     };
     const Words share = Words{} + static_cast<std::uint16_t>(alpha);
     const auto put = [&](std::uint32_t* pixels, const std::uint32_t* others) {
+        if (alpha == 255 && (others[0] & others[1] & others[2] & others[3]) >> 24 == 255) {
+            std::copy_n(others, 4, pixels);
+            return;
+        }
         Words own = __builtin_convertvector(Load<Bytes>(others), Words);
         if (alpha < 255) multiply(own, share);
         const Words opacity = __builtin_shufflevector(own, own, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15);

@@ -53,7 +53,10 @@ void RenderTexture::Refresh() const
 void RenderTexture::Paint(Canvas& canvas, const Rect& to) const
 {
     Refresh();
-    if (m_seen) canvas.Draw(*m_seen, to);
+    if (!m_seen) return;
+    // Stretching by a fraction of a pixel would take much longer and blur it.
+    const Vec2 difference = glm::abs(to.Size() * canvas.PixelsPerUnit() - Size());
+    difference.x < 1 && difference.y < 1 ? canvas.Copy(*m_seen, to.Position()) : canvas.Draw(*m_seen, to);
 }
 
 } // namespace kelmor
