@@ -129,7 +129,7 @@ struct SceneLook
     enum class Detail
     {
         Low,   // rough edges; moving objects cast no shadows
-        Usual, // smooth edges only while nothing moves
+        Usual, // smooth edges only while the camera rests
         Full   // always smooth edges
     };
     inline static Detail detail = Detail::Usual;
