@@ -1,8 +1,6 @@
 #include "battle/report/ReportWidgets.h"
 
 #include "assets/Effects.h"
-#include "battle/Battle.h"
-#include "battle/Modes.h"
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
@@ -38,14 +36,12 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     labelTroopTacit->SetText("+" + std::to_string(hero.tacitGain));
     m_level = hero.level;
     m_levelUped = hero.levelUped;
-    const bool hasLearnt = hero.addExp > 0 || hero.levelUped || hero.capped; // at the highest level nobody learns
-    expBar->GetObject().SetActive(hero.isHealth || hasLearnt);
+    const bool hasFallen = hero.isHealth && hero.expCurrent <= 0;
+    const bool hasLearnt = hero.addExp > 0 || hero.levelUped || hero.capped; // no hero does at the highest level
+    expBar->GetObject().SetActive(hero.isHealth ? !hasFallen : hasLearnt);
     const Color& color = hero.isHealth ? theme::kGood : theme::kGold;
     expBar->SetColors(theme::kInset, color, color);
     expBar->Set(hero.expLast);
-    const bool isHealth = Battle::Current().mode->keepsWounds;
-    const bool isEmpty = !hero.capped && hero.addExp == 0 && hero.expCurrent <= 0; // would look as if nothing had been won
-    expBar->GetObject().SetActive(!isEmpty);
     if (hero.delay > 0) PopIn(GetObject(), hero.delay);
     const float end = hero.expCurrent + (hero.levelUped ? 1.0f : 0.0f);
     if (end != hero.expLast)
@@ -54,7 +50,7 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
             .OnStep(*this, &UIReportHeroItem::updateFloat);
     if (hero.capped) expBar->Set(1);
     labelExp->SetColor(hero.capped ? theme::kMuted : theme::kText);
-    labelExp->SetText(isHealth            ? Text(isEmpty ? "REPORT/FALLEN" : "REPORT/HEALTH")
+    labelExp->SetText(hero.isHealth     ? Text(hasFallen ? "REPORT/FALLEN" : "REPORT/HEALTH")
                       : hero.capped     ? Text("REPORT/CAPPED")
                       : hero.addExp > 0 ? Text::Plain("+" + std::to_string(hero.addExp))
                                         : Text("REPORT/LEVEL", {std::to_string(hero.level)}));
