@@ -4,12 +4,20 @@
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
+#include <sched.h>
 #include <thread>
 
 namespace kelmor
 {
 namespace
 {
+// Returns the number of processors that this process may use. More threads would take turns, and the game thread would wait.
+int Processors()
+{
+    cpu_set_t own;
+    return sched_getaffinity(0, sizeof own, &own) == 0 ? CPU_COUNT(&own) : 1;
+}
+
 // Runs one job at a time. The calling thread also works, and only waits for helpers that have started. If there are none, as in
 // a forked process, it does all the work.
 class Helpers
@@ -17,8 +25,8 @@ class Helpers
 public:
     Helpers()
     {
-        const unsigned count = std::min(std::thread::hardware_concurrency(), 8u);
-        for (unsigned i = 1; i < count; ++i) std::thread([this] { Help(); }).detach();
+        const int count = std::min(Processors(), 8);
+        for (int i = 1; i < count; ++i) std::thread([this] { Help(); }).detach();
     }
 
     void Run(int pieces, void (*work)(const void*, int), const void* what)
@@ -38,12 +46,16 @@ public:
         }
         m_begun.notify_all();
         Take(pieces, work, what);
+        // Helpers are about to finish. Sleeping until then would take longer than looking again.
+        for (int i = 0; i < kLooks && m_busy > 0; ++i) std::this_thread::yield();
         std::unique_lock lock(m_lock);
         m_work = nullptr;
         m_done.wait(lock, [this] { return m_busy == 0; });
     }
 
 private:
+    static constexpr int kLooks = 1000; // then the thread sleeps until they are done
+
     void Take(int pieces, void (*work)(const void*, int), const void* what)
     {
         for (int piece; (piece = m_next++) < pieces;) work(what, piece);
@@ -69,9 +81,9 @@ private:
     std::condition_variable m_begun, m_done;
     void (*m_work)(const void*, int) = nullptr;
     const void* m_what = nullptr;
-    int m_pieces = 0, m_busy = 0;
+    int m_pieces = 0;
     unsigned m_job = 0;
-    std::atomic<int> m_next = 0;
+    std::atomic<int> m_next = 0, m_busy = 0;
 };
 } // namespace
 
