@@ -142,10 +142,12 @@ bool DrawChess(const std::filesystem::path& folder)
         break;
     }
     CombatMgr& battle = CombatMgr::Instance();
-    AutoChessMgr::Instance().Fight();
-    isSaved &= RunUntil([&] { return battle.IsInCombat(); }, 40);
-    Run(4);
-    isSaved &= SaveShot(folder, std::string(kBoard) + "_fight");
+    if (!AutoChessMgr::Instance().Board().heroes.empty()) { // not after the player's coins have been spent
+        AutoChessMgr::Instance().Fight();
+        isSaved &= RunUntil([&] { return battle.IsInCombat(); }, 40);
+        Run(4);
+        isSaved &= SaveShot(folder, std::string(kBoard) + "_fight");
+    }
     battle.AbortDeploy();
     return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }

@@ -75,7 +75,7 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
         speaker->GetObject().SetLocalPosition({aside, speaker->GetObject().LocalPosition().y, 0});
     labelContent->GetObject().SetLocalPosition({-side * face / 2, labelContent->GetObject().LocalPosition().y, 0});
     tapTip->GetObject().SetLocalPosition({back->Width() / 2 - 42, tapTip->GetObject().LocalPosition().y, 0});
-    m_typewriter->Restart();
+    if (m_typewriter) m_typewriter->Restart(); // null while a prompt hides all lessons; it starts when they are shown
     m_hasTip = !words.tip.IsEmpty();
     tapTip->GetObject().SetActive(false);
     m_position = words.position;
