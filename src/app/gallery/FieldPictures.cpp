@@ -141,14 +141,7 @@ bool DrawChess(const std::filesystem::path& folder)
         isSaved &= SaveShot(folder, std::string(kBoard) + "_piece");
         break;
     }
-    CombatMgr& battle = CombatMgr::Instance();
-    if (!AutoChessMgr::Instance().Board().heroes.empty()) { // not after the player's coins have been spent
-        AutoChessMgr::Instance().Fight();
-        isSaved &= RunUntil([&] { return battle.IsInCombat(); }, 40);
-        Run(4);
-        isSaved &= SaveShot(folder, std::string(kBoard) + "_fight");
-    }
-    battle.AbortDeploy();
+    CombatMgr::Instance().AbortDeploy();
     return SwitchTo(ContextNodeType::Manor) && ReachScreen("Manor") && isSaved;
 }
 
