@@ -25,7 +25,7 @@ void UIHost::Appear()
     const UIRoot* root = UIRoot::Above(GetObject());
     const bool hasRoom = root && root->ActiveWidth() >= UIOnWide::kWide;
     SetAlpha(hasRoom ? 1 : 0);
-    if (hasRoom) Show({.name = model, .greets = true});
+    if (hasRoom) Show({.name = model});
 }
 
 } // namespace kelmor
