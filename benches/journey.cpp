@@ -399,14 +399,14 @@ static void CompareShownPower()
     Show("fights shown as stronger than harder ones", wrong, "", AtMost(0));
 }
 
-// Some fights take a star from a player who leaves everybody in place. Moving the right hero to the right row saves it.
+// Some fights take a star if all heroes stay where the game places them. Moving the right hero to the right row saves it.
 static void TryDangers()
 {
     constexpr struct
     {
         const char* node;
         int heroes, level, rank; // of the team
-        int moved, row;          // the hero changes places with whoever stands there
+        int moved, row;          // the hero changes places with the one in that row
     } kDangers[]{{"C1_E4_Normal", 4, 2, 1, 3, 3},
                  {"C1_E5_Normal", 4, 3, 1, 0, 3},
                  {"C1_E6_Normal", 5, 3, 1, 0, 2},

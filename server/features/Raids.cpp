@@ -471,7 +471,7 @@ const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, cons
     const auto thing = std::ranges::find(things, item, &GameThingInfo::key);
     if (thing == things.end()) return player.Refuse(ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT);
     if (!MayAsk(known, *found, player.Id())) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
-    // The report may have stood while the loot was shared out. A thing that no member wanted is still there for those who
+    // The report may have stood while the loot was shared out. A thing that no member wanted is still there for members who
     // fought.
     const auto taken = std::ranges::find(found->queues, item, &AllianceRaidsRequestQueue::itemId);
     if (found->shared && (taken != found->queues.end() || !FindTries(*found, player.Id())))

@@ -221,7 +221,7 @@ private:
         }
     }
 
-    // Of those who come over the mountains.
+    // Attackers carry them over the mountains.
     void Torches(const std::array<float, 97>& ridge)
     {
         for (std::size_t i = 4; i < ridge.size(); i += 2 + static_cast<std::size_t>(m_dice.Next() * 4)) {
