@@ -56,7 +56,8 @@ void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
         const Words opacity = __builtin_shufflevector(own, own, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15);
         Words before = __builtin_convertvector(Load<Bytes>(pixels), Words);
         multiply(before, 255 - opacity);
-        Store(pixels, __builtin_convertvector(own + before, Bytes));
+        const Words sum = own + before; // above 255 where a glow adds light to a bright place
+        Store(pixels, __builtin_convertvector(__builtin_elementwise_min(sum, Words{} + std::uint16_t{255}), Bytes));
     };
     for (; count >= 4; count -= 4, to += 4, from += 4) put(to, from);
     std::uint32_t pixels[4]{}, others[4]{};
