@@ -351,7 +351,7 @@ void UIRankingList::ShowBest()
     best->Show(players.GetPortraitById(id), players.GetPortraitFrameById(id), players.GetLevelById(id));
     bestName->SetText(Text::Plain(players.GetNameById(id)));
     bestAlliance->SetText(Text::Plain(players.GetAllianceNameById(id)));
-    bestValue->SetText(line.values.empty() ? std::string() : line.values.back());
+    bestValue->SetText(line.values.empty() ? std::string() : line.values.front());
 }
 
 void UIRankingList::ShowTab(const std::string& filter)
