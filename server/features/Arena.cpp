@@ -84,6 +84,19 @@ std::vector<Player*> RivalsOf(Player& player)
     return rivals;
 }
 
+std::vector<const Player*> Ranking(Player& player, LeagueType league)
+{
+    std::vector<const Player*> people;
+    for (const Player* rival : RivalsOf(player)) people.push_back(rival);
+    for (const Player* one : player.World().Everybody()) people.push_back(one);
+    std::erase_if(people, [&](const Player* one) {
+        const bool isOpen = DataOf(*one).pvpLevel > 0 || FindResident(*one);
+        return !isOpen || LeagueOf(DataOf(*one).rating) != league;
+    });
+    std::ranges::stable_sort(people, std::greater(), [](const Player* one) { return DataOf(*one).rating.Get(); });
+    return people;
+}
+
 // ---- opponents
 
 CombatOpponentInfo CardOf(const Player& who, int cost)
@@ -368,6 +381,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (isWon) deeds.pvpAttackVictory = deeds.pvpAttackVictory + 1;
     SetRating(*other, DataOf(*other).rating - change);
     SetRating(player, DataOf(player).rating + change);
+    const int rank = RankIn(Ranking(player, LeagueOf(DataOf(player).rating)), player), best = deeds.bestPvPRankAttained;
+    deeds.bestPvPRankAttained = best > 0 ? std::min(best, rank) : rank;
     answer.merchantNotice = isWon && Follow(player, "PvPTriggerMerchant");
     if (isWon) { // another one is offered instead
         std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return card.userId == other->Id(); });
@@ -380,19 +395,6 @@ const BattleKind fights{
     {.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begin = &Begin, .cost = &Cost, .end = &End, .keepsCost = true}};
 
 // ---- rankings
-
-std::vector<const Player*> Ranking(Player& player, LeagueType league)
-{
-    std::vector<const Player*> people;
-    for (const Player* rival : RivalsOf(player)) people.push_back(rival);
-    for (const Player* one : player.World().Everybody()) people.push_back(one);
-    std::erase_if(people, [&](const Player* one) {
-        const bool isOpen = DataOf(*one).pvpLevel > 0 || FindResident(*one);
-        return !isOpen || LeagueOf(DataOf(*one).rating) != league;
-    });
-    std::ranges::stable_sort(people, std::greater(), [](const Player* one) { return DataOf(*one).rating.Get(); });
-    return people;
-}
 
 const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpLeaderBoardReq& request) {
     if (request.pvpType == AutoChess) return TellChessBoard(player, request);

@@ -37,7 +37,7 @@ void UIPlayerRecordItem::Draw(Canvas& canvas, const Rect& area) const
     theme::PaintSurface(canvas, theme::Surface::Card, area);
     const Rect icon{area.x + 14, area.Center().y - 28, 56, 56};
     if (const TexturePtr texture = Atlas::Default()->Find(m_line.icon)) texture->Paint(canvas, icon);
-    const TextBlock value(UIUtility::NumFormat(m_line.value),
+    const TextBlock value(m_line.isPlace && m_line.value < 1 ? "–" : UIUtility::NumFormat(m_line.value),
                           {.size = 36, .bold = true, .color = theme::kGold, .align = Align::End},
                           {{120, 50}, Overflow::Shrink, 1});
     value.Draw(canvas, {area.Right() - 138, area.Center().y - value.Size().y / 2});
@@ -120,7 +120,7 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
         Text::Plain("ID:" + info.playerID + (kShowVersion && !version.empty() ? "(" + version + ")" : std::string())));
 
     const MsgPlayerBehaviourInfoRsp& done = players.GetPlayerBehaviour();
-    panelRoot.Show({{"PLAYER/BEST_RANK", "icon_rank", done.bestPvPRankAttained},
+    panelRoot.Show({{"PLAYER/BEST_RANK", "icon_rank", done.bestPvPRankAttained, true},
                     {"PLAYER/BEST_RATING", "icon_crown", done.bestPvPRatingAttained},
                     {"PLAYER/TOTAL_KILLS", "icon_dead", done.totalKills},
                     {"PLAYER/CHESTS_OPENED", "icon_chest", done.chestsOpened},

@@ -17,6 +17,7 @@ struct PlayerRecordLine
     Text caption;
     std::string icon;
     int value = 0;
+    bool isPlace = false; // in a ranking; 0: none yet
 };
 class UIPlayerRecordItem : public UIWidget
 {

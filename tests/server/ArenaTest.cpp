@@ -162,6 +162,7 @@ TEST_F(ArenaServerTest, AnotherPlayersAttackIsSeenWatchedAndAvenged)
                         .heroStatus = {{.heroId = "HC001", .hp = 10, .ownedBy = TEAM_FRIEND}}};
     end.replayData.Make().header = MsgCombatCommandSetHeader{.battleId = battle.battleId};
     ASSERT_EQ((Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(brida, std::move(end)).result), CombatResult_Victory);
+    server.With("brida", [](Player& player) { EXPECT_GT(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().bestPvPRankAttained, 0); });
 
     const auto told = Find<MSG_COMBAT_BATTLE_LIST_RSP>(ansa.Send(ansa.Request(MSG_PLAYER_BEHAVIOUR_INFO_REQ)));
     ASSERT_TRUE(told && told->pvpDefendHistory.size() == 1) << "without being asked";
