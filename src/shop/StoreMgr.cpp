@@ -318,7 +318,7 @@ void StoreMgr::UpdateStore(const Store& store)
             CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",
                            .icon = row->dockedIcon,
-                           .isCurrent = [name] { return Instance().IsMerchantWork(name); }});
+                           .isCurrent = [name] { return Instance().IsMerchantWork(name) && Instance().m_shown != name; }});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }
