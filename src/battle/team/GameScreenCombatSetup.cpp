@@ -56,7 +56,8 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     else
         labelFoodCost->Show({}, Text("AWAKENING/FREE").Shown());
     std::vector<Thing> things = info->rewards;
-    things.insert(things.end(), info->loots.begin(), info->loots.end());
+    for (const Thing& loot : info->loots) // what is certain is shown only once
+        if (std::ranges::find(info->rewards, loot.Key(), &Thing::Key) == info->rewards.end()) things.push_back(loot);
     rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 
@@ -116,7 +117,8 @@ Tip GameScreenCombatSetupBase::ExplainEnemy()
 {
     const UIFinger* finger = UITouch::Current();
     const int who = finger ? previewTexture->HeroAt(finger->position) : -1;
-    return who < 0 ? Tip() : Tip(m_heroes.at(static_cast<std::size_t>(who)));
+    constexpr Vec2 kAside{280, 0}; // a lesson speaks in the lower left corner
+    return who < 0 ? Tip() : Tip(m_heroes.at(static_cast<std::size_t>(who)), kAside);
 }
 
 } // namespace kelmor
