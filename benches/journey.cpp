@@ -329,7 +329,7 @@ static std::vector<BattleHero> FirstTeam(int count, const std::function<MemHero(
     {
         const char* id;
         int column, row;
-    } kPlaces[]{{"HC001", 0, 1}, {"HC003", 1, 1}, {"HC002", 1, 2}, {"HC004", 0, 2}, {"HC005", 0, 3}};
+    } kPlaces[]{{"HC001", 0, 1}, {"HC003", 1, 1}, {"HC002", 1, 2}, {"HC005", 0, 2}, {"HC004", 0, 3}};
     std::vector<BattleHero> team;
     for (int i = 0; i < count; ++i)
         team.push_back({.memHero = grown(kPlaces[i].id, i),
@@ -407,11 +407,11 @@ static void TryDangers()
         const char* node;
         int heroes, level, rank; // of the team
         int moved, row;          // the hero changes places with the one in that row
-    } kDangers[]{{"C1_E4_Normal", 4, 2, 1, 3, 3},
-                 {"C1_E5_Normal", 4, 3, 1, 0, 3},
+    } kDangers[]{{"C1_E4_Normal", 5, 2, 1, 4, 1},
+                 {"C1_E5_Normal", 5, 2, 1, 0, 0},
                  {"C1_E6_Normal", 5, 3, 1, 0, 2},
                  {"C2_E1_Normal", 5, 4, 2, 0, 4},
-                 {"C2_E2_Normal", 5, 4, 2, 3, 3}};
+                 {"C2_E2_Normal", 5, 4, 2, 4, 1}};
     constexpr int kFights = 5;
     int careless = 0, careful = 0;
     for (const auto& danger : kDangers) {

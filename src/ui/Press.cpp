@@ -110,7 +110,7 @@ void UITipTrigger::Set(std::function<Tip()> tip, double delay)
 
 void UITipTrigger::Hold()
 {
-    if (!m_tip || (m_shows && !IsPending(&Self::Release))) return;
+    if (!m_tip || !IsActive() || (m_shows && !IsPending(&Self::Release))) return;
     Cancel(&Self::Release);
     if (m_delay <= 0)
         Show();

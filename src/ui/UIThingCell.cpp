@@ -15,11 +15,25 @@ namespace kelmor
 namespace
 {
 constexpr float kSide = 136, kNameHeight = 64;
+constexpr double kHeld = 0.35; // seconds
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
 {
     const TextBlock block(text, look, {area.Size(), Overflow::Shrink, lines});
     block.Draw(canvas, {area.x, area.y + (area.height - block.Size().y) / 2});
+}
+
+// Whether a tap chooses or uses the thing. Then only a long press explains it.
+bool HasUse(const UIThingCell& cell)
+{
+    const auto count = [](const Component& component, MessageNumber message) {
+        return std::ranges::count(component.GetType().handlers, message, &HandlerInfo::message);
+    };
+    if (count(cell, OnClick_.Number()) > 1) return true; // a derived cell has its own
+    for (const Object* above = cell.GetObject().Parent(); above; above = above->Parent())
+        for (const Component* component : above->Components())
+            if (count(*component, OnItemClicked_.Number()) > 0) return true;
+    return false;
 }
 } // namespace
 
@@ -32,7 +46,7 @@ UIThingCell::UIThingCell() { SetSize({kSide, kSide + kNameHeight}); }
 void UIThingCell::Created()
 {
     UIWidget::Created();
-    ShowsTip (&Self::ExplainThing)(*this, *this);
+    ShowsTip(&Self::ExplainThing, HasUse(*this) ? kHeld : 0)(*this, *this);
 }
 
 bool UIThingCell::Show(const Thing& thing)

@@ -10,6 +10,7 @@
 #include "battle/flow/CreateArmy.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
+#include "battle/ui/UICastTitle.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/units/UnitTips.h"
 #include "core/GameCore.h"
@@ -175,6 +176,27 @@ TEST_F(BattleScreenTest, AHeroWhoIsHeldTellsWhatHeWouldDo)
     EXPECT_THAT(tip->description->GetText(), testing::HasSubstr("Heals the weakest friend by "));
     card.Tell(OnPress_, false);
     EXPECT_FALSE(Tips::Shown());
+}
+
+TEST_F(BattleScreenTest, ACloseUpNamesItsOwnAbility)
+{
+    Army& runa = Place("HC005", TEAM_FRIEND);
+    const std::string shields = runa.ActiveAbility().Data().Name;
+    const auto* title = Open().GetObject().GetBelow<UICastTitle>();
+    ASSERT_TRUE(title);
+    const auto happens = [](CombatNews::What what, const Army& army, std::string_view ability) {
+        CombatObjMgr::onNews()({.army = army.ICO_Id, .what = what, .ability = ability});
+    };
+    CombatTimebase::PauseCombat();
+    happens(CombatNews::Ability, runa, shields);
+    const std::string name = title->GetText();
+    EXPECT_FALSE(name.empty());
+    happens(CombatNews::Ability, *hero, "Arrow"); // in the same moment
+    happens(CombatNews::AbilityExecuted, *hero, "Arrow");
+    EXPECT_EQ(title->GetText(), name);
+    happens(CombatNews::AbilityExecuted, runa, shields);
+    EXPECT_EQ(title->GetText(), "");
+    CombatTimebase::UnpauseCombat();
 }
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)

@@ -189,6 +189,32 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     Release();
 }
 
+struct Chooser : Component
+{
+    COMPONENT(Chooser)
+    void Choose(const Thing&) { ++chosen; }
+    int chosen = 0;
+};
+void Chooser::Describe(Type<Self>& type) { type.On(OnItemClicked_, &Self::Choose); }
+
+TEST_F(WidgetsTest, ATapThatUsesAThingDoesNotExplainIt)
+{
+    auto& chooser = Make<Chooser>();
+    auto& cell = Object::Make("cell", &chooser.GetObject()).Add<UIThingCell>();
+    cell.Show(ThingOf(proto::GameFoodCurrency, 5));
+    Frame();
+    Hold(root->ToScreen(Vec2(0)));
+    EXPECT_EQ(Tips::Shown(), nullptr);
+    Release();
+    EXPECT_EQ(chooser.chosen, 1);
+    EXPECT_EQ(Tips::Shown(), nullptr);
+    Hold(root->ToScreen(Vec2(0)));
+    Run(0.5);
+    EXPECT_NE(Tips::Shown(), nullptr);
+    Release();
+    EXPECT_EQ(chooser.chosen, 1);
+}
+
 class Explained : public Component
 {
     COMPONENT(Explained)

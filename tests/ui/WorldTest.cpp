@@ -4,6 +4,8 @@
 #include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/RenderTexture.h"
 #include "support/EngineTest.h"
 
 namespace kelmor
@@ -100,6 +102,34 @@ TEST_F(WorldTest, WindowsAreLitInTheEveningOnly)
     EXPECT_EQ(lit(Color::Hex(0xA3B6D2)), 0) << "noon";
     EXPECT_GT(lit(Color::Hex(0xAA9CB2)), 50) << "evening";
     SceneLook::Current() = before;
+}
+
+TEST_F(WorldTest, AnEffectNeverShowsTheEdgeOfAModelsPicture)
+{
+    constexpr int kSide = 100;
+    Object& stage = Object::Make("stage");
+    auto& disc = Object::Make("disc", &stage).Add<Particles>();
+    disc.form = Particles::Form::Disc;
+    disc.burst = 1;
+    disc.life = {50, 50};
+    camera.stage = stage;
+    camera.background = kClear;
+    const auto texture = RenderTexture::Make("stage", kSide, kSide);
+    camera.SetTarget(texture);
+    const auto opacity = [&](float size, int x) {
+        disc.size = {size};
+        disc.Clear();
+        disc.Play();
+        Frame();
+        texture->Draw(camera);
+        Picture picture(kSide, kSide);
+        Canvas canvas(picture);
+        texture->Paint(canvas, {0, 0, kSide, kSide});
+        return picture.At(x, kSide / 2).a;
+    };
+    EXPECT_GT(opacity(6, kSide / 2), 0.9f);
+    for (const float size : {9.0f, 11.0f, 14.0f, 20.0f, 60.0f}) EXPECT_LT(opacity(size, 1), 0.55f) << size;
+    EXPECT_EQ(opacity(20, 1), 0) << "it would be a square";
 }
 
 TEST_F(WorldTest, RainDoesNotHideThePictureOfANearCamera)

@@ -117,7 +117,8 @@ Tip GameScreenCombatSetupBase::ExplainEnemy()
 {
     const UIFinger* finger = UITouch::Current();
     const int who = finger ? previewTexture->HeroAt(finger->position) : -1;
-    return who < 0 ? Tip() : Tip(m_heroes.at(static_cast<std::size_t>(who)));
+    constexpr Vec2 kAside{280, 0}; // a lesson speaks in the lower left corner
+    return who < 0 ? Tip() : Tip(m_heroes.at(static_cast<std::size_t>(who)), kAside);
 }
 
 } // namespace kelmor

@@ -16,6 +16,7 @@ protected:
 
 private:
     void OnNews(const CombatNews& news);
+    int m_caster = 0; // the army whose ability is shown
 };
 
 } // namespace kelmor

@@ -80,6 +80,11 @@ void GameDialogInventoryCraft::SetContent()
                              static_cast<UIWidget*>(arrow.Get()), static_cast<UIWidget*>(buttonCraft.Get())})
         widget->GetObject().SetActive(item->isCraftable);
     buttonInfo->GetObject().SetActive(!item->isCraftable);
+    constexpr float kAside = 190; // beside the item that it is made of
+    for (UIWidget* widget : {static_cast<UIWidget*>(itemResult.Get()), static_cast<UIWidget*>(labelSubtitle.Get())}) {
+        const Vec3 place = widget->GetObject().LocalPosition();
+        widget->GetObject().SetLocalPosition({item->isCraftable ? kAside : 0, place.y, place.z});
+    }
     if (!item->isCraftable) return;
     const Thing source = ItemsSnapshot::GetInventoryItem(item->shardItemId);
     itemSource->Show(plain(source));

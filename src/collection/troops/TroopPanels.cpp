@@ -256,6 +256,7 @@ void UITroopStatLess::Fill()
     m_rarity = troop.locTagRarityDesc;
     main->Show(troop, true);
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
+    btnAssign->SetRole(m_troops.IsAssignTroop() ? ButtonRole::Quiet : ButtonRole::Main);
     foodCost->GetObject().SetActive(m_troops.ShowFoodCost());
     foodCost->Show(Price{proto::GameFoodCurrency, m_troops.FoodCost()});
     FavoriteTroopMgr::All.ShowOn(*btnFavorite, index);

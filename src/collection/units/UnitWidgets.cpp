@@ -82,7 +82,8 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 // ---- the celebration
 
-static constexpr float kPanelHeight = 560, kPanelHead = 124, kPanelRow = 51; // of ui/Changes
+// Sizes in ui/Changes. Its rows are close together because the unit is visible behind the panel.
+static constexpr float kPanelHeight = 560, kPanelHead = 114, kPanelRow = 42, kPanelSkill = 74, kPanelGap = 3;
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
@@ -93,7 +94,7 @@ void UIHeroEvolvePanel::Describe(Type<Self>& type)
     type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
 }
 
-// As low as its content allows, because the unit is visible behind it.
+// As low as its content allows.
 void UIHeroEvolvePanel::Fit(float height)
 {
     const float fitting = std::min(height, kPanelHeight);
@@ -110,6 +111,7 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
             {.name = Text(what).Shown(), .oldValue = static_cast<float>(before), .newValue = static_cast<float>(after)});
     labelLevelup->SetText(title);
     Fit(kPanelHead + kPanelRow * static_cast<float>(rows.size()));
+    statGrid->gap = kPanelGap;
     statGrid.Show(std::move(rows));
     for (UIWidget* part :
          std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get(), skillStatsOld.Get(), skillStatsNew.Get()})
@@ -141,12 +143,18 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     m_explained = info.disablePress ? std::nullopt : info.newSkill;
     if (!info.newSkill) return;
-    Fit(kPanelHeight);
+    const bool isChanged = !info.oldSkillStats.empty() && info.oldSkillStats != info.newSkill->stats1;
+    const float height = isChanged ? kPanelHeight : back->Height() + kPanelSkill;
+    Fit(height);
+    for (UIWidget* part : std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get()}) {
+        const Vec3 place = part->GetObject().LocalPosition();
+        part->GetObject().SetLocalPosition({place.x, (kPanelHeight + kPanelSkill) / 2 - height, place.z});
+    }
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
-    if (info.oldSkillStats.empty() || info.oldSkillStats == info.newSkill->stats1) return;
+    if (!isChanged) return;
     skillStatsOld->SetText(StripMarkup(info.oldSkillStats)); // in the colours of before and now
     skillStatsNew->SetText(StripMarkup(info.newSkill->stats1));
     skillStatsOld->GetObject().SetActive(true);

@@ -40,7 +40,7 @@ struct Sprite
 class SpriteList
 {
 public:
-    explicit SpriteList(const Rect& pixels) : m_pixels(pixels) {}
+    SpriteList(const Rect& pixels, bool fadesAtEdges) : m_pixels(pixels), m_fadesAtEdges(fadesAtEdges) {}
     std::vector<Sprite> sprites;
 
 protected:
@@ -57,7 +57,8 @@ protected:
         sprite.acrossY = Vec2(-y.x, x.x) / area;
         sprite.sharpness = std::abs(area) / std::max(glm::length(x), glm::length(y));
         sprite.nearer = {glm::dot(sprite.acrossX, sprite.nearer), glm::dot(sprite.acrossY, sprite.nearer)};
-        sprite.opacity = std::min(color.a, 1.0f);
+        sprite.opacity = std::min(color.a, 1.0f) * (m_fadesAtEdges ? ShareInside(sprite.center, reach) : 1);
+        if (sprite.opacity <= 0) return;
         sprite.color = Vec3(color.r, color.g, color.b) * (255 * sprite.opacity);
         sprites.push_back(sprite);
     }
@@ -69,13 +70,24 @@ protected:
         Put(sprite, along * std::max(length, width), Vec2(-along.y, along.x) * width, color);
     }
     const Rect m_pixels;
+
+private:
+    // Returns 1 for a sprite inside the picture and 0 if a sixteenth of its size is outside.
+    float ShareInside(const Vec2& center, const Vec2& reach) const
+    {
+        const Vec2 middle = m_pixels.Size() / 2.0f;
+        const Vec2 outside = (glm::abs(center - middle) + reach - middle) / (2.0f * reach);
+        return std::clamp(1 - 16 * std::max(outside.x, outside.y), 0.0f, 1.0f);
+    }
+    const bool m_fadesAtEdges;
 };
 
 class Gatherer : public SpriteList
 {
 public:
     Gatherer(const Camera& camera, const Raster& raster, const Rect& pixels)
-        : SpriteList(pixels), m_camera(camera), m_raster(raster), m_scale(camera.Magnification() * pixels.height),
+        : SpriteList(pixels, camera.stage && camera.Target()), // nothing may reveal the edges of a model's picture
+          m_camera(camera), m_raster(raster), m_scale(camera.Magnification() * pixels.height),
           m_toView(glm::conjugate(camera.GetObject().Rotation()))
     {}
 
@@ -153,7 +165,7 @@ class FlatGatherer : public SpriteList
 {
 public:
     FlatGatherer(const Matrix& toPixels, const Rect& pixels)
-        : SpriteList(pixels), m_toPixels(toPixels), m_scale(glm::length(Vec3(toPixels[1])))
+        : SpriteList(pixels, false), m_toPixels(toPixels), m_scale(glm::length(Vec3(toPixels[1])))
     {}
 
     void Add(const Particles& emitter)

@@ -183,9 +183,10 @@ void GameUICommon::ScreenSwitchBegins(const std::string& from, const std::string
     const auto close = [](const char* dialog) {
         if (GameUI::IsDialogOpened(dialog)) GameUI::CloseDialog(dialog);
     };
-    if (HasCard(from))
+    if (HasCard(from)) {
         std::ranges::for_each(kPromotions, close);
-    else if (from == "Hero" || from == "Inventory")
+        if (m_isMenuOpen) ToggleMenu(); // it would cover the next screen
+    } else if (from == "Hero" || from == "Inventory")
         close("InventoryInfo");
 }
 
