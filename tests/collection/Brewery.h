@@ -36,7 +36,8 @@ protected:
     testing::AssertionResult EnterBrewery()
     {
         const Bounds bounds = BoundsCalculator::GetBounds(*Brewery().buildingLeveled[0]);
-        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
+        const Vec3 top = bounds.center + Vec3(0, bounds.size.y * 0.4f, 0); // the dungeon's name lies over the middle
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(top)));
         return Reach("Spells");
     }
     testing::AssertionResult BrewByTaps()

@@ -19,7 +19,8 @@ namespace
 constexpr float kBehind = 1.1f; // distance of soldiers behind the hero
 constexpr float kAir = 1.04f;   // margin around equipment
 constexpr float kRaised = 0.2f; // room for gestures: a staff above the head is raised by this share of what stands above it
-constexpr double kShakes = 0.6; // seconds until a statue bursts
+constexpr float kGroundShare = 0.92f; // of the picture's width: the ground isn't cut off at its edges
+constexpr double kShakes = 0.6;       // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
@@ -141,6 +142,7 @@ void Stage::Arrange()
         beside = 1;
     }
     far = std::max(far, room / 2 / across);
+    wide = std::min(wide, 2 * far * across * kGroundShare);
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
