@@ -137,6 +137,22 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
     EXPECT_FALSE(Picture::Read(bytes));
 }
 
+TEST(Canvas, FadesPicturesOfAnySize)
+{
+    for (const int width : {100, 1000}) { // large pictures are copied in another way
+        Picture white(width, 400), target(width, 400);
+        Canvas(white).Clear(kWhite);
+        {
+            Canvas canvas(target);
+            canvas.Clip(Rect{0, 300, static_cast<float>(width), 100});
+            canvas.Faded({0, 400}, {0, 300}, [&] { canvas.Copy(white, {0, 0}); });
+        }
+        EXPECT_EQ(target.At(50, 299).a, 0) << width;
+        EXPECT_NEAR(target.At(50, 310).a, 0.9f, 0.02f) << width;
+        EXPECT_NEAR(target.At(50, 390).a, 0.1f, 0.02f) << width;
+    }
+}
+
 TEST(Atlas, TellsWhetherANameExists)
 {
     Atlas atlas("Icons");

@@ -393,9 +393,11 @@ void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, i
     cairo_user_to_device(m_context, &x, &y);
     cairo_surface_t* surface = cairo_get_group_target(m_context);
     if (cairo_surface_get_type(surface) != CAIRO_SURFACE_TYPE_IMAGE) return;
-    const Vec2 corner = glm::round(Vec2(x, y));
-    const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top))), Vec2(0));
-    const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom))),
+    double across, down; // while a part is faded, the surface only covers the clip
+    cairo_surface_get_device_offset(surface, &across, &down);
+    const Vec2 offset(across, down), corner = glm::round(Vec2(x, y)) + offset;
+    const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top)) + offset), Vec2(0));
+    const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom)) + offset),
                              Vec2(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface)));
     const int first = static_cast<int>(from.y), last = static_cast<int>(to.y), count = static_cast<int>(to.x - from.x);
     if (first >= last || count <= 0) return;
