@@ -40,11 +40,11 @@ bool Enter(const std::string& look)
     return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
 }
 
-// Moves the camera close to a figure.
+// Moves the camera close to a figure, in front of it.
 void GoTo(Object& eye, const Object& figure)
 {
-    eye.SetPosition(figure.Position() + Vec3(0, 5, -11));
-    eye.SetRotation(Quat(glm::radians(Vec3(16, 0, 0))));
+    eye.SetPosition(figure.Position() + figure.Rotation() * Vec3(0, 11, 10));
+    eye.SetRotation(figure.Rotation() * Quat(glm::radians(Vec3(42, 180, 0))));
 }
 } // namespace
 

@@ -58,10 +58,13 @@ TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
                               .power = 30'000 + pos * 90,
                               .name = name,
                               .allianceName = "The Long Table"};
-    for (const UIHeroSelectInfo& row : TournamentHeroes::Enter().GetAllHeroInfo())
-        if (std::cmp_less(one.heroes.size(), TournamentMgr::GetMaxApplyCount()))
-            one.heroes.push_back(
-                {.ban = false, .hero = MemHero{.id = row.id, .level = 50, .colorRank = 13, .star = 5, .power = row.power}});
+    TournamentHeroes& heroes = TournamentHeroes::Enter();
+    for (const UIHeroSelectInfo& row : heroes.GetAllHeroInfo())
+        if (std::cmp_less(one.heroes.size(), TournamentMgr::GetMaxApplyCount())) {
+            MemHero hero = heroes.CopyOf(row.id);
+            hero.power = row.power;
+            one.heroes.push_back({.ban = false, .hero = std::move(hero)});
+        }
     for (const int slot : {1, 2}) {
         TournamentTeam& team = one.defenses.emplace_back(TournamentTeam{.pos = slot, .state = TTS_DEFENDING});
         for (int i = 0; i < 5; ++i)
