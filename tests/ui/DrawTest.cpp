@@ -1,5 +1,6 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/TextBlock.h"
@@ -137,20 +138,23 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
     EXPECT_FALSE(Picture::Read(bytes));
 }
 
-TEST(Canvas, FadesPicturesOfAnySize)
+// Large pictures are copied in another way than small ones. Both must look the same, also where a glow adds light to a bright
+// place, and in the faded edge of a list.
+TEST(Canvas, CopiesLargePicturesLikeSmallOnes)
 {
-    for (const int width : {100, 1000}) { // large pictures are copied in another way
-        Picture white(width, 400), target(width, 400);
-        Canvas(white).Clear(kWhite);
-        {
-            Canvas canvas(target);
-            canvas.Clip(Rect{0, 300, static_cast<float>(width), 100});
-            canvas.Faded({0, 400}, {0, 300}, [&] { canvas.Copy(white, {0, 0}); });
-        }
-        EXPECT_EQ(target.At(50, 299).a, 0) << width;
-        EXPECT_NEAR(target.At(50, 310).a, 0.9f, 0.02f) << width;
-        EXPECT_NEAR(target.At(50, 390).a, 0.1f, 0.02f) << width;
-    }
+    const auto copied = [](int height, bool isFaded) {
+        Picture glow(600, height), target(600, 400);
+        for (int y = 0; y < height; ++y) std::fill_n(glow.Row(y), 600, 0x40'E0'C0'80);
+        Canvas canvas(target);
+        canvas.Clear(isFaded ? kBlack : kWhite);
+        canvas.Clip(Rect{50, 320, 500, 60});
+        const auto copy = [&] { canvas.Copy(glow, {0, 400.0f - static_cast<float>(height)}); };
+        isFaded ? canvas.Faded({0, 380}, {0, 320}, copy) : copy();
+        std::vector<std::uint32_t> pixels;
+        for (int y = 0; y < 400; ++y) pixels.insert(pixels.end(), target.Row(y), target.Row(y) + 600);
+        return pixels;
+    };
+    for (const bool isFaded : {false, true}) EXPECT_EQ(copied(390, isFaded), copied(200, isFaded)) << isFaded;
 }
 
 TEST(Atlas, TellsWhetherANameExists)

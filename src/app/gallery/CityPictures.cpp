@@ -40,11 +40,11 @@ bool Enter(const std::string& look)
     return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
 }
 
-// Moves the camera close to a figure, in front of it.
+// Moves the camera close to a figure.
 void GoTo(Object& eye, const Object& figure)
 {
-    eye.SetPosition(figure.Position() + figure.Rotation() * Vec3(0, 11, 10));
-    eye.SetRotation(figure.Rotation() * Quat(glm::radians(Vec3(42, 180, 0))));
+    eye.SetPosition(figure.Position() + Vec3(0, 9, -8));
+    eye.SetRotation(Quat(glm::radians(Vec3(44, 0, 0))));
 }
 } // namespace
 
@@ -93,10 +93,11 @@ bool DrawCity(const std::filesystem::path& folder)
     CityCamera& camera = *CityCamera::Instance();
     camera.SetEnabled(false);
     camera.ForceCamera();
+    int challengers = 0;
     for (const CityTroopVisualCfg* slot : Object::FindAll<CityTroopVisualCfg>())
         if (const Object* figure = slot->Figure()) {
             GoTo(camera.targetCamera->GetObject(), *figure);
-            save("CityChallenger");
+            save(fmt::format("CityChallenger{}", ++challengers));
         }
     for (const char* look : {"Feast", "Winter"}) {
         areAllThere &= Enter(look);

@@ -17,7 +17,6 @@ public:
     UnitLook Look() override;
     std::vector<UIHeroAbilityInfo> Abilities() override;
     void Awaken(const std::string& type);
-    proto::MemHero CopyOf(std::string_view id) const;
 
     bool IsSelected(std::string_view id) const override { return std::ranges::count(m_selected, id) > 0; }
     const std::vector<std::string>& Selected() const { return m_selected; }
@@ -29,6 +28,7 @@ private:
     std::vector<UIHeroSelectInfo> List() override;
     Hero Load(const std::string& id) const override;
     void Toggle(const std::string& id) override;
+    proto::MemHero CopyOf(std::string_view id) const;
 
     std::vector<proto::MemHero> m_copies;
     std::vector<std::string> m_selected;
