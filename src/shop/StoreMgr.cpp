@@ -17,6 +17,7 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/PremiumShopMgr.h"
+#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -35,6 +36,17 @@ const Setting<int> kCheckEvery{"ScheduleMerchantUpdateInterval", 5}; // seconds
 const Lock kOpen{.nodeSetting = "StoreUnlock"};
 const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
 const Setting<std::string> kVideoPlacement{"OstrelAdId", "rewardedVideo"};
+
+// Tells of merchants in the city or on the map, because they would interrupt the player's work on other screens.
+struct Herald : Singleton<Herald>
+{
+    PLAIN_COMPONENT(Herald)
+    Process Tell(UICityNoticeInfo arrival)
+    {
+        co_await Until([&] { return GameUI::IsRootScreen() || !arrival.isCurrent(); });
+        CenterMessage(std::move(arrival));
+    }
+};
 
 constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
 constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
@@ -315,10 +327,10 @@ void StoreMgr::UpdateStore(const Store& store)
     const bool isThere = IsMerchantWork(name);
     if (row->IsTimeMerchant() && std::exchange(m_isThere[name], isThere) != isThere) {
         if (isThere)
-            CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
-                           .content = "STORE/" + ToUpper(name) + "_ARRIVED",
-                           .icon = row->dockedIcon,
-                           .isCurrent = [name] { return Instance().IsMerchantWork(name) && Instance().m_shown != name; }});
+            Herald::Instance().Tell({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
+                                     .content = "STORE/" + ToUpper(name) + "_ARRIVED",
+                                     .icon = row->dockedIcon,
+                                     .isCurrent = [name] { return Instance().IsMerchantWork(name); }});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }

@@ -285,6 +285,19 @@ TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
     EXPECT_FALSE(SwitchIn(ContextNodeType::Store, {key::Store = "ScheduledMerchant1"}));
 }
 
+TEST_F(StoreTest, AMerchantDoesntInterruptWorkOnOtherScreens)
+{
+    Say(kMorning + 360);
+    Come();
+    ASSERT_TRUE(Open());
+    Pass(860);
+    ASSERT_TRUE(Wait("the merchant", [] { return StoreMgr::Instance().IsMerchantWork("ScheduledMerchant1"); }));
+    Run(1);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+    ASSERT_TRUE(Press("buttonClose"));
+    EXPECT_TRUE(Wait("the news", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+}
+
 TEST(TimesOfDay, TheNextOneIsStrictlyLater)
 {
     const std::vector<int> times{830, 2000};

@@ -106,6 +106,7 @@ void GameDialogInventoryItemInfo::Describe(Type<Self>& type)
 void GameDialogInventoryItemInfo::Created()
 {
     UIHeroRelicFromPanel::Created();
+    fromTable->SetRoom({840, 300}); // the heroes are below
     usedByGrid->movement = UIScrollView::Movement::Horizontal;
     usedByGrid->SetRoom({840, 116});
 }

@@ -48,7 +48,7 @@ void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 
 void UIHeroRelicFromPanel::Created()
 {
-    fromTable->SetRoom({840, 300});
+    fromTable->SetRoom({840, 520});
     On(ClientContext::Instance().onContextInto, &Self::Arrive);
 }
 

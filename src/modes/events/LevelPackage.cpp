@@ -20,10 +20,10 @@ void UILevelPackageItem::Describe(Type<Self>& type) { type.Parts<&Self::claimDes
 
 bool UILevelPackageItem::Show(const ItemLevelPackageInfo& step)
 {
-    m_isClaimed = step.claimed;
+    m_isClaimed = step.claimed || Me().Level() >= step.level; // the list of claimed packages only changes at log-in
     claimDesc->SetText(Text(step.claimDesc, {std::to_string(step.level)}));
-    claimLabel->SetText(step.claimed ? Text("LEVEL_PACKAGE_CLAIMED")
-                                     : Text("LEVEL_PACKAGE_CAN_CLAIM", {std::to_string(step.level)}));
+    claimLabel->SetText(m_isClaimed ? Text("LEVEL_PACKAGE_CLAIMED")
+                                    : Text("LEVEL_PACKAGE_CAN_CLAIM", {std::to_string(step.level)}));
     rewardGrid.Show(ThingsOf(step.rewards));
     Changed();
     return true;

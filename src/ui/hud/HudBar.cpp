@@ -266,9 +266,20 @@ void UIHudBar::Refresh(const std::string& screen)
     if (!isMenu) ShowEntrances(screen);
 }
 
+// The table's order, whenever the buttons were unlocked. Temporary events come last.
+static bool ComesBefore(const Object& a, const Object& b)
+{
+    const auto place = [](const Object& button) {
+        return std::ranges::find(kRows, button.Name(), [](const Row& row) { return EnumName(row.button); });
+    };
+    return place(a) < place(b);
+}
+
 // Leaves room between captions, unless there are so many buttons that they would cover the player's card.
 void UIHudBar::Layout()
 {
+    order = Order::Custom;
+    before = &ComesBefore;
     constexpr float kCard = 470, kEdge = 70, kClosest = 104, kUsual = 124;
     const UIRoot* root = UIRoot::Above(GetObject());
     const auto count = std::ranges::count_if(GetObject().Children(), [](const auto& child) { return child->IsActiveSelf(); });
