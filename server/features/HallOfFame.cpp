@@ -37,6 +37,7 @@ const ServerSheet<RecordRow> rows{"PracticeRecords", [](Columns<RecordRow>& colu
                                   }};
 const ServerSetting<std::string> kFrom{"HallOfFameUnlock", ""};
 constexpr int kDay = 86'400, kFaster = 3; // s
+constexpr int kBelowPlayer = 3;           // levels that a record's enemies are at most below the player
 
 HallRecord& RecordOfRow(World& world, const RecordRow& row)
 {
@@ -56,10 +57,11 @@ HallRecord& RecordOfRow(World& world, const RecordRow& row)
     return *record;
 }
 
-std::vector<BattleHero> EnemiesFor(const RecordRow& row)
+std::vector<BattleHero> EnemiesFor(const Player& player, const RecordRow& row)
 {
     const std::size_t count = EnemiesOf(row.encounter, CampaignDifficultyNormal).size();
-    std::vector<BattleHero> enemies = EnemiesOf(row.encounter, CampaignDifficultyNormal, AllAs(count, row.level));
+    const int level = std::max(row.level, player.Get<MSG_PLAYER_DATA_RSP>().level - kBelowPlayer);
+    std::vector<BattleHero> enemies = EnemiesOf(row.encounter, CampaignDifficultyNormal, AllAs(count, level));
     for (BattleHero& one : enemies) one.memHero.Make().power = PowerOf(one.memHero);
     return enemies;
 }
@@ -114,7 +116,7 @@ std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
                 .victoryRecord = {Has(state.recordsFought, row.id), Has(state.championsBeaten, row.id)},
                 .breakRecord = holder == &player,
                 .playerHeroes = TeamOfHolder(world, record.holder),
-                .enemyHeroes = EnemiesFor(row)};
+                .enemyHeroes = EnemiesFor(player, row)};
         info.records.push_back({.userId = holder->Id(),
                                 .allianceName = card.allianceName,
                                 .userName = card.name,
@@ -154,7 +156,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.scene = row->scene;
     battle.configuredHeros = request.encounterDifficulty == CampaignDifficultyElite
                                  ? TeamOfHolder(player.World(), RecordOfRow(player.World(), *row).holder)
-                                 : EnemiesFor(*row);
+                                 : EnemiesFor(player, *row);
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 

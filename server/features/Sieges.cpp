@@ -255,14 +255,21 @@ OtherCity CityOfRival(Player& player, const Player& rival)
     return city;
 }
 
+// Raises the rating of a rival to what its strength is worth beside the player's.
+void CatchUp(Player& rival, const Player& player)
+{
+    const int percent = TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1);
+    const int least = std::max(std::max<int>(CityOf(player).rating, kFirstRating) + (percent - 97) * 8, 600);
+    if (CityOf(rival).rating < least) ChangeCity(rival).rating = least;
+}
+
+// A rival gets its rating when the player first meets it. From then on it changes by raids, and catches up once the week is
+// paid: a rival that the player has overtaken stays behind until then.
 std::vector<Player*> RivalsOf(Player& player)
 {
     std::vector<Player*> rivals = Rivals(player);
-    const int power = std::max(TeamPowerOf(player), 1), rating = std::max<int>(CityOf(player).rating, kFirstRating);
-    for (Player* rival : rivals) { // their rating follows the player's, by their strength
-        const int least = std::max(rating + (TeamPowerOf(*rival) * 100 / power - 97) * 8, 600);
-        if (CityOf(*rival).rating < least) ChangeCity(*rival).rating = least;
-    }
+    for (Player* rival : rivals)
+        if (CityOf(*rival).rating < 1) CatchUp(*rival, player);
     return rivals;
 }
 
@@ -580,6 +587,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         for (GameThingInfo& thing : VictoryLoot(CityOf(*other).rating, battle.battleId))
             answer.rewards.push_back(std::move(thing));
         EndRaid(player, true);
+        Did(player, {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "siege", .won = true});
     }
     player.Send<MSG_SIEGE_ATTACK_RSP>({.attack = city.attack}); // the heroes that are left, and the buildings that still stand
 }
@@ -739,6 +747,7 @@ void Reward(World& world, const Occasion&)
         Player& player = *world.Find(id);
         const int rank = RankIn(Ranking(player, SIEGE_LB_RATING), player), rating = CityOf(player).rating;
         const SiegeTiersInfo* tier = FindSiegeTier(tiers, rank, rating);
+        for (Player* rival : RivalsOf(player)) CatchUp(*rival, player);
         if (!tier) continue;
         Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
                       .title = "MAIL/SIEGE_REWARD",

@@ -14,7 +14,7 @@ namespace kelmor
 
 // Fields used by each kind:
 //     UPGRADEBUILDING         id: its BuildingType         FORTUNETELLER    won: it was the free draw
-//     GATHER                  id: its ResourceType, count  PVPMATCH         id: "attack", won
+//     GATHER                  id: its ResourceType, count  PVPMATCH         id: "attack" or "siege", won
 //     GETITEM, USEITEM        id, count                    EVOLVEHEROES     level: stars
 //     UPGRADERUNE             level: colour rank           PROMOTEHEROES    level: colour rank
 //     GETRUNE                 id: set, level: stars        EQUIPRUNE        the same, won: the set is complete

@@ -90,7 +90,7 @@ bool ShowRanking(std::string_view name)
 const Feature rankingBoards = [](Game&) {
     AddRankingBoard({.dialog = "PowerRank",
                      .title = "POWER_RANKING",
-                     .columns = {"HERO/POWER"},
+                     .columns = {"RANKING/TEAM_POWER"},
                      .ask = &AskFor<PRT_POWER>,
                      .rows =
                          [](int) {
@@ -149,11 +149,11 @@ void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
     playerName->SetText(Text::Plain(players.GetNameById(userId)));
     allianceName->SetText(Text::Plain(players.GetAllianceNameById(userId)));
     PlaceTwoLines(*playerName, *allianceName);
-    const bool isTop = rank <= kMaxPowerTopRank;
+    const bool isTop = rank > 0 && rank <= kMaxPowerTopRank;
     rankValueEx->GetObject().SetActive(isTop);
     rankValue->GetObject().SetActive(!isTop);
     rankValueEx->SetText(std::to_string(rank));
-    rankValue->SetText(UIUtility::NumFormat(rank));
+    rankValue->SetText(rank > 0 ? UIUtility::NumFormat(rank) : "–"); // no place yet
     Changed();
 }
 
@@ -351,7 +351,7 @@ void UIRankingList::ShowBest()
     best->Show(players.GetPortraitById(id), players.GetPortraitFrameById(id), players.GetLevelById(id));
     bestName->SetText(Text::Plain(players.GetNameById(id)));
     bestAlliance->SetText(Text::Plain(players.GetAllianceNameById(id)));
-    bestValue->SetText(line.values.empty() ? std::string() : line.values.back());
+    bestValue->SetText(line.values.empty() ? std::string() : line.values.front());
 }
 
 void UIRankingList::ShowTab(const std::string& filter)

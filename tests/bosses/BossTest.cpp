@@ -82,6 +82,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
         ASSERT_TRUE(
             Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport" && GameUI::IsIdle(); }, 130));
         EXPECT_NEAR(Me().GetResource(ResFoodCurrency), food - cost, 12) << "some comes by itself";
+        EXPECT_FALSE(boss.MayFight(UnitKind::Hero, first)) << "known before the next page has asked the server";
         const auto& result = CombatMgr::Instance().Result().worldBossCampaignResult;
         EXPECT_GT(result->damageDealt, 0);
         ASSERT_FALSE(result->lootDrops.empty());

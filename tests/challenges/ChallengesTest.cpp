@@ -254,6 +254,13 @@ TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)
     buy();
     ASSERT_TRUE(comeAt(kNoonC + 86'400));
     Entrances::Of("MiniEvent").open("MiniEvent");
+    for (const auto& [button, dialog] :
+         {std::pair("btnTip", "MiniEventHeroDisplay"), std::pair("btnMembers", "MiniEventRank")}) {
+        ASSERT_TRUE(Press(button));
+        ASSERT_TRUE(Wait("in front of the event", [&] { return GameUI::GetCurDialogName() == dialog && GameUI::IsIdle(); }));
+        GameUI::CloseDialog(dialog);
+        Run(0.5);
+    }
     ASSERT_TRUE(Press(Text("MINIBOSS/ALLIANCE_SHOP_NAME").Shown()));
     buy();
 }

@@ -46,12 +46,18 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, ItsNameStandsForABuilding)
 {
     Enter();
-    const auto plate = [] {
-        return Building(BUILDING_GEMMINE).ShownHUD() ? Building(BUILDING_GEMMINE).ShownHUD()->plate : nullptr;
-    };
-    ASSERT_TRUE(Wait("its name", [&] { return plate() && plate()->IsActive(); }));
+    const auto plate = [](BuildingType type) { return Building(type).ShownHUD() ? Building(type).ShownHUD()->plate : nullptr; };
+    ASSERT_TRUE(Wait("its name", [&] { return plate(BUILDING_GEMMINE) && plate(BUILDING_GEMMINE)->IsActive(); }));
     Run(0.2);
-    Tap(root->ToScreen(UIView::VisibleBox(*plate()).Center()));
+    const auto tapName = [&](BuildingType type) { Tap(root->ToScreen(UIView::VisibleBox(*plate(type)).Center())); };
+    // The dungeon's plate lies over the brewery. The festival ground has a look of its own for each event.
+    for (const BuildingType type : {BUILDING_DUNGEON, BUILDING_EVENTAREA}) {
+        BuildingBehavior::Instance().GetInst(type)->isLock = true;
+        Building(type).DisableAllLevels();
+        tapName(type);
+    }
+    EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
+    tapName(BUILDING_GEMMINE);
     EXPECT_TRUE(Wait("the brewery", [] { return GameUI::CurrentScreen() == "Spells"; }));
 }
 

@@ -130,6 +130,7 @@ protected:
     // The player fights in the first war and only watches the following ones, until one is lost.
     void LoseWar()
     {
+        m_shining.clear(); // days pass, and each brings something new
         for (int wars = 0; !m_hasLostWar; ++wars) {
             if (wars == 8) return Complain("no war is ever lost");
             std::int64_t day = WallClock::Utc().ToUnix() / 86400;

@@ -144,6 +144,12 @@ TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
     ASSERT_EQ(past.attackHistory.size(), 1u);
     EXPECT_EQ(past.attackHistory[0].battles.size(), 2u);
     EXPECT_EQ(past.attackHistory[0].result, CombatResult_Victory);
+
+    Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = true});
+    server.With("ansa", [&](Player& player) {
+        const SiegeInfo& beaten = *player.Other(aim)->Get<MSG_PLAYER_DATA_RSP>().siegeInfo;
+        EXPECT_LT(beaten.rating, list.opponents[0].rating) << "a beaten rival doesn't rise with the player";
+    });
 }
 
 TEST_F(SiegeServerTest, WhoClosesTheGameHasLostHisFight)

@@ -1,5 +1,6 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/TextBlock.h"
@@ -135,6 +136,25 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
     EXPECT_FALSE(Picture::Read(std::string_view(bytes).substr(0, bytes.size() / 2)));
     bytes[16] = 0x40; // a thousand million pixels wide
     EXPECT_FALSE(Picture::Read(bytes));
+}
+
+// Large pictures are copied in another way than small ones. Both must look the same, also where a glow adds light to a bright
+// place, and in the faded edge of a list.
+TEST(Canvas, CopiesLargePicturesLikeSmallOnes)
+{
+    const auto copied = [](int height, bool isFaded) {
+        Picture glow(600, height), target(600, 400);
+        for (int y = 0; y < height; ++y) std::fill_n(glow.Row(y), 600, 0x40'E0'C0'80);
+        Canvas canvas(target);
+        canvas.Clear(isFaded ? kBlack : kWhite);
+        canvas.Clip(Rect{50, 320, 500, 60});
+        const auto copy = [&] { canvas.Copy(glow, {0, 400.0f - static_cast<float>(height)}); };
+        isFaded ? canvas.Faded({0, 380}, {0, 320}, copy) : copy();
+        std::vector<std::uint32_t> pixels;
+        for (int y = 0; y < 400; ++y) pixels.insert(pixels.end(), target.Row(y), target.Row(y) + 600);
+        return pixels;
+    };
+    for (const bool isFaded : {false, true}) EXPECT_EQ(copied(390, isFaded), copied(200, isFaded)) << isFaded;
 }
 
 TEST(Atlas, TellsWhetherANameExists)

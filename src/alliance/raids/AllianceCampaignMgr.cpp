@@ -390,7 +390,7 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
                             .chapter = boss->chapter,
                             .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
-    info.enemiesPower = ArmyPower(info.armyHeros);
+    // Without the enemies' power, as for other bosses that nobody beats alone.
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);

@@ -43,8 +43,8 @@ bool Enter(const std::string& look)
 // Moves the camera close to a figure.
 void GoTo(Object& eye, const Object& figure)
 {
-    eye.SetPosition(figure.Position() + Vec3(0, 5, -11));
-    eye.SetRotation(Quat(glm::radians(Vec3(16, 0, 0))));
+    eye.SetPosition(figure.Position() + Vec3(0, 9, -8));
+    eye.SetRotation(Quat(glm::radians(Vec3(44, 0, 0))));
 }
 } // namespace
 
@@ -93,10 +93,11 @@ bool DrawCity(const std::filesystem::path& folder)
     CityCamera& camera = *CityCamera::Instance();
     camera.SetEnabled(false);
     camera.ForceCamera();
+    int challengers = 0;
     for (const CityTroopVisualCfg* slot : Object::FindAll<CityTroopVisualCfg>())
         if (const Object* figure = slot->Figure()) {
             GoTo(camera.targetCamera->GetObject(), *figure);
-            save("CityChallenger");
+            save(fmt::format("CityChallenger{}", ++challengers));
         }
     for (const char* look : {"Feast", "Winter"}) {
         areAllThere &= Enter(look);

@@ -137,7 +137,7 @@ void GameScreenHistory::Fill(IPvpHistoryInfoProvider& fights)
     playerName->SetText(Text::Plain(Me().Name()));
     rankValue->GetObject().SetActive(fights.rank() > 0);
     rankValue->SetText(Text("HISTORY/RANK", {std::to_string(fights.rank())}));
-    ratingValue->SetText(Text("REPORT/RATING", {std::to_string(fights.rating())}));
+    ratingValue->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(fights.rating())}));
     noticeDefend->GetObject().SetActive(fights.HasUnseenDefences());
     const auto& list = m_areDefences ? fights.GetDefendHistoryList() : fights.GetAttackHistoryList();
     labelEmpty->GetObject().SetActive(list.empty() && !m_isWaiting);

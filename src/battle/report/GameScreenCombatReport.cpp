@@ -199,7 +199,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowHeroes();
     m_brought.clear();
     Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
-    labelReward->SetText(isWon && m_brought.empty() ? WhatItWasFor(last, result) : RewardCustomisedText(last, result));
+    labelReward->SetText(m_brought.empty() ? WhatItWasFor(last, result) : RewardCustomisedText(last, result));
     labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
@@ -236,11 +236,11 @@ void GameScreenCombatReport::ShowChapter()
     labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
 
-static std::string FactsOf(const MsgCombatEndRsp& result)
+static std::string FactsOf(const MsgCombatEndRsp& result, const char* between = "    ")
 {
     std::string facts;
     for (const ReportFact& fact : GetReportFacts(Battle::Current(), result))
-        facts += (facts.empty() ? "" : "    ") + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
+        facts += (facts.empty() ? "" : between) + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
     return facts;
 }
 
@@ -256,7 +256,10 @@ void GameScreenCombatReport::ShowProgress()
     maxProgressbar->SetColors(theme::kInset, theme::kEdge, theme::kEdge);
     maxProgressbar->Set(result.realmResult->maxProgress);
     chestIcon->GetObject().SetActive(isRealm && result.realmResult->stage > 0);
-    labelFacts->SetText(FactsOf(result));
+    const bool hasStars = IsWon() && ShowsStars(last); // the facts are shown beside them, below each other
+    labelFacts->SetSize(hasStars ? Vec2(430, 150) : Vec2(1160, 50));
+    labelFacts->GetObject().SetLocalPosition(hasStars ? Vec3(-480, 268, 0) : Vec3(0, 232, 0));
+    labelFacts->SetText(FactsOf(result, hasStars ? "\n" : "    "));
 }
 
 void GameScreenCombatReport::ShowHeroes()
@@ -290,10 +293,10 @@ void GameScreenCombatReport::PlaceRewards()
 {
     const bool isAdvised = advice->GetObject().IsActiveSelf() && !m_brought.empty();
     const bool areFew = !isAdvised && m_brought.size() < 5 && labelReward->GetText().empty();
-    const float scale = areFew ? 1.35f : 1;
+    const float scale = areFew ? 1.2f : 1;
     rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
     brought->GetObject().SetLocalScale(Vec3(scale));
-    brought->GetObject().SetLocalPosition({0, areFew ? -166.0f : -144.0f, 0});
+    brought->GetObject().SetLocalPosition({0, areFew ? -160.0f : -144.0f, 0});
     constexpr float kTop = 80;
     card->SetSize({card->Width(), isAdvised ? 400.0f : areFew ? 384.0f : 348.0f});
     card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});

@@ -22,7 +22,11 @@ void AddHero(UIPVPReportTeamInfo& team, const MemHero& hero, const auto& fallen,
 {
     const bool isDead = std::ranges::find(fallen, hero.id) != fallen.end();
     const HeroItemStatus status = isDead ? HeroItemStatus::Invalid : HeroItemStatus::Common;
-    if (auto card = CreateUIBattlePvePlayerHeroInfo(status, hero, isOwn, 0)) team.heroes.push_back(std::move(*card));
+    auto card = CreateUIBattlePvePlayerHeroInfo(status, hero, isOwn, 0);
+    if (!card) return;
+    card->row = static_cast<int>(team.heroes.size()); // side by side, because the answer doesn't say where they stood
+    card->column = card->row % 2;
+    team.heroes.push_back(std::move(*card));
 }
 
 void TakeRating(UIPVPReportTeamInfo& team, const auto& rating)

@@ -106,7 +106,12 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const MsgCombatEnd
 
 Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
 {
+    if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // heroes that retreat count as beaten
+        const std::size_t fell = end.result == CombatResult_Retreat ? end.resultHeroes.size() : end.deadHeroes.size();
+        return {"REPORT/MATCH_POINTS", {std::to_string(end.enemyDeadHeros.size()), std::to_string(fell)}};
+    }
     if (!IsWon(end)) return Text::Plain({});
+    if (battle.mode->mode == BATTLE_MODE_GUINNESS_CHALLENGE) return "REPORT/PAID_ONCE";
     if (battle.mode->mode == BATTLE_MODE_CRUSADER) return "REPORT/CHEST_WAITS";
     if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.siegeBuilding != SIEGE_BUILDING_CITADEL)
         return "REPORT/FORTRESS_FALLEN";

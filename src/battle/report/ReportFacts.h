@@ -24,7 +24,7 @@ struct ReportFact
 std::vector<ReportFact> GetReportFacts(const Battle& battle, const proto::MsgCombatEndRsp& end);
 std::optional<float> GetDungeonProgress(const Battle& battle, const proto::MsgCombatEndRsp& end); // 0 to 1
 Text RewardCustomisedText(const Battle& battle, const proto::MsgCombatEndRsp& end);               // empty: the usual caption
-Text WhatItWasFor(const Battle& battle, const proto::MsgCombatEndRsp& end); // what a victory has brought besides things
+Text WhatItWasFor(const Battle& battle, const proto::MsgCombatEndRsp& end);                       // instead of things
 
 bool IsSiegeRetreat(const Battle& battle, const proto::MsgCombatEndRsp& end); // without a fight, or when time was up
 

@@ -56,7 +56,8 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     else
         labelFoodCost->Show({}, Text("AWAKENING/FREE").Shown());
     std::vector<Thing> things = info->rewards;
-    things.insert(things.end(), info->loots.begin(), info->loots.end());
+    for (const Thing& loot : info->loots) // what is certain is shown only once
+        if (std::ranges::find(info->rewards, loot.Key(), &Thing::Key) == info->rewards.end()) things.push_back(loot);
     rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 

@@ -3,6 +3,7 @@
 #include "battle/team/TeamGroup.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Session.h"
+#include "core/Ask.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -146,7 +147,8 @@ void UIBattlePlayerHeroItem::Click() { Tapped(); }
 
 void UIBattlePlayerHeroItem::Tapped()
 {
-    if (m_hero.status == HeroItemStatus::Invalid || m_hero.status == HeroItemStatus::Dead) return;
+    if (m_hero.status == HeroItemStatus::Invalid) return Toast("EDITTEAM/BARRED", MessageType::Warning);
+    if (m_hero.status == HeroItemStatus::Dead) return;
     if (!m_isEmpty) SendUp(OnHeroReserveClicked_, m_hero.id);
 }
 

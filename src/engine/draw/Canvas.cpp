@@ -56,7 +56,8 @@ void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
         const Words opacity = __builtin_shufflevector(own, own, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15);
         Words before = __builtin_convertvector(Load<Bytes>(pixels), Words);
         multiply(before, 255 - opacity);
-        Store(pixels, __builtin_convertvector(own + before, Bytes));
+        const Words sum = own + before; // above 255 where a glow adds light to a bright place
+        Store(pixels, __builtin_convertvector(__builtin_elementwise_min(sum, Words{} + std::uint16_t{255}), Bytes));
     };
     for (; count >= 4; count -= 4, to += 4, from += 4) put(to, from);
     std::uint32_t pixels[4]{}, others[4]{};
@@ -393,9 +394,11 @@ void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, i
     cairo_user_to_device(m_context, &x, &y);
     cairo_surface_t* surface = cairo_get_group_target(m_context);
     if (cairo_surface_get_type(surface) != CAIRO_SURFACE_TYPE_IMAGE) return;
-    const Vec2 corner = glm::round(Vec2(x, y));
-    const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top))), Vec2(0));
-    const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom))),
+    double offsetX, offsetY; // a group's surface only covers the clip
+    cairo_surface_get_device_offset(surface, &offsetX, &offsetY);
+    const Vec2 offset(offsetX, offsetY), corner = glm::round(Vec2(x, y) + offset);
+    const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top) + offset)), Vec2(0));
+    const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom) + offset)),
                              Vec2(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface)));
     const int first = static_cast<int>(from.y), last = static_cast<int>(to.y), count = static_cast<int>(to.x - from.x);
     if (first >= last || count <= 0) return;

@@ -157,7 +157,7 @@ struct Fight
         const auto unit = std::ranges::find(army, hero, &EncounterInfo::UnitId);
         return unit == army.end() ? 0 : static_cast<int>(unit->EncounterPartnerType);
     }
-    static void Apply(const Battle&, const MsgCombatEndRsp&) { Boss<Mgr>().AddTry(); }
+    static void Apply(const Battle& battle, const MsgCombatEndRsp&) { Boss<Mgr>().AddTry(battle); }
     // Leads to the next try as long as the boss stands.
     static BattleWay Way(const Battle&, const MsgCombatEndRsp&)
     {

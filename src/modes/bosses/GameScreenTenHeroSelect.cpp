@@ -94,6 +94,9 @@ void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
     labelTime->Show(team->Until(), "TIME_LEFT", &Self::Leave);
     btnApply->GetObject().SetActive(heroes.Count() > 0);
     btnApply->SetText(Text("TENHERO/GO"));
+    const bool isFull = team->GetSeletedCount() >= team->teamSlotLimit() || heroes.Free() < 1;
+    btnApply->SetRole(isFull ? ButtonRole::Main : ButtonRole::Usual);
+    btnAutoSelect->SetRole(isFull ? ButtonRole::Usual : ButtonRole::Main);
 
     const bool canAwaken = AwakeningMgr::CanAwakening(hero.Id(), true);
     tabAwakening->GetObject().SetActive(canAwaken);

@@ -8,6 +8,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/LootMgr.h"
+#include "collection/troops/TroopIds.h"
 #include "collection/troops/TroopRows.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -79,12 +80,23 @@ void TimedBoss::Open()
 
 bool TimedBoss::Choose()
 {
-    if (!Who() || !Afford({GameFoodCurrency, FoodCost()})) return false;
+    if (!Who() || !Health()) return false; // it isn't known yet which units have fought
+    if (!Afford({GameFoodCurrency, FoodCost()})) return false;
     if (!IsAnybodyLeft()) {
         Toast("TENHERO/ALL_HERO_USED", MessageType::Warning);
         return false;
     }
     return SwitchIn(rules.edit, {key::Snapshot = Passby(Team())});
+}
+
+void TimedBoss::AddTry(const Battle& battle)
+{
+    ++m_session->tries;
+    m_session->chosen.clear();
+    for (const BattleHero& hero : battle.playerHeroes) {
+        m_session->used.emplace(hero.memHero->id);
+        if (const std::string troop = TroopIdOf(*hero.memHero); !troop.empty()) m_session->used.insert(troop);
+    }
 }
 
 // The heroes of a try that hasn't ended are chosen again.

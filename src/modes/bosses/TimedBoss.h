@@ -19,6 +19,7 @@ namespace kelmor
 {
 
 class BattleEditTeamBasicSnapshot;
+struct Battle;
 
 // What differs between the bosses that come for half an hour.
 struct BossRules
@@ -71,7 +72,7 @@ public:
     void ShowRewards() const;
     std::string Board() const { return std::string(rules.entrance) + "Ranking"; } // its name
     std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
-    void AddTry() { ++m_session->tries; }
+    void AddTry(const Battle& battle); // its units are used from then on, before the server tells the record
 
     // ---- requests
     Outcome<Answer> Ask() const;

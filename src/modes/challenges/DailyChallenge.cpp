@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/Plan.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/items/LootMgr.h"
@@ -256,7 +257,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() cons
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
          .cost = [price = Cost()] { return price; },
          .until = m_until,
-         .mayRepeat = [] { return true; },
+         .mayRepeat = [] { return CombatMgr::Instance().Result().result != CombatResult_Victory; },
          .send = [id = std::string(m_challenge.challengeId), owner = m_owner](
                      std::string_view commander) { CombatMessage::SendDailyChallengeInitReq(id, owner, commander); }});
 }

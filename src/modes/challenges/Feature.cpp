@@ -137,7 +137,10 @@ const Feature challenges = [](Game& game) {
     game.nodes.Add(ContextNodeType::MiniBossSetup, {.passby = []() -> Passby {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
-    game.dialogs.Add<GameDialogMiniEvent>("MiniEvent", {.prefab = "Game/dialog_minievent", .place = "festival"}).sample = [] {
+    // What its buttons open stands in front of it.
+    game.dialogs
+        .Add<GameDialogMiniEvent>("MiniEvent", {.priority = 110, .prefab = "Game/dialog_minievent", .place = "festival"})
+        .sample = [] {
         TellOfMiniBoss();
         Show(UIMiniEventInfo{});
     };

@@ -104,7 +104,9 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
     const auto& army = isHeroChallenge ? record->playerHeroes : record->enemyHeroes;
     UICampaignBaseInfo info{
         .campaignName = text + "_NAME" + kind,
-        .campaignDescription = Text(text + "_DESCRIPTION" + kind, {KUtility::GetFriendlyTimeString(record->time)}),
+        .campaignDescription = isHeroChallenge && record->breakRecord
+                                   ? Text("GUINNESS/OWN_TEAM")
+                                   : Text(text + "_DESCRIPTION" + kind, {KUtility::GetFriendlyTimeString(record->time)}),
         .cost = CostOf(id, isHeroChallenge),
         .enemiesPower = PowerOf(army),
         .rule = {.title = "GUINNESS/GUINNESS_CHALLENGE_INFO_TITLE", .content = "GUINNESS/GUINNESS_CHALLENGE_INFO_DESC"}};

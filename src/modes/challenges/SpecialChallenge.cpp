@@ -63,8 +63,9 @@ void ShowRankRewards()
     for (const ResSpecialChallengeRankReward* row :
          MgrResSpecialChallengeRankReward::Of(now ? std::string_view(now->id) : "")) {
         const std::string last = std::to_string(row->rank);
-        rewards.tiers.push_back({first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : last,
-                                 ThingsOf(InfosOf(row->rewards))});
+        rewards.tiers.push_back(
+            {first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : Text::Plain(last),
+             ThingsOf(InfosOf(row->rewards))});
         first = row->rank + 1;
     }
     Show(std::move(rewards));

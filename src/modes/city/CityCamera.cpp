@@ -130,11 +130,11 @@ void CityCamera::OnTap(const Gesture& gesture)
 void CityCamera::UpdateSelection(Vec2 screenPoint)
 {
     if (!targetCamera) return;
+    // A name plate may lie over another building.
+    if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) return Select(*named);
     const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
     if (hit && hit->object)
         Select(*hit->object);
-    else if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) // a tap on the name plate selects the building, too
-        Select(*named);
     else
         UnSelect();
 }

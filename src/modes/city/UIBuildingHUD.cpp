@@ -2,6 +2,7 @@
 
 #include "config/Friendly.h"
 #include "engine/ui/UIFollow.h"
+#include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
 #include "ui/UIUtility.h"
 
@@ -33,7 +34,10 @@ Object* UIBuildingHUD::BelowPlateAt(Vec2 pixels)
         const UIFollow* follow = hud->GetObject().Get<UIFollow>();
         if (!hud->plate->IsActive() || !follow || !follow->target || !follow->IsVisible()) continue;
         const Matrix toRoot = glm::inverse(ui->GetObject().ToWorld()) * hud->plate->GetObject().ToWorld();
-        if (hud->plate->TouchBox().Through(toRoot).Contains(ui->FromScreen(pixels))) return follow->target->Parent();
+        if (hud->plate->TouchBox().Through(toRoot).Contains(ui->FromScreen(pixels))) {
+            const BuildingCtrl* building = follow->target->GetAbove<BuildingCtrl>(true);
+            return building ? &building->GetObject() : nullptr;
+        }
     }
     return nullptr;
 }

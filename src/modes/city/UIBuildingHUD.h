@@ -50,7 +50,7 @@ public:
 
     // Null without a place for such things (engine/ui/UIFollow.h).
     static UIBuildingHUD* Create(Object& anchor);
-    static Object* BelowPlateAt(Vec2 pixels); // the model of the building whose name plate is at this position
+    static Object* BelowPlateAt(Vec2 pixels); // the building whose name plate is at this position
     void ResetFollowTarget(Object& anchor);   // moves there at once
 
     void SetName(const std::string& key, bool isLock, bool show, const std::string& opensAfter = {});

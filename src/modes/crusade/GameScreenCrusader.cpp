@@ -75,7 +75,10 @@ bool UITocTierItem::Show(const UITocTierItemInfo& tier)
     SetName("TocTier_" + std::to_string(tier.tier));
     return true;
 }
-void UITocTierItem::SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet); }
+void UITocTierItem::SetChosen(bool isChosen)
+{
+    SetRole(isChosen ? ButtonRole::Chosen : m_isOpen ? ButtonRole::Usual : ButtonRole::Quiet);
+}
 void UITocTierItem::Choose()
 {
     if (m_isOpen)

@@ -60,8 +60,13 @@ TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
                               .allianceName = "The Long Table"};
     for (const UIHeroSelectInfo& row : TournamentHeroes::Enter().GetAllHeroInfo())
         if (std::cmp_less(one.heroes.size(), TournamentMgr::GetMaxApplyCount()))
-            one.heroes.push_back(
-                {.ban = false, .hero = MemHero{.id = row.id, .level = 50, .colorRank = 13, .star = 5, .power = row.power}});
+            one.heroes.push_back({.ban = false,
+                                  .hero = MemHero{.id = row.id,
+                                                  .level = 50,
+                                                  .colorRank = 13,
+                                                  .star = 5,
+                                                  .abilityLevels = {50, 50, 50, -1, -1},
+                                                  .power = row.power}});
     for (const int slot : {1, 2}) {
         TournamentTeam& team = one.defenses.emplace_back(TournamentTeam{.pos = slot, .state = TTS_DEFENDING});
         for (int i = 0; i < 5; ++i)

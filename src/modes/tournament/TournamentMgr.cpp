@@ -252,6 +252,11 @@ bool TournamentMgr::EditDefendTeam(int slot)
 
 bool TournamentMgr::EnterEdit(int defenderPos)
 {
+    const TournamentParticipant* other = GetLastOppInfo();
+    BattleEditTeamBasicSnapshot::Expect(0);
+    if (other)
+        for (const TournamentTeam& defence : other->defenses)
+            if (defence.pos == defenderPos) BattleEditTeamBasicSnapshot::Expect(defence.power);
     return SwitchIn(ContextNodeType::TournamentEditTeam,
                     {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(AttackOn(defenderPos))),
                      key::BI = std::string("screen_tournament_campaign_setup_btn_enter")});

@@ -168,7 +168,7 @@ void UIMissionSelectHeroView::ShowSummary()
         bearers += hero.bonusMark;
         power += hero.power;
     }
-    const auto good = [](bool isGood, const std::string& text) { return Text::Ready(isGood ? "[00ff00]" + text : text); };
+    const auto good = [](bool isGood, const std::string& text) { return Text::Ready(isGood ? "[7CC56B]" + text : text); };
     btnOkay->SetClickable(count == slots);
     btnOkay->PaintDisabled(count != slots);
     labelSelectInfo->SetText(good(count == slots, std::to_string(count) + "/" + std::to_string(slots)));

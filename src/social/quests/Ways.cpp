@@ -67,6 +67,7 @@ bool Into(const Goal&)
     return Open(type, tab);
 }
 
+bool ToRivals(const Goal& goal) { return goal.id == "siege" ? SwitchIn(ContextNodeType::SiegeSetup) : Open(BUILDING_FORTRESS); }
 bool IntoItsBuilding(const Goal& goal) { return Open(GlobalConfig::ParseContainEnum<BuildingType>(goal.id)); }
 bool WhereItIsUsed(const Goal& goal) { return Open(goals::Holds(goal.id, "key") ? BUILDING_TREASURE : BUILDING_HEROTEMPLE); }
 bool ToCampaign(const Goal&)
@@ -111,7 +112,7 @@ constexpr Way kWays[] = {
     {GAME_EVENT_TYPE_GETRUNE, &Into<BUILDING_DUNGEON>},
     {GAME_EVENT_TYPE_DUNGEON_END_BATTLE, &Into<BUILDING_DUNGEON>},
     {GAME_EVENT_TYPE_FORTUNETELLER, &Into<BUILDING_FORTUNETELLER>},
-    {GAME_EVENT_TYPE_PVPMATCH, &Into<BUILDING_FORTRESS>},
+    {GAME_EVENT_TYPE_PVPMATCH, &ToRivals},
     {GAME_EVENT_TYPE_HEROSKILL, &Into<BUILDING_HEROTEMPLE, kSkillTab>},
     {GAME_EVENT_TYPE_PROMOTETROOP, &Into<BUILDING_HEROTEMPLE, HeroSnapshot::kTroopTab>},
     {GAME_EVENT_TYPE_EVOLVETROOPS, &Into<BUILDING_HEROTEMPLE, HeroSnapshot::kTroopTab>},

@@ -18,6 +18,7 @@ namespace
 {
 constexpr float kBehind = 1.1f; // distance of soldiers behind the hero
 constexpr float kAir = 1.04f;   // margin around equipment
+constexpr float kRaised = 0.2f; // room for gestures: a staff above the head is raised by this share of what stands above it
 constexpr double kShakes = 0.6; // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
@@ -120,7 +121,8 @@ void Stage::Arrange()
         Eye().orthographicSize = size / 2;
         low = body->PartInWorld(head)[3].y - GetObject().Position().y + size * 0.16f - far * tangent;
     } else if (Model()) {
-        const Vec2 reach = ReachOf(*Model()) * kAir;
+        Vec2 reach = ReachOf(*Model()) * kAir;
+        reach.y += std::max(reach.y - info.boundsY, 0.0f) * kRaised;
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
         if (m_wish.range != kClear) room = 2 * reach.x + 1; // shows the coloured ground
     }

@@ -13,7 +13,7 @@ namespace kelmor
 namespace
 {
 constexpr float kRow = 3.6f, kColumn = 3.4f; // closer than in battle: here they are looked at
-constexpr float kMiddleRow = 2;
+constexpr float kBeside = 1.1f; // between two characters
 constexpr float kDown = 15; // degrees that the eye looks down
 constexpr double kFades = 0.5;
 constexpr float kLit = 1.45f; // brightness of a touched character
@@ -25,7 +25,8 @@ Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
 {
     if (hero.isTower) return {0, 0, m_hasHeroes ? kTowerColumn * kColumn : 0};
     const float gap = hero.column % 2 ? 0.5f : 0; // shifted, so that characters behind are visible between those in front
-    return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column - m_front) * kColumn};
+    const auto row = std::ranges::lower_bound(m_rows, hero.row) - m_rows.begin();
+    return {(static_cast<float>(row) + gap) * m_apart, 0, static_cast<float>(hero.column - m_front) * kColumn};
 }
 
 void UI3DHeroGroup::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
@@ -37,11 +38,18 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
     Press(false);
     m_heroes = std::move(heroes);
     m_hasHeroes = false;
+    m_rows.clear();
+    float widest = 0;
     for (const HeroInfo& hero : m_heroes) {
         if (hero.isTower || hero.notShow) continue;
         m_front = m_hasHeroes ? std::min(m_front, hero.column) : hero.column;
         m_hasHeroes = true;
+        m_rows.push_back(hero.row);
+        widest = std::max(widest, CharacterDef::GetInfo(hero.model).boundsX);
     }
+    std::ranges::sort(m_rows);
+    m_rows.erase(std::ranges::unique(m_rows).begin(), m_rows.end());
+    m_apart = std::min(widest + kBeside, kRow);
     while (m_slots.size() < m_heroes.size()) {
         m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
         On(m_slots.back()->onShown, &Self::Arrived);

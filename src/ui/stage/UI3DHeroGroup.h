@@ -38,6 +38,8 @@ private:
     std::vector<HeroInfo> m_heroes;
     bool m_hasHeroes = false; // whether there are any besides towers
     int m_front = 0;          // the front column
+    std::vector<int> m_rows;  // occupied rows, in ascending order; empty rows take no room
+    float m_apart = 0;        // distance between rows; small characters stand closer
     std::vector<Ref<ModelSlot>> m_slots;
     Ref<Renderer> m_ground;
     Ref<Object> m_pressed;

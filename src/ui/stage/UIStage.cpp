@@ -63,6 +63,11 @@ void UIStage::Fit()
     if (Model()) m_stage->Arrange(); // the stage's last user may have had a picture of another shape
 }
 
+void UIStage::SetMoving(bool moves)
+{
+    if (m_stage) m_stage->SetMoving(moves);
+}
+
 void UIStage::Cheer()
 {
     if (m_stage) m_stage->Cheer();
