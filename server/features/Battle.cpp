@@ -79,6 +79,7 @@ const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatSt
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
     if (!IsFighting(player, battle.battleId)) { // a repeated request is paid only once
+        if (player.Get<MSG_COMBAT_END_RSP>().result != CombatResult_Unknown) return player.Refuse(BATTLE_ALREADY_FINISHED);
         const BattleRules& kind = Kinds().at(battle.mode);
         std::vector<GameThingInfo> price = kind.cost ? kind.cost(player, battle) : std::vector<GameThingInfo>();
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);

@@ -72,13 +72,18 @@ GameThingInfo FinalReward() { return {.thing = GameHero, .count = 1, .key = kFin
 
 bool SeesEvents(const Player& player) { return ReachedBy(player).Nodes(1, kFrom.Get()) > 0; }
 
-// Sends what was reached and not claimed.
+// Sends what was reached and not claimed. These stages count towards the final reward, too.
 void SendTheRest(Player& player, const ContinuousPurchaseData& row)
 {
     Mail mail{.title = "MAIL/FAIR", .text = "MAIL/FAIR_TEXT"};
-    for (const ContinuousPurchaseDetailData& stage : row.detailInfo)
-        if (stage.canClaim && !stage.claimed) std::ranges::move(RewardOf(row, stage), std::back_inserter(mail.attachments));
-    if (row.canGetFinalReward) mail.attachments.push_back(FinalReward());
+    const auto claimed = std::ranges::count_if(row.detailInfo, [](const auto& one) { return one.claimed.Get(); });
+    auto taken = claimed;
+    for (const ContinuousPurchaseDetailData& stage : row.detailInfo) {
+        if (!stage.canClaim || stage.claimed) continue;
+        std::ranges::move(RewardOf(row, stage), std::back_inserter(mail.attachments));
+        ++taken;
+    }
+    if (row.canGetFinalReward || (claimed < kFinalStages && taken >= kFinalStages)) mail.attachments.push_back(FinalReward());
     if (!mail.attachments.empty() && SeesEvents(player)) Post(player, std::move(mail));
 }
 

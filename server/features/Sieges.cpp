@@ -32,8 +32,7 @@ const ServerSheet<SiegeBuildingInfo> rows{"SiegeBuilding", &DescribeSiegeBuildin
 const ServerSheet<SiegeTiersInfo> tiers{"SiegeTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
 const ServerSetting<bool> kEnabled{"SiegeEnable", false};
 const ServerSetting<int> kLevel{"SiegeUnlockLevel", 0}, kRefreshCost{"SiegeRefreshCost", 0}, kRaidTime{"SiegeRaidTime", 1800},
-    kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe{"SiegeFortressTotalLootRateInShield", 0},
-    kCitadelRisk{"SiegeCitadelLootRate", 0};
+    kFortressRisk{"SiegeFortressTotalLootRate", 0}, kCitadelRisk{"SiegeCitadelLootRate", 0};
 const ServerSetting<std::string> kNode{"SiegeUnlockNode", ""};
 const ServerSetting<std::string> kScene{"Siege Scene", ""}, kLoot{"SiegeVictoryLootPrefix", ""},
     kLootRatings{"SiegeVictoryLootSuffix", ""};

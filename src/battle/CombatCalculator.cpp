@@ -23,7 +23,6 @@ const Setting<float> kFlank{"CombatFlankBonusPercent", 0}, kTrueFlank{"CombatTru
     kPreemptive{"CombatPreemptiveStrikeBonusPercent", 0}, kTruePreemptive{"CombatTrueDamagePreemptiveStrikeBonusPercent", 0};
 const Setting<int> kShieldPenetrateLimit{"ShieldPenetrateLimit", 999999};
 const Setting<bool> kCritLimit{"CritLimit", true};
-const Setting<bool> kEnableTroopTacit{"EnableTroopTacitSystem", false};
 
 float Share(float percent) { return std::clamp(percent / 100, 0.0f, 1.0f); }
 int Part(float percent, int of) { return Truncate(percent / 100 * static_cast<float>(of)); }

@@ -33,9 +33,11 @@ bool UIAirshipListItem::Show(const UIAirshipListItemInfo& info)
     m_info = info;
     UIUtility::SetImage(*icon, info.empty ? "icon_airship_dock" : info.icon);
     labelName->SetText(info.storeName.empty() ? Text("STORE/AIRSHIP_EMPTY") : Text("STORE/TITLE_" + ToUpper(info.storeName)));
+    const Deadline& until = info.empty ? info.comes : info.leaves;
+    labelName->GetObject().SetLocalPosition({labelName->GetObject().LocalPosition().x, until ? 22.0f : 0.0f, 0});
     labelTime->SetColor(info.empty ? theme::kMuted : theme::kGold);
-    labelTime->Show(info.empty ? info.comes : info.leaves, info.empty ? "STORE/AIRSHIP_ARRIVE_IN" : "STORE/AIRSHIP_LEAVE_IN",
-                    &Self::TimeIsUp, {.singleNum = true});
+    labelTime->Show(until, info.empty ? "STORE/AIRSHIP_ARRIVE_IN" : "STORE/AIRSHIP_LEAVE_IN", &Self::TimeIsUp,
+                    {.singleNum = true});
     return true;
 }
 

@@ -157,7 +157,7 @@ void GameDialogPromotion::Describe(Type<Self>& type)
 
 void GameDialogPromotion::Created()
 {
-    items->SetRoom({1040, 550});
+    items->SetRoom({1040, 580});
     items->centered = true;
     On(PremiumShopMgr::Instance().PremiumDataReady, &Self::ShowPackages);
 }

@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kHeight = 452;                            // above the middle of the screen: below the title, above the content
+constexpr float kHeight = 440;                            // above the middle of the screen: below the title, above the content
 constexpr float kLeast = 0.1f;                            // seconds
 constexpr float kLongest = 1100, kPadding = 36, kGap = 4; // of a line
 constexpr float kComes = 0.06f, kGoes = 0.8f;             // shares of its time

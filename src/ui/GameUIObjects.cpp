@@ -11,6 +11,7 @@
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/UIScreenBlur.h"
 
 #include <algorithm>
@@ -290,14 +291,14 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
-// Also waits while a purchase is being confirmed or a place is loading, and from the start of a fight until the player leaves
-// its report.
+// Also waits while a lesson's text is shown, a purchase is being confirmed or a place is loading, and from the start of a
+// fight until the player leaves its report.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent)
 {
     for (;;) {
         co_await Until([] {
             return Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
-                   GameModes::Current() != proto::GAMEMODE_BATTLE;
+                   GameModes::Current() != proto::GAMEMODE_BATTLE && !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);

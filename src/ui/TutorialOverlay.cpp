@@ -34,6 +34,7 @@ TutorialOverlay& TutorialOverlay::Current()
 }
 
 void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->current = overlay; }
+bool TutorialOverlay::IsSpeaking() { return s->current && !s->current->IsTextHidden(); }
 
 bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {

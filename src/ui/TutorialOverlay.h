@@ -23,6 +23,7 @@ public:
     virtual ~TutorialOverlay() = default;
     static TutorialOverlay& Current();
     static void SetCurrent(const Ref<TutorialOverlay>& overlay);
+    static bool IsSpeaking(); // whether a text is shown
 
     // Whether the back key may press this button now. It can't leave a lesson.
     static bool MayGoBack(UIBackButton& button);

@@ -5,6 +5,8 @@
 #include "core/GameModes.h"
 #include "core/LevelMgr.h"
 #include "engine/Camera.h"
+#include "engine/Device.h"
+#include "engine/ui/UITouch.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignConfig.h"
 #include "modes/campaign/map/CampaignMap.h"
@@ -94,6 +96,18 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     TapOn(Campaign().GetNode("C1_E2")->Top());
     ASSERT_TRUE(Reach("BattlePveSetup"));
     EXPECT_EQ(Campaign().GetNodeInfo()->link, "C1_E2_Normal");
+}
+
+// Otherwise the same page would open again, behind itself.
+TEST_F(MapTest, NoTapOnAPageReachesTheMapBehindIt)
+{
+    ASSERT_TRUE(EnterMap());
+    ASSERT_TRUE(Press("buttonFight"));
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    const Vec2 screen(Device::Facts().screenWidth, Device::Facts().screenHeight);
+    for (const float x : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f})
+        for (const float y : {0.02f, 0.1f, 0.5f, 0.98f})
+            EXPECT_NE(UITouch::Topmost(screen * Vec2(x, y)), nullptr) << x << " " << y;
 }
 
 TEST_F(MapTest, OnlyAFullChestOffersItsContents)

@@ -213,7 +213,7 @@ const UIView::Shown* StrangerTest::LookFor(const std::string& building)
 bool StrangerTest::TouchBuilding(const std::string& name)
 {
     const UIView::Shown* plate = LookFor(name);
-    if (plate) Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), name);
+    if (plate) Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()), name);
     return plate;
 }
 

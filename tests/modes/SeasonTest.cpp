@@ -227,6 +227,32 @@ TEST_F(SeasonGameTest, WhatWasLeftComesByLetter)
     });
 }
 
+TEST_F(SeasonGameTest, TheFairsHeroComesByLetterIfEnoughDaysWereOpened)
+{
+    Won({"C3_E1_Normal"});
+    ASSERT_TRUE(EnterCity());
+    const auto heroes = [this](int opened) {
+        server.With("player", [&](practice::Player& me) {
+            auto& stages = me.Change<MSG_CONTINUOUS_PURCHASE_CLAIM_RSP>().data.Make().detailInfo;
+            for (int i = 0; i < opened; ++i) stages.at(static_cast<std::size_t>(i)).canClaim = true;
+            me.Change<MSG_MAIL_LIST_RSP>().mails.clear();
+        });
+        Pass(7 * 86400);
+        Send<MSG_UPDATE_SEASON_REQ>();
+        Run(1);
+        std::ptrdiff_t count = -1;
+        server.With("player", [&](practice::Player& me) {
+            const auto& mails = me.Get<MSG_MAIL_LIST_RSP>().mails;
+            const auto fair = std::ranges::find(mails, "MAIL/FAIR", &Mail::title);
+            if (fair != mails.end())
+                count = std::ranges::count_if(fair->attachments, [](const auto& one) { return one.thing == GameHero; });
+        });
+        return count;
+    };
+    EXPECT_EQ(heroes(4), 0);
+    EXPECT_EQ(heroes(5), 1);
+}
+
 TEST_F(SeasonGameTest, ARefusedLastRewardCanBeAskedForAgain)
 {
     Won({"C3_E1_Normal"});

@@ -107,6 +107,9 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
         EXPECT_THAT((std::array{+deeds.totalEncounter, +deeds.encounterVictory, +deeds.totalKills}),
                     testing::ElementsAre(1, 1, 2));
     });
+    EXPECT_FALSE((Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle->battleId})));
+    EXPECT_EQ(error, BATTLE_ALREADY_FINISHED) << "a battle can't be fought and paid twice";
+    ASSERT_TRUE(End(*battle, 0, 2));
     EXPECT_EQ(Data().exp, after.exp);
     const auto again = Fight("C1_E1_Normal");
     ASSERT_TRUE(again);

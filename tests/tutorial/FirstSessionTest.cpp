@@ -142,6 +142,20 @@ TEST_F(FirstSessionTest, AsksForNoSecondKeyIfTheGameIsKilledBeforeAnOpenChest)
     ExpectNothingAborted();
 }
 
+TEST_F(FirstSessionTest, TeachesNoFightAgainIfTheGameIsKilledAfterItsVictory)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+            {.lessonName = "FirstFight", .lessonComplete = true});
+        for (const char* node : {"C1_E1_Normal", "C1_E2_Normal"})
+            me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 100, .playCount = 1});
+    });
+    ASSERT_TRUE(EnterCity());
+    const auto hasLeft = [] { return GameUI::CurrentScreen() != "Manor" && GameUI::CurrentScreen() != "Loading"; };
+    ASSERT_TRUE(ObeyUntil(hasLeft));
+    EXPECT_EQ(GameUI::CurrentScreen(), "Chest") << "the next lesson is about chests";
+}
+
 // The game is killed, wherever the player is, and started again.
 using LongFirstSessionTest = FirstSessionTest;
 TEST_F(LongFirstSessionTest, GoesOnWhereverItIsBrokenOff)

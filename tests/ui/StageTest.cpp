@@ -5,6 +5,7 @@
 #include "engine/ui/UIRoot.h"
 #include "support/EngineTest.h"
 #include "ui/stage/UI3DHeroGroup.h"
+#include "ui/stage/UI3DIcon.h"
 #include "ui/stage/UIStage.h"
 
 namespace kelmor
@@ -141,6 +142,22 @@ TEST_F(StageTest, AModelFillsThePictureOfEachUserOfItsStage)
     EXPECT_NEAR(distance({400, 400}, 1), wide, wide * 0.02f);
     view.SetSize({100, 400}); // while it is shown
     EXPECT_GT(glm::length(view.Model()->GetAbove<Stage>()->Eye().GetObject().LocalPosition()), wide * 1.5f);
+}
+
+// The card was closed while its model was still loading, and is opened again.
+TEST_F(StageTest, APortraitShowsTheFaceThoughItsModelArrivedUnseen)
+{
+    auto& card = Object::Make("card", view.GetObject().Parent()).Add<UIWidget>();
+    card.SetSize({170, 170});
+    card.GetObject().Add<UI3DIcon>().SetModel(kHeroes[4], {});
+    const auto stages = Object::FindAll<Stage>();
+    const auto own = std::ranges::find_if(stages, [](const Stage* stage) { return stage->Wish().name == kHeroes[4]; });
+    ASSERT_NE(own, stages.end());
+    card.GetObject().SetActive(false);
+    ASSERT_TRUE(Wait("the model", [&] { return (*own)->Model(); }));
+    card.GetObject().SetActive(true);
+    Frame();
+    EXPECT_TRUE((*own)->Eye().isOrthographic);
 }
 
 TEST_F(StageTest, OnlyWhatHappensOnAStageDrawsItAnew)

@@ -89,6 +89,20 @@ TEST_F(WorldTest, ThingsThrowShadowsAwayFromTheSun)
     EXPECT_GT(At(4, 0).g, lit * 0.85f);
 }
 
+TEST_F(WorldTest, AShadowDoesNotStayWhereAnEqualThingStoodBefore)
+{
+    auto& sun = Object::Make("sun").Add<Light>();
+    sun.GetObject().SetRotation(TurnOf({45, 90, 0}));
+    Put({.form = Form::Ground, .size = {20, 0, 20}});
+    const Renderer::Look tower{.form = Form::Box, .size = {2, 5, 2}};
+    Renderer& first = Put(tower, {0, 0, 5});
+    const float lit = At(4, -5).g;
+    first.GetObject().DestroyNow();
+    Put(tower, {0, 0, -5});
+    EXPECT_LT(At(4, -5).g, lit * 0.85f);
+    EXPECT_GT(At(4, 5).g, lit * 0.85f);
+}
+
 TEST_F(WorldTest, WindowsAreLitInTheEveningOnly)
 {
     camera.GetObject().SetPosition({0, 4, -20});

@@ -64,6 +64,14 @@ void UIAllianceWarAllianceItem::SetContent(const AllianceWarAlliance& side, Alli
     result->GetObject().SetActive(phase == AllianceWarMgr::Phase::Rest);
     result->SetText(Text(side.win ? "BATTLE_RESULT_VICTORY" : "BATTLE_RESULT_DEFEAT"));
     result->SetColor(side.win ? theme::kGold : theme::kMuted);
+    constexpr float kLine = 48;
+    // The visible lines stay in the middle of the card.
+    const int below = pointRate->GetObject().IsActiveSelf() + result->GetObject().IsActiveSelf();
+    float y = kLine / 2 * static_cast<float>(below);
+    for (UILabel* line : {allianceName.Get(), pointRate.Get(), result.Get()}) {
+        line->GetObject().SetLocalPosition({line->GetObject().LocalPosition().x, y, 0});
+        y -= kLine;
+    }
 }
 
 void UIAllianceWarView::Describe(Type<Self>& type)

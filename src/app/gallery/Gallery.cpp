@@ -89,6 +89,7 @@ bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Ob
             if (filter == tabs->Current()) continue;
             tabs->SwitchToTab(filter);
             Settle();
+            PutNewsAside();
             allThere &= Save(folder, screen + "_" + tabs->Current(), true);
         }
         tabs->SwitchToTab(0);
@@ -134,6 +135,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
             if (state.screen != screen->name) continue;
             state.show();
             Settle();
+            PutNewsAside();
             allThere &= Save(folder, screen->name + "_" + state.name, GameUI::CurrentScreen() == screen->name);
         }
     }

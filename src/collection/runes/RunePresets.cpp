@@ -179,7 +179,9 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
     const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
     const auto hero = dialog ? Me().Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
-    powerChange->GetObject().SetActive(hero && !runes.empty());
+    const bool hasPower = hero && !runes.empty();
+    powerChange->GetObject().SetActive(hasPower);
+    slotName->GetObject().SetLocalPosition({slotName->GetObject().LocalPosition().x, hasPower ? 10.0f : 0.0f, 0});
     if (hero) {
         MemHero then = hero->info;
         then.runes = RunePresets::RunesOf(preset);

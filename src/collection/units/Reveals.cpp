@@ -9,6 +9,7 @@
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
+#include "engine/ui/UITrigger.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -79,6 +80,14 @@ void GameDialogHeroSummoned::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::labelName, &Self::relic_desc, &Self::model, &Self::stars, &Self::itemStone>();
     type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
     type.Button<&Self::buttonClose>(&Self::Close, "CloseNewHeroDialog");
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+// The tap that opened a chest may be repeated.
+void GameDialogHeroSummoned::Leave()
+{
+    constexpr double kLeast = 1; // seconds
+    if (Clock::Real() > m_openedAt + kLeast) Close();
 }
 
 Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
@@ -88,7 +97,9 @@ Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
 
 void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
 {
-    model->SetTouchable(true);
+    m_openedAt = Clock::Real();
+    model->SetTouchable(true); // a drag turns it
+    On(model->GetObject().GetOrAdd<UITrigger>().onClick, &GameDialogHeroSummoned::Leave);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
     const HeroDef* hero = info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // only heroes have a story

@@ -35,6 +35,8 @@ protected:
 
 private:
     Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
+    void Leave();
+    double m_openedAt = 0;
 };
 
 class GameDialogHeroSummonedEx : public GameDialogHeroSummoned

@@ -87,8 +87,8 @@ static constexpr float kPanelHeight = 560, kPanelHead = 114, kPanelRow = 42, kPa
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::back, &Self::labelLevelup, &Self::statGrid, &Self::skillName, &Self::skillStatsOld,
-               &Self::skillStatsNew>();
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName, &Self::skillStatsOld, &Self::skillStatsNew>();
+    type.Part<&Self::back>([](Self&, UIWidget& card) { card.SetTouchable(true); }); // protects the buttons behind it from taps
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
     type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top

@@ -60,6 +60,12 @@ public:
         return *this;
     }
     Sum& Add(const Color& color) { return Add(color.r).Add(color.g).Add(color.b); }
+    Sum& Add(const Matrix& place)
+    {
+        for (int column = 0; column < 4; ++column)
+            for (int row = 0; row < 3; ++row) Add(place[column][row]);
+        return *this;
+    }
     operator std::uint64_t() const { return m_sum; }
 
 private:
@@ -613,7 +619,7 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
     for (const Seen& seen : m_solids)
         if (seen.renderer->castsShadow && !seen.isMoving && seen.distance < farthest) {
             casters.push_back(seen);
-            key.Add(seen.renderer->GetObject().Moves()).Add(reinterpret_cast<std::uintptr_t>(seen.solid.get()));
+            key.Add(seen.renderer->GetObject().ToWorld()).Add(reinterpret_cast<std::uintptr_t>(seen.solid.get()));
         }
     if (casters.empty()) return nullptr;
     static std::pair<std::uint64_t, std::shared_ptr<const Shadows>> kept;

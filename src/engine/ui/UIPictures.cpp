@@ -301,6 +301,7 @@ void UISurface::Enabled()
 {
     UIWidget::Enabled();
     if (surface != theme::Surface::Backdrop) return;
+    SetTouchable(true); // because what it hides can't be tapped either
     On(UIRoot::OnScreenResized(), &Self::FillScreen);
     FillScreen();
 }

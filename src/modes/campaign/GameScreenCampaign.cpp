@@ -79,6 +79,7 @@ void GameScreenCampaign::Fill(CampaignMgr& campaign)
     if (isInChapter) FillChapter(campaign);
     const ResCampaignInfo* next = campaign.SelectedNode();
     buttonFight->GetObject().SetActive(next != nullptr);
+    labelNext->GetObject().SetActive(next != nullptr);
     labelNext->SetText(next ? UIUtility::GetLocal(next->numstr.empty() ? "" : next->DisplayName) : std::string());
 }
 

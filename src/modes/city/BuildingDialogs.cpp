@@ -272,7 +272,13 @@ std::vector<UIArmoryItemInfo> SampleItems()
     UIArmoryItemInfo lance{.itemID = "lance", .icon = "icon_attack", .name = "A long lance", .upgradeable = true, .rating = 1};
     UIArmoryItemInfo crest{
         .itemID = "crest", .icon = "icon_flag", .name = "A crest", .locked = true, .requirement = "The armoury's third level"};
-    return {boots, lance, crest};
+    std::vector<UIArmoryItemInfo> items;
+    for (const auto type : {INFANTRY, ARCHER, CAVALRY})
+        for (UIArmoryItemInfo item : {boots, lance, crest}) {
+            item.type = type;
+            items.push_back(std::move(item));
+        }
+    return items;
 }
 } // namespace
 

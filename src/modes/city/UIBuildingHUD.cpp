@@ -64,6 +64,7 @@ void UIBuildingHUD::SetName(const std::string& key, bool isLock, bool show, cons
     plate->SetAlpha(isLock ? 0.7f : 1);
     lock->GetObject().SetActive(show && isLock);
     lock->GetObject().SetLocalPosition({14 + (sign - plate->Width()) / 2, lock->GetObject().LocalPosition().y, 0});
+    notice->GetObject().SetLocalPosition({plate->Width() / 2 - 4, notice->GetObject().LocalPosition().y, 0});
     labelName->GetObject().SetLocalPosition({sign / 2, labelName->GetObject().LocalPosition().y, 0});
 }
 

@@ -24,7 +24,7 @@ namespace
 {
 SheetTable<ResContinuousPurchase> s_stages{"ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
 SheetTable<ResPurchaseEvent> s_tiers{"PurchaseEvent", &DescribePurchaseEvent, {.repeated = Repeated::First}};
-const Setting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kHeroStone{"WildCardHeroStone", ""};
+const Setting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"};
 const Setting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kPhase{"EveryonePhaseTime", 86400};
 
 struct State

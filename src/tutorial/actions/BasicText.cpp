@@ -1,5 +1,6 @@
 #include "tutorial/actions/BasicText.h"
 
+#include "engine/Engine.h"
 #include "engine/Process.h"
 #include "engine/Text.h"
 #include "engine/ui/UIEffects.h"
@@ -79,7 +80,9 @@ class TipTextObject : public Component
     PLAIN_COMPONENT(TipTextObject)
     Process TickStart(unsigned text, float seconds)
     {
-        co_await Seconds(seconds);
+        const std::string screen = GameUI::CurrentScreen(); // the text is about it
+        const double end = Clock::Game() + seconds;
+        co_await Until([&screen, end] { return Clock::Game() >= end || GameUI::CurrentScreen() != screen; });
         TActionBasicText::CloseText(text);
         GetObject().Destroy();
     }

@@ -19,6 +19,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
+#include "modes/city/UIBuildingHUD.h"
 #include "tutorial/TapEffect.h"
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GameUI.h"
@@ -266,9 +267,12 @@ protected:
         if (!building || !camera || GameUI::CurrentScreen() != "Manor" || !GameUI::IsIdle()) return std::nullopt;
         if (std::exchange(m_fixCamera, false)) return camera->ResetCamera(), std::nullopt;
         const Collider* collider = building->GetObject().GetBelow<Collider>();
-        const auto box = collider ? WorldBoundsToUI(collider->GetBounds()) : std::nullopt;
-        if (!box) return std::nullopt;
-        return Target{Box::Around(box->Center(), box->Size() * m_tapScale), nullptr};
+        const auto bounds = collider ? WorldBoundsToUI(collider->GetBounds()) : std::nullopt;
+        if (!bounds) return std::nullopt;
+        Box box = Box::Around(bounds->Center(), bounds->Size() * m_tapScale);
+        const UIBuildingHUD* hud = building->ShownHUD(); // a tap on its name plate selects the building, too
+        if (hud && hud->plate->IsActive()) box.Include(BoundsOf(*hud->plate));
+        return Target{box, nullptr};
     }
     void Found() override
     {

@@ -15,7 +15,8 @@ namespace kelmor
 namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
-constexpr Vec2 kRoom{5 * UICommonBuffPanel::kStep + 20, 160};   // more of them scroll
+constexpr Vec2 kRoom{580, 160};                                 // what doesn't fit scrolls
+constexpr float kFirst = 68;                                    // the centre of the first
 } // namespace
 
 // ---- item
@@ -130,7 +131,7 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         if (info.leftTime == 0) continue;
         if (shown == m_items.size()) {
             Object& object = Object::Make("buff", &GetObject());
-            object.SetLocalPosition({kStep * (0.6f + static_cast<float>(shown)), kRoom.y / 2 - 68, 0});
+            object.SetLocalPosition({kFirst + kStep * static_cast<float>(shown), kRoom.y / 2 - 68, 0});
             m_items.emplace_back(object.Add<UICommonBuffItem>());
         }
         UICommonBuffItem& item = *m_items[shown++];

@@ -35,7 +35,7 @@ private:
 class UICommonBuffPanel : public Component
 {
     PLAIN_COMPONENT(UICommonBuffPanel)
-    static constexpr float kStep = 112; // from one item to the next
+    static constexpr float kStep = 120; // from one item to the next
     Event<> onCount;                    // raised when more or fewer are visible
 
     void SetContent(IUICommonBuffInfoProvider* provider);

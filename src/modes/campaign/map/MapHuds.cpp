@@ -72,7 +72,7 @@ void UIMapRegionInfo::Show()
 
 void UICampaignHUD::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelName, &Self::stars, &Self::reward>();
+    type.Parts<&Self::plate, &Self::labelName, &Self::stars, &Self::reward>();
     type.Button<&Self::btnClaim>(&Self::Claim, "CampaignIdleClaim");
     type.Fields<&Self::idleTran, &Self::idleObj>();
 }
@@ -86,6 +86,8 @@ void UICampaignHUD::SetContext(UICampaignHUDInfo info)
     m_info = std::move(info);
     labelName->GetObject().SetActive(m_info.hudType == World_Name);
     labelName->SetText(Text(m_info.strValue));
+    plate->GetObject().SetActive(m_info.hudType == World_Name);
+    plate->SetSize({labelName->PrintedSize().x + 36, plate->Height()});
     stars->GetObject().SetActive(m_info.hudType == Region_Stars);
     stars->SetStars(m_info.intValue);
     const bool hasReward = m_info.hudType == Region_Reward && !m_info.rewards.empty();

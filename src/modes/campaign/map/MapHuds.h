@@ -59,6 +59,7 @@ struct UICampaignHUDInfo
 class UICampaignHUD : public Component
 {
     COMPONENT(UICampaignHUD)
+    Ref<UIWidget> plate; // behind the name
     Ref<UILabel> labelName;
     Ref<StarRating> stars;
     Ref<UIThingCell> reward;
