@@ -23,6 +23,8 @@
 #include "player/Stars.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
+#include "server/Battles.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
 #include "server/Time.h"
@@ -96,6 +98,13 @@ public:
         losses = isWon ? 0 : losses + 1;
         mostLosses = std::max(mostLosses, losses);
         return isWon;
+    }
+
+    std::vector<BattleHero> TeamAgainst(const std::vector<BattleHero>& enemies) const
+    {
+        std::vector<int> rows;
+        for (const BattleHero& enemy : enemies) rows.push_back(enemy.row);
+        return Team(rows);
     }
 
     // All that can be had is used, on those who fight. How much that was.
@@ -251,8 +260,14 @@ private:
     std::vector<BattleHero> Team(const ResCampaignInfo& node) const
     {
         std::vector<int> rows;
-        for (const EncounterInfo& enemy : CampaignMgr::EnemiesOf(node))
-            if (std::ranges::find(rows, enemy.Row) == rows.end()) rows.push_back(enemy.Row);
+        for (const EncounterInfo& enemy : CampaignMgr::EnemiesOf(node)) rows.push_back(enemy.Row);
+        return Team(rows);
+    }
+    std::vector<BattleHero> Team(const std::vector<int>& theirs) const
+    {
+        std::vector<int> rows;
+        for (const int row : theirs)
+            if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
         for (const int row : {2, 1, 3, 0, 4})
             if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
         std::vector<BattleHero> team;
@@ -399,6 +414,43 @@ static void CompareShownPower()
     Show("fights shown as stronger than harder ones", wrong, "", AtMost(0));
 }
 
+// The enemies of challenges and visitors grow until the player loses. At that point their power should be like the player's.
+static void CompareVisitors(practice::PracticeServer& server, const std::string& name)
+{
+    const Traveller me(server, name);
+    double least = 9, most = 0;
+    for (const char* encounter :
+         {"RandomChallenge_Ambush", "RandomChallenge_Poachers", "RandomChallenge_Deserters", "MiniBoss_Plate", "MiniBoss_Hymn",
+          "MiniBoss_Ember", "Daily_Silence", "Daily_Row", "Daily_Frost", "Special_Mirror", "Special_Bows", "Special_Shields",
+          "Special_Riders", "Special_Council"}) {
+        const std::size_t count = practice::EnemiesOf(encounter, CampaignDifficultyNormal).size();
+        int own = 0;
+        const auto meet = [&](int level) {
+            return practice::EnemiesOf(encounter, CampaignDifficultyNormal, practice::AllAs(count, level));
+        };
+        const auto wins = [&](int level) {
+            const auto enemies = meet(level);
+            const auto team = me.TeamAgainst(enemies);
+            own = TeamPower(team);
+            int won = 0;
+            for (std::uint64_t seed = 1; seed <= 3; ++seed)
+                won += Arena{.seed = seed, .players = team, .opponents = enemies}.Run().winner == TEAM_FRIEND;
+            return won > 1;
+        };
+        int won = 1, lost = 120;
+        while (lost - won > 1) {
+            const int level = (won + lost) / 2;
+            (wins(level) ? won : lost) = level;
+        }
+        const int shown = practice::PowerOf(meet(won));
+        fmt::print("{:26} an even fight at {:5} against {:5}\n", encounter, own, shown);
+        least = std::min(least, 1.0 * shown / own);
+        most = std::max(most, 1.0 * shown / own);
+    }
+    Show("an even fight shows at least", 100 * least, "% of one's own power", AtLeast(60));
+    Show("and at most", 100 * most, "%", AtMost(140));
+}
+
 // Some fights take a star if all heroes stay where the game places them. Moving the right hero to the right row saves it.
 static void TryDangers()
 {
@@ -459,6 +511,7 @@ int main(int count, char**)
         if (count > 1) return std::filesystem::remove_all(accounts), Verdict();
 
         CompareShownPower();
+        CompareVisitors(server, "practice");
         TryDangers();
 
         fmt::print("Who only fights:\n");

@@ -9,6 +9,7 @@
 #include "server/features/Heroes.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kelmor::practice
 {
@@ -22,6 +23,33 @@ const FromSheets<EncounterTable> encounters{[] {
     return table;
 }};
 const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
+const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+
+// Most enemies have fewer abilities than heroes. Without this, their power would count all slots.
+MemHero WithOwnAbilities(MemHero hero)
+{
+    const std::vector<std::string>& own = defs.Get(hero.id).ability;
+    for (std::size_t slot = 1; slot < hero.abilityLevels.size(); ++slot)
+        if (slot >= own.size() || own[slot].empty()) hero.abilityLevels[slot] = -1;
+    return hero;
+}
+
+// A boss has the health of several heroes, but the attack of one.
+struct Body
+{
+    std::string id;
+    float health = 1;
+};
+const ServerSheet<Body> bodies{"HeroStatsDef", [](Columns<Body>& column) {
+                                   column("Identifier", &Body::id).Key();
+                                   column("Health", &Body::health);
+                               }};
+int PowerOfBoss(const MemHero& boss)
+{
+    constexpr const char* kUsual = "HC001";
+    const float many = bodies.Get(defs.Get(boss.id).heroStatID).health / bodies.Get(defs.Get(kUsual).heroStatID).health;
+    return static_cast<int>(static_cast<float>(PowerOf(boss)) * std::sqrt(std::max(many, 1.0f)));
+}
 
 constexpr int kFirstEnemyId = (TEAM_ENEMY << 24) + 1; // the upper byte of an army's id is its side
 } // namespace
@@ -111,7 +139,7 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
                 if (slot.color <= he.color) open = std::max(open, slot.unlock);
             Strengthen(row, he, open, strength);
         }
-        enemies.push_back({.memHero = HeroOf(row),
+        enemies.push_back({.memHero = WithOwnAbilities(HeroOf(row)),
                            .row = row.Row,
                            .column = row.Column,
                            .heroId = kFirstEnemyId + number,
@@ -124,7 +152,7 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
 int PowerOf(const std::vector<BattleHero>& army)
 {
     int power = 0;
-    for (const BattleHero& one : army) power += PowerOf(one.memHero);
+    for (const BattleHero& one : army) power += one.isBoss ? PowerOfBoss(one.memHero) : PowerOf(one.memHero);
     return power;
 }
 

@@ -7,6 +7,7 @@
 #include "server/Battles.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
+#include "server/Mail.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -51,6 +52,18 @@ void Leave(Player& player)
 }
 const BeforeEntry closed{[](Player& player) { // the game was closed; after a soft restart the fight continues
     if (!player.Plays()) Leave(player);
+}};
+
+// Some reports let the player choose one of several prizes. If the game was closed before, the first one comes by letter.
+const BeforeEntry unchosen{[](Player& player) {
+    if (player.Plays()) return; // the report may still be open
+    for (const auto kind : {&MsgCombatEndRsp::worldBossCampaignResult, &MsgCombatEndRsp::tenHeroCampaignResult,
+                            &MsgCombatEndRsp::allianceMiniBossResult, &MsgCombatEndRsp::randomChallengeCampaignResult}) {
+        const std::vector<GameThingInfo> drops = (player.Get<MSG_COMBAT_END_RSP>().*kind)->lootDrops;
+        if (drops.empty()) continue;
+        (player.Change<MSG_COMBAT_END_RSP>().*kind).Make().lootDrops.clear();
+        Post(player, {.title = "MAIL/UNCHOSEN", .text = "MAIL/UNCHOSEN_TEXT", .attachments = {drops.front()}});
+    }
 }};
 
 // ---- begin

@@ -71,9 +71,9 @@ constexpr std::array kChallenges{Challenge{"Ambush", "Stones_C1"}, Challenge{"Po
 const ServerSetting<int> kChallengeSeconds{"RandomChallengeSeconds", 3600};
 constexpr int kChallengeFood = 6, kChallengeGold = 300, kChoices = 3;
 
-std::vector<BattleHero> ChallengersOf(std::string_view id)
+std::vector<BattleHero> ChallengersOf(std::string_view id, const std::vector<DailyChallengeHeroDifference>& as = {})
 {
-    return EnemiesOf("RandomChallenge_" + std::string(id), CampaignDifficultyNormal);
+    return EnemiesOf("RandomChallenge_" + std::string(id), CampaignDifficultyNormal, as);
 }
 
 bool OfferChallenge(Player& player, const ResCampaignInfo& node)
@@ -95,11 +95,16 @@ bool OfferChallenge(Player& player, const ResCampaignInfo& node)
                              .goldReward = kChallengeGold * node.chapter};
     info.heroes.assign(ChallengersOf(challenge.id).size(),
                        {.level = usual.level, .color = usual.colorRank, .star = usual.star});
+    info.power = PowerOf(ChallengersOf(challenge.id, info.heroes));
     player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
     player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info), .sendMessage = true});
     return true;
 }
 const Visitor ambush{Visitor::Ambush, &OfferChallenge};
+const AtEntry remind{[](Player& player) {
+    if (const auto& info = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info; info.Has() && info->endTime > NowMilliseconds())
+        player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = info});
+}};
 
 std::vector<GameThingInfo> CostOfChallenge(const Player& player, const MsgCombatInitRsp&)
 {
@@ -113,15 +118,7 @@ ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCom
         return RANDOM_CHALLENGE_NOT_EXIST;
     if (!player.Has(CostOfChallenge(player, battle))) return NOT_ENOUGH_FOOD;
     battle.scene = spoils.Get("C" + std::to_string(int(offered->chapter)) + "_E1").scene;
-    battle.configuredHeros = ChallengersOf(std::string(offered->challengeId));
-    for (std::size_t i = 0; i < std::min(battle.configuredHeros.size(), offered->heroes.size()); ++i) {
-        const DailyChallengeHeroDifference& as = offered->heroes[i];
-        MemHero& hero = battle.configuredHeros[i].memHero.Make();
-        hero.level = as.level;
-        hero.colorRank = as.color;
-        hero.star = as.star;
-        hero.abilityLevels = {as.level, as.level, as.color > 1 ? as.level : 0, 0, 0};
-    }
+    battle.configuredHeros = ChallengersOf(offered->challengeId, offered->heroes);
     return NONE;
 }
 

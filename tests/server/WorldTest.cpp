@@ -101,6 +101,51 @@ TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
     EXPECT_TRUE(Letters().empty());
 }
 
+TEST_F(WorldTest, APrizeNotChosenWhenTheGameIsClosedComesByLetter)
+{
+    const auto prizes = [&] {
+        std::vector<std::vector<GameThingInfo>> all;
+        for (const Mail& letter : Letters())
+            if (letter.title == "MAIL/UNCHOSEN") all.push_back(letter.attachments);
+        return all;
+    };
+    const auto comeAgain = [&] {
+        ansa = Enter("ansa");
+        ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
+    };
+    comeAgain();
+    const auto battle = Begin(std::string(Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId));
+    std::optional<MsgCombatEndReq> end;
+    server.With("ansa", [&](Player& player) { end = FightOut(player, battle); });
+    end->battleId = battle.battleId;
+    const auto offered = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(*end)).worldBossCampaignResult->lootDrops;
+    ASSERT_GT(offered.size(), 1u);
+    ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({})); // the client only loads again: its report is still open
+    EXPECT_TRUE(prizes().empty());
+    comeAgain();
+    ASSERT_EQ(prizes().size(), 1u);
+    ASSERT_EQ(prizes()[0].size(), 1u);
+    EXPECT_EQ(prizes()[0][0].key, offered[0].key);
+    EXPECT_EQ(prizes()[0][0].count, offered[0].count);
+    comeAgain();
+    EXPECT_EQ(prizes().size(), 1u);
+}
+
+TEST_F(WorldTest, AnAmbushStillWaitsAfterTheNextLogIn)
+{
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_RANDOM_CHALLENGE_RSP>().info =
+            RandomChallengeInfo{.challengeId = "Ambush", .chapter = 1, .endTime = NowMilliseconds() + 60'000};
+    });
+    const auto told = [&] { return Find<MSG_RANDOM_CHALLENGE_RSP>(ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}))); };
+    const auto news = told();
+    ASSERT_TRUE(news);
+    EXPECT_EQ(news->info->challengeId, "Ambush");
+    EXPECT_FALSE(news->sendMessage) << "it is no news";
+    s_saidTime = s_saidTime + 61;
+    EXPECT_FALSE(told());
+}
+
 TEST_F(WorldTest, WhoPlaysHearsOnceWhatIsTrueByThen)
 {
     const auto told = [&] { return Find<MSG_WORLDBOSS_UPDATE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))); };
