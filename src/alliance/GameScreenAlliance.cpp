@@ -18,6 +18,8 @@ namespace
 {
 const Lock kWar{.on = "AllianceWarEnable", .version = "AllianceWarUnlockVersion", .text = "ALLIANCE/WAR_COMEIN_NOTICE"};
 constexpr const char* kStore = "AllianceStore";
+
+Lock RaidLock() { return {.level = AllianceCampaignMgr::LeastLevel()}; }
 } // namespace
 
 void GameScreenAlliance::Describe(Type<Self>& type)
@@ -53,6 +55,8 @@ void GameScreenAlliance::Describe(Type<Self>& type)
     type.Text<&Self::tabWar>("ALLIANCE/TAB_WAR");
     type.Part<&Self::tabRaids>(IsTab("raids", &Self::raidView));
     type.Text<&Self::tabRaids>("ALLIANCE/TAB_RAIDS");
+    type.Button<&Self::lockRaids>(&Self::ExplainRaids);
+    type.Text<&Self::lockRaids>("ALLIANCE/TAB_RAIDS");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(ShowMemberMenu_, &Self::ShowMember);
 }
@@ -122,6 +126,9 @@ void GameScreenAlliance::Mask(bool isWaiting)
 
 void GameScreenAlliance::Fill(AllianceMgr& alliances)
 {
+    const bool hasRaids = RaidLock().IsOpen();
+    tabRaids->GetObject().SetActive(hasRaids);
+    lockRaids->GetObject().SetActive(!hasRaids);
     const AllianceDetail* own = alliances.Own();
     if (!own) return;
     iconAlliance->SetName(AllianceMgr::GetLogoIcon(own->logo));
@@ -146,7 +153,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
 
 void GameScreenAlliance::ShowTab(const std::string& filter)
 {
-    const Lock raids{.level = AllianceCampaignMgr::LeastLevel()};
+    const Lock raids = RaidLock();
     const Lock* lock = filter == "war" ? &kWar : filter == "raids" ? &raids : nullptr;
     if (lock && !lock->IsOpen()) {
         lock->Explain();
@@ -160,6 +167,7 @@ void GameScreenAlliance::ShowTab(const std::string& filter)
     if (filter == "raids") raidView->SetProvider(AllianceCampaignMgr::Instance());
 }
 
+void GameScreenAlliance::ExplainRaids() { RaidLock().Explain(); }
 void GameScreenAlliance::TurnToRaids() { GetObject().Get<TabManager>()->SwitchToTab("raids"); }
 
 void GameScreenAlliance::ShowMember(const std::string& userId)

@@ -22,6 +22,7 @@ class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
     Ref<UISprite> iconAlliance, iconCountry;
     Ref<UILabel> nameValue, memberValue, countryStr, allianceInfoValue, messageValue, updatingRoot;
     Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar, tabRaids;
+    Ref<UIButton> lockRaids;          // over its tab
     Ref<UIWidget> mainView, rankView; // each with its list
     Rows<UIAllianceMemberItem> memberRoot;
     Ref<UI3DHeroGroup> allies; // models of lent heroes, if there is room below
@@ -42,6 +43,7 @@ private:
     void ShowAllies();
     void ShowTab(const std::string& filter);
     void TurnToRaids();
+    void ExplainRaids();
     void ShowMember(const std::string& userId);
     void Manage();
     void Recruit() { AllianceMgr::Instance().RecruitAllies(); }

@@ -23,7 +23,7 @@ void BackKey::Update()
 bool BackKey::ShouldPromptToQuit()
 {
     if (!GameUI::IsRootScreen() || GameUI::IsPrompting()) return false;
-    if (const GameUICommon* hud = GameUICommon::Current(); hud && hud->ChatPanelActive()) return false;
+    if (const GameUICommon* hud = GameUICommon::Current(); hud && (hud->ChatPanelActive() || hud->IsMenuOpen())) return false;
     const std::string screen = GameUI::CurrentScreen();
     if (screen == "Manor") return !GameUI::IsAnyDialogOpened();
     if (screen == "CombatNew") return GameUI::GetCurDialogName() == "CombatPause";

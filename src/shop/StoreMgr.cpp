@@ -356,7 +356,8 @@ Deadline StoreMgr::GetMerchantLeaveTime(std::string_view store) const
     const ResStoreInfo* row = GetResStoreInfo(store);
     if (!known || !row || !row->IsTimeMerchant()) return {};
     const std::int64_t end = known->autoRefreshTime / 1000 + row->keepTime;
-    return Deadline::After(static_cast<double>(end - KUtility::NowMilliSec() / 1000));
+    const std::int64_t left = end * 1000 - KUtility::NowMilliSec(); // not in whole seconds: the ship leaves as the store closes
+    return Deadline::After(static_cast<double>(left) / 1000);
 }
 
 Deadline StoreMgr::ComeInTime(std::string_view merchant) const

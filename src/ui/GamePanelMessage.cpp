@@ -9,11 +9,11 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kHeight = 440;                            // above the middle of the screen: below the title, above the content
-constexpr float kLeast = 0.1f;                            // seconds
-constexpr float kLongest = 1100, kPadding = 36, kGap = 4; // of a line
-constexpr float kComes = 0.06f, kGoes = 0.8f;             // shares of its time
-constexpr float kRead = 1;                                // seconds that each is shown at least
+constexpr float kHeight = 440;                           // above the middle of the screen: below the title, above the content
+constexpr float kLeast = 0.1f;                           // seconds
+constexpr float kLongest = 640, kPadding = 36, kGap = 4; // of a line: titles and names on the left stay readable
+constexpr float kComes = 0.06f, kGoes = 0.8f;            // shares of its time
+constexpr float kRead = 1;                               // seconds that each is shown at least
 } // namespace
 
 void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
@@ -24,7 +24,7 @@ void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
     m_text = TextBlock(m_words, {.size = 30, .bold = true, .color = color, .align = Align::Center},
                        {.size = {kLongest, 0}, .overflow = Overflow::GrowHeight});
     SetSize(m_text.Size() + Vec2(2 * kPadding, 18));
-    GetObject().SetLocalPosition(Vec3(0));
+    GetObject().SetLocalPosition({0, std::max(0.0f, Height() - GamePanelMessage::kSpacing) / 2, 0}); // further lines go upwards
     SetAlpha(0);
     Changed();
 }

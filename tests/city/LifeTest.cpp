@@ -1,6 +1,7 @@
 #include "assets/characters/CharacterLoader.h"
 #include "city/CityTest.h"
 #include "engine/Guard.h"
+#include "engine/Physics.h"
 #include "engine/Sky.h"
 #include "server/Time.h"
 
@@ -276,6 +277,9 @@ TEST_F(LifeTest, AMerchantComesAndLeavesAtItsTime)
     EXPECT_EQ(ship->GetObject().Position(), dock);
     Run(3);
     EXPECT_NE(ship->GetObject().Position(), dock);
+    const Vec3 above = ship->GetObject().Position() + Vec3(0, 50, 0);
+    const auto hit = Physics::Cast({above, {0, -1, 0}}, kAllLayers);
+    EXPECT_FALSE(hit && hit->object == &ship->GetObject()) << "a leaving ship ignores taps";
     Run(10);
     EXPECT_FALSE(ship);
 

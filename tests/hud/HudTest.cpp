@@ -126,9 +126,11 @@ TEST_F(HudTest, ShowsThePlayerAndNothingThatIsNotThere)
     Run(0.5);
     EXPECT_TRUE(hud->IsMenuOpen());
     EXPECT_TRUE(hud->menu->Button(HudButton::Mail)->IsActive());
+    EXPECT_EQ(UIBackButton::Last(), hud->buttonTopRightMenu->GetObject().Get<UIBackButton>()) << "the back key closes it";
     Tap(*hud->buttonTopRightMenu);
     Run(0.5);
     EXPECT_FALSE(hud->menu->IsActive());
+    EXPECT_EQ(UIBackButton::Last(), nullptr);
 
     GameUI::SwitchScreen("Elsewhere");
     Frame();

@@ -22,7 +22,7 @@ using namespace proto;
 namespace
 {
 constexpr int kPerLine = 5;
-constexpr Vec2 kCell{176, 242};
+constexpr Vec2 kCell{184, 242};
 constexpr double kFlies = 0.42;
 constexpr int kNotes = 10; // "chest_item_1" and so on: each a little higher
 } // namespace
@@ -43,7 +43,7 @@ void UIChestOpenItem::SetInfo(const UIChestItemInfo& info)
 void UIChestOpenItem::Draw(Canvas& canvas, const Rect& area) const
 {
     const float tile = area.width;
-    const Rect below{area.x - 4, area.y + tile, area.width + 8, area.height - tile};
+    const Rect below{area.x - kBeside, area.y + tile, area.width + 2 * kBeside, area.height - tile};
     canvas.Fill(Shape::Box(below, 12), theme::kNight.WithAlpha(0.72f));
     UIThingCell::Draw(canvas, area);
 }

@@ -21,8 +21,10 @@ class UIChestOpenItem : public UIThingCell
 
 protected:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return kBeside; }
 
 private:
+    static constexpr float kBeside = 10; // of the plate, because a name may be as wide as the tile
     Process Sell();
     UIChestItemInfo m_info;
 };

@@ -3,6 +3,7 @@
 #include "core/Nodes.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
+#include "engine/ui/UIBackButton.h"
 #include "player/PlayerBuffs.h"
 #include "proto/system.pb.h"
 #include "ui/GameUI.h"
@@ -153,6 +154,7 @@ void GameUICommon::MenuMoved()
     m_isMenuMoving = false;
     m_isMenuOpen = !m_isMenuOpen;
     buttonTopRightMenu->SetText(m_isMenuOpen ? "×" : "☰");
+    buttonTopRightMenu->GetObject().GetOrAdd<UIBackButton>().SetEnabled(m_isMenuOpen);
     if (Object* mark = buttonTopRightMenu->GetObject().Child("notice")) mark->SetActive(!m_isMenuOpen);
     RefreshButtons();
 }

@@ -7,6 +7,7 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/Physics.h"
 #include "engine/Template.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -100,6 +101,7 @@ void MerchantSelectHelper::FlyAway()
 {
     m_leaveTime = {};
     if (!m_path || std::exchange(m_isLeaving, true)) return;
+    if (auto* body = GetObject().Get<Collider>()) body->SetEnabled(false); // its store is closed
     Take(CityEventVisualAirShipCfg::Way::Out);
 }
 
