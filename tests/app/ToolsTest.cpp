@@ -141,6 +141,7 @@ TEST_F(ConsoleTest, TheMenuMovesTheClock)
 TEST_F(ConsoleTest, ANewPlayerStandsInABuildingWithinAMinute)
 {
     settings["UserName"] = "newcomer";
+    practice::s_saidTime = DateTime::Of(2026, 12, 25, 12, 40).ToUnix(); // no news interrupts the player then
     ASSERT_TRUE(EnterCity());
     const double begun = Clock::Real();
     BuildingBehavior& city = BuildingBehavior::Instance();
