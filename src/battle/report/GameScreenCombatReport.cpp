@@ -293,12 +293,12 @@ void GameScreenCombatReport::PlaceRewards()
 {
     const bool isAdvised = advice->GetObject().IsActiveSelf() && !m_brought.empty();
     const bool areFew = !isAdvised && m_brought.size() < 5 && labelReward->GetText().empty();
-    const float scale = areFew ? 1.2f : 1;
+    const float scale = areFew ? 1.1f : 1;
     rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
     brought->GetObject().SetLocalScale(Vec3(scale));
-    brought->GetObject().SetLocalPosition({0, areFew ? -160.0f : -144.0f, 0});
+    brought->GetObject().SetLocalPosition({0, areFew ? -152.0f : -144.0f, 0});
     constexpr float kTop = 80;
-    card->SetSize({card->Width(), isAdvised ? 400.0f : areFew ? 384.0f : 348.0f});
+    card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : 348.0f});
     card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
 }
 
