@@ -84,6 +84,7 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 // Sizes in ui/Changes. Its rows are close together because the unit is visible behind the panel.
 static constexpr float kPanelHeight = 560, kPanelHead = 114, kPanelRow = 42, kPanelSkill = 74, kPanelGap = 3;
+static constexpr float kSkillAboveEdge = 45;
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
@@ -148,7 +149,7 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     Fit(height);
     for (UIWidget* part : std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get()}) {
         const Vec3 place = part->GetObject().LocalPosition();
-        part->GetObject().SetLocalPosition({place.x, (kPanelHeight + kPanelSkill) / 2 - height, place.z});
+        part->GetObject().SetLocalPosition({place.x, kPanelHeight / 2 - height + kSkillAboveEdge, place.z});
     }
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));
