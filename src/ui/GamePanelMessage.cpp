@@ -10,6 +10,7 @@ namespace kelmor
 namespace
 {
 constexpr float kHeight = 440;                           // above the middle of the screen: below the title, above the content
+constexpr float kHighest = 532;                          // edge of the oldest line: the screen ends at 540
 constexpr float kLeast = 0.1f;                           // seconds
 constexpr float kLongest = 640, kPadding = 36, kGap = 4; // of a line: titles and names on the left stay readable
 constexpr float kComes = 0.06f, kGoes = 0.8f;            // shares of its time
@@ -77,6 +78,11 @@ void GamePanelMessage::Append(const Text& text, float seconds, const Color& colo
     for (const Ref<UIMessageItem>& other : m_items)
         if (other) other->GetObject().SetLocalPosition(other->GetObject().LocalPosition() + Vec3(0, up, 0));
     m_items.push_back(*item);
+
+    float top = 0;
+    for (const Ref<UIMessageItem>& each : m_items)
+        if (each) top = std::max(top, each->GetObject().LocalPosition().y + each->Height() / 2);
+    GetObject().SetLocalPosition({0, std::min(kHeight, kHighest - top), 0}); // many lines begin lower, so that all are visible
 }
 
 void GamePanelMessage::Update()

@@ -241,6 +241,7 @@ TEST_F(DialogsTest, ToastsStackAndGo)
     std::vector<float> heights;
     for (const Object* item : panel->GetObject().Children()) heights.push_back(item->LocalPosition().y);
     EXPECT_EQ(heights, (std::vector<float>{2 * panel->kSpacing, panel->kSpacing, 0}));
+    EXPECT_LT(panel->GetObject().LocalPosition().y + heights[0], 540) << "the oldest is still on the screen";
     Run(3.1);
     EXPECT_EQ(panel->Count(), 0u);
     for (int i = 0; i < 2; ++i) Toast("D");
