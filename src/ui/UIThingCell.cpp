@@ -155,7 +155,7 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     if (below < 30) return;
     DrawText(canvas, UIUtility::GetLocal(m_thing.name),
              {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
-             {area.x, tile.Bottom(), area.width, below}, 2);
+             {area.x, tile.Bottom() - 4, area.width, below}, 2); // close to the frame: the lower line's tails need room
 }
 
 void UIRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::nameValue, &Self::countValue>(); }
