@@ -102,7 +102,8 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     On(model->GetObject().GetOrAdd<UITrigger>().onClick, &GameDialogHeroSummoned::Leave);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
-    const HeroDef* hero = info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // only heroes have a story
+    const HeroDef* hero =
+        info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // only heroes have a story
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : hero ? Text(hero->Story) : Text());
     model->Show({.name = ModelOf(info),
                  .as = info.statue ? LoadType::Statue : LoadType::Summoned,

@@ -13,8 +13,8 @@ namespace kelmor
 namespace
 {
 constexpr float kRow = 3.6f, kColumn = 3.4f; // closer than in battle: here they are looked at
-constexpr float kBeside = 1.35f; // between two characters
-constexpr float kDown = 15; // degrees that the eye looks down
+constexpr float kBeside = 1.35f;             // between two characters
+constexpr float kDown = 15;                  // degrees that the eye looks down
 constexpr double kFades = 0.5;
 constexpr float kLit = 1.45f; // brightness of a touched character
 constexpr float kTowerColumn = 4;

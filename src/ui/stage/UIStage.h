@@ -25,7 +25,7 @@ protected:
     void Enabled() override;
     void Disabled() override;
     void SizeChanged() override { Fit(); }
-    virtual void Arrived() {}    // called when the model has appeared
+    virtual void Arrived() {}   // called when the model has appeared
     void SetMoving(bool moves); // false: the model stands still, and its picture is drawn only once
 
 private:
