@@ -21,6 +21,12 @@ void SetHotUpdates(std::string_view version, std::string_view hotUpdates)
     Log("Asset HotUpdates({}): {}", version, hotUpdates);
 }
 
+bool IsInstalled(std::string_view version, std::string_view hotUpdates)
+{
+    return Preferences::GetInt("HotUpdatesReady") > 0 && Preferences::GetText("HotUpdatesVersion") == version &&
+           Preferences::GetText("HotUpdates") == hotUpdates;
+}
+
 static std::string DescribeToday(std::string_view version, std::string_view hotUpdates)
 {
     return fmt::format("{} {} {}", WallClock::Utc().ToUnix() / 86400, version, hotUpdates);

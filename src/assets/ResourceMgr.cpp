@@ -233,6 +233,7 @@ bool ResourceMgr::CanUpdateTo(std::string_view folder, std::string_view manifest
         LogWarning("The server names an asset update that couldn't be downloaded today.");
         return false;
     }
+    if (IsInstalled(folder, manifest)) return false;
     const AssetManifests& ours = Instance().m_manifests;
     return !std::ranges::all_of(*entries, [&](const AssetManifestEntry& entry) { return ours.IsCurrent(entry); });
 }

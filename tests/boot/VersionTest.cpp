@@ -142,13 +142,15 @@ TEST_F(HotUpdateTest, OneOfTheAdditionalBundlesTakesOneRestart)
     PackAssets(game, assets);
     const std::string wolf = Pack({{"wolf.txt", "hot wolf"}});
     ReplaceFile(assets + "/android/777/add_wolf.ab", wolf);
-    server.Set([&](practice::Settings& all) {
-        all.assetVersion = "777";
-        all.assetUpdate = fmt::format("add_wolf,{},{},9", Checksum(wolf), wolf.size());
-    });
     server.Next({.on = "login", .times = -1, .delay = 1}); // the manifest of the additional bundles comes first
-    Start();
-    EXPECT_TRUE(GetIn());
+    for (const int version : {9, 0}) {                     // newer than that manifest, and older
+        server.Set([&](practice::Settings& all) {
+            all.assetVersion = "777";
+            all.assetUpdate = fmt::format("add_wolf,{},{},{}", Checksum(wolf), wolf.size(), version);
+        });
+        Start();
+        EXPECT_TRUE(GetIn()) << version;
+    }
 }
 
 TEST_F(HotUpdateTest, OneThatCantBeDownloadedIsGivenUp)
