@@ -1,5 +1,6 @@
 #include "app/MainLoop.h"
 
+#include "app/RestartMgr.h"
 #include "engine/Background.h"
 #include "engine/Calendar.h"
 #include "engine/Engine.h"
@@ -29,6 +30,7 @@ void StepFrame(double seconds)
 
 void StepOverSleep(double seconds)
 {
+    if (RestartMgr::Exists() && RestartMgr::Instance().IsAway()) return StepFrame(seconds); // it remains paused
     Engine::Pause();
     StepFrame(seconds);
     Engine::Resume();

@@ -21,10 +21,7 @@ static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds a
 void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
 void RestartMgr::Destroyed() { SetRestarting(false); }
 
-void RestartMgr::AppPaused()
-{
-    if (!m_pauseTime) m_pauseTime = Clock::Real(); // a minimised game is paused again when the device sleeps
-}
+void RestartMgr::AppPaused() { m_pauseTime = Clock::Real(); }
 void RestartMgr::AppResumed()
 {
     const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this

@@ -14,6 +14,8 @@ class RestartMgr : public Singleton<RestartMgr>
 {
     PLAIN_COMPONENT(RestartMgr)
 
+    bool IsAway() const { return m_pauseTime.has_value(); } // the window is minimised
+
 private:
     void Created() override;
     void Destroyed() override;

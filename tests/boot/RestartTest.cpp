@@ -200,6 +200,12 @@ TEST_F(RestartTest, ComesWhenTheDeviceWakesAfterALongSleep)
     StepOverSleep(901);
     EXPECT_TRUE(ReachRestart(1));
     EXPECT_TRUE(Reach("Manor"));
+
+    Engine::Pause(); // the window is minimised, also while the device sleeps
+    StepOverSleep(600);
+    Engine::Step(0, 600);
+    Engine::Resume();
+    EXPECT_TRUE(IsRestarting());
 }
 
 TEST_F(RestartTest, BringsBackTheFullResolution)
