@@ -81,7 +81,7 @@ const AssetManifestEntry* AssetManifests::Find(std::string_view asset) const
 bool AssetManifests::IsCurrent(const AssetManifestEntry& entry) const
 {
     const AssetManifestEntry* known = Find(entry.asset);
-    return known && IsSame(*known, entry);
+    return known && (IsSame(*known, entry) || (entry.version > 0 && known->version > entry.version));
 }
 
 std::vector<AssetManifestEntry> AssetManifests::Enter(std::span<const AssetManifestEntry> entries)

@@ -270,26 +270,24 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
         ForgetHotUpdates();
         co_return true;
     }
-    if (Preferences::GetInt("HotUpdatesReady") > 0) {
-        Log("HotUpdate ready, no need to download.");
-    } else {
-        for (bool isDone = false; !isDone;) {
-            const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
-            if (tries >= kHotUpdateTries) {
-                Log("HotUpdate reach retry max, skip.");
-                GiveUpHotUpdates();
-                m_error.clear(); // the game continues with the bundles that it has
-                co_return true;
-            }
-            Preferences::SetInt("HotUpdatesRetry", tries + 1);
-            Preferences::Save();
-            isDone = co_await DownloadAll(changed, Purpose::HotUpdate);
-            if (!isDone && tries + 1 < kHotUpdateTries && !co_await m_servers.PromptRetry(changed.front().url)) co_return false;
+    // Later starts find the bundles in the cache, unless a newer manifest or damage has removed them.
+    for (bool isDone = false; !isDone;) {
+        const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
+        if (tries >= kHotUpdateTries) {
+            Log("HotUpdate reach retry max, skip.");
+            GiveUpHotUpdates();
+            m_error.clear(); // the game continues with the bundles that it has
+            co_return true;
         }
-        Preferences::SetInt("HotUpdatesReady", 1);
+        Preferences::SetInt("HotUpdatesRetry", tries + 1);
         Preferences::Save();
-        Log("HotUpdate done, mark as ready.");
+        isDone = co_await DownloadAll(changed, Purpose::HotUpdate);
+        if (!isDone && tries + 1 < kHotUpdateTries && !co_await m_servers.PromptRetry(changed.front().url)) co_return false;
     }
+    Preferences::Delete("HotUpdatesRetry");
+    Preferences::SetInt("HotUpdatesReady", 1);
+    Preferences::Save();
+    Log("HotUpdate done, mark as ready.");
     for (AssetManifestEntry& entry : changed) m_manifests.Replace(std::move(entry));
     co_return true;
 }

@@ -215,6 +215,22 @@ TEST_F(UpdateTest, AHotUpdateStaysInForceUntilTheManifestHasIt)
         EXPECT_FALSE(ResourceMgr::CanUpdateTo(folder, unreadable)) << folder << " " << unreadable;
 }
 
+TEST_F(UpdateTest, ANewerManifestEndsAHotUpdate)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Pack();
+    const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
+    ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
+    SetHotUpdates("777", fmt::format("icons,{},{},2\r\n", Checksum(hot), hot.size()));
+    ASSERT_TRUE(Start());
+    for (const char* sword : {"long sword", "new sword"}) {
+        Write("bundles/icons/sword.txt", sword);
+        Pack();
+    }
+    ASSERT_TRUE(Start());
+    EXPECT_EQ(TextOf("icons", "sword"), "new sword");
+}
+
 TEST_F(UpdateTest, ADamagedChecksumIsAskedForAnew)
 {
     Write("bundles/icons/sword.txt", "sword");

@@ -153,6 +153,24 @@ TEST_F(HotUpdateTest, OneOfTheAdditionalBundlesTakesOneRestart)
     }
 }
 
+TEST_F(HotUpdateTest, OneThatTheServersHaveLostIsGivenUp)
+{
+    const std::string hot = Pack({{"hot.txt", "hot"}});
+    ReplaceFile(assets + "/android/777/icons.ab", hot);
+    server.Set([&](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = fmt::format("icons,{},{},9", Checksum(hot), hot.size());
+    });
+    Start();
+    ASSERT_TRUE(GetIn());
+    server.Set([](practice::Settings& all) { all.assetVersion = all.assetUpdate = ""; });
+    std::filesystem::create_directories(game + "/bundles/icons");
+    ReplaceFile(game + "/bundles/icons/new.txt", "new");
+    PackAssets(game, assets); // only the new folders remain, and the new bundle takes the other one's place in the cache
+    Start();
+    EXPECT_TRUE(GetIn());
+}
+
 TEST_F(HotUpdateTest, OneThatCantBeDownloadedIsGivenUp)
 {
     server.Set([](practice::Settings& all) {
