@@ -275,14 +275,14 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
         const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
         if (tries >= kHotUpdateTries) {
             Log("HotUpdate reach retry max, skip.");
-            GiveUpHotUpdates();
-            m_error.clear(); // the game continues with the bundles that it has
+            GiveUpHotUpdates(); // the game continues with the bundles that it has
             co_return true;
         }
         Preferences::SetInt("HotUpdatesRetry", tries + 1);
         Preferences::Save();
         isDone = co_await DownloadAll(changed, Purpose::HotUpdate);
         if (!isDone && tries + 1 < kHotUpdateTries && !co_await m_servers.PromptRetry(changed.front().url)) co_return false;
+        m_error.clear(); // otherwise preloading would fail because of this download
     }
     Preferences::Delete("HotUpdatesRetry");
     Preferences::SetInt("HotUpdatesReady", 1);

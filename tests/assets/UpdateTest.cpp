@@ -231,6 +231,24 @@ TEST_F(UpdateTest, ANewerManifestEndsAHotUpdate)
     EXPECT_EQ(TextOf("icons", "sword"), "new sword");
 }
 
+TEST_F(UpdateTest, TheGameStartsWhenARetriedHotUpdateSucceeds)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Pack();
+    ASSERT_TRUE(Start());
+    const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
+    ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
+    SetHotUpdates("777", fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size()));
+    server.Next({.on = "/icons.ab", .times = -1, .status = 503});
+    Begin();
+    ASSERT_TRUE(Wait("the question", [&] { return voice.Find("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG") != nullptr; }, 20));
+    server.Calm();
+    ASSERT_TRUE(voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"));
+    ASSERT_TRUE(Wait("the update ends", [&] { return result.has_value(); }, 20));
+    EXPECT_TRUE(*result);
+    EXPECT_EQ(TextOf("icons", "sword"), "hot sword");
+}
+
 TEST_F(UpdateTest, ADamagedChecksumIsAskedForAnew)
 {
     Write("bundles/icons/sword.txt", "sword");
