@@ -7,6 +7,7 @@
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Sheet.h"
+#include "server/features/Boosts.h"
 #include "server/features/Heroes.h"
 #include "server/features/Offers.h"
 #include "server/features/Troops.h"
@@ -73,6 +74,7 @@ void Unlock(Player& player, const GameThingInfo& thing)
 bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
 {
     if (thing.thing == GamePortrait || thing.thing == GamePortraitFrame) return Unlock(player, thing), true;
+    if (thing.thing == GamePlayerBuff) return Boost(player, thing.key, thing.count), true;
     if (thing.thing == GameHeroStone)
         thing = {.thing = GameItem, .count = thing.count, .key = "Stone_" + std::string(thing.key)};
     if (thing.thing == GameHeroRank) return RaiseRank(player, thing.key, thing.count), true;

@@ -7,16 +7,7 @@
 namespace kelmor
 {
 
-namespace
-{
-SheetTable<ResPlayerBuff> s_buffs{"PlayerBuffInfo", [](Columns<ResPlayerBuff>& column) {
-                                      column("Id", &ResPlayerBuff::id).Key();
-                                      column("Icon", &ResPlayerBuff::icon);
-                                      column("locTag", &ResPlayerBuff::locTag);
-                                      column("Type", &ResPlayerBuff::type);
-                                      column("Amount", &ResPlayerBuff::amount);
-                                  }};
-} // namespace
+static SheetTable<ResPlayerBuff> s_buffs{"PlayerBuffInfo", &DescribePlayerBuff};
 
 void PlayerBuffMgr::Init() { s_buffs.Load(); }
 const ResPlayerBuff* PlayerBuffMgr::GetInfo(std::string_view id) { return s_buffs.Find(id); }

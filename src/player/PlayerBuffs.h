@@ -1,21 +1,13 @@
 #pragma once
 
 #include "engine/Singleton.h"
+#include "player/BuffRows.h"
 #include "ui/UICommonBuffInfo.h"
 
-#include <string>
 #include <string_view>
 
 namespace kelmor
 {
-
-// A temporary bonus, for example on gold or food.
-struct ResPlayerBuff
-{
-    std::string id, icon, locTag;
-    std::string type; // name of a PlayerBuffType
-    int amount = 0;   // in 1/10000: 10000 doubles the income
-};
 
 struct PlayerBuffMgr
 {

@@ -3,6 +3,7 @@
 #include "proto/collection.pb.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
+#include "proto/shop.pb.h"
 #include "server/Time.h"
 #include "server/World.h"
 
@@ -137,7 +138,7 @@ TEST_F(BattleTest, SoldiersTrustWhomTheyWinWith)
     EXPECT_EQ(Data().troops[1].tacitValue, 50) << "they weren't there";
 }
 
-TEST_F(BattleTest, ABlessingAddsWhatItsSheetSays)
+TEST_F(BattleTest, BlessingsAndBoostsAddWhatTheirSheetsSay)
 {
     const auto goldOf = [this] { // the node's fixed reward; random ones follow it
         const auto end = Fight("C1_E1_Normal");
@@ -151,6 +152,20 @@ TEST_F(BattleTest, ABlessingAddsWhatItsSheetSays)
     EXPECT_EQ(goldOf(), usual + usual / 2);
     server.With("ansa", [](Player& player) { player.World().Change<DaysGifts>(player.Id()).blessed = Now() - 3600; });
     EXPECT_EQ(goldOf(), usual) << "it lasts an hour";
+
+    server.With("ansa", [](Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().gemCurrency = 30; });
+    news = ansa.Send(ansa.Request<MSG_PREMIUM_SHOP_BUY_REQ>({.packageId = "sub_rich_day"}));
+    const auto told = Find<MSG_PLAYER_BUFFS_NTY>(news);
+    ASSERT_TRUE(told);
+    ASSERT_FALSE(told->buffs->bonus.empty());
+    EXPECT_EQ(Data().buffs->bonus.size(), 2u) << "gold and mana";
+    EXPECT_NEAR(static_cast<double>(told->buffs->bonus[0].endTime - NowMilliseconds()), 86'400'000, 60'000);
+    EXPECT_EQ(goldOf(), usual + usual / 2);
+    server.With("ansa", [](Player& player) {
+        for (PlayerBuffItem& boost : player.Change<MSG_PLAYER_DATA_RSP>().buffs.Make().bonus)
+            boost.endTime = NowMilliseconds() - 1;
+    });
+    EXPECT_EQ(goldOf(), usual);
 }
 
 TEST_F(BattleTest, FiveFightAtMostEachOnceAndNoStatue)
