@@ -2,7 +2,6 @@
 
 #include "alliance/AllianceRights.h"
 #include "alliance/AllianceRows.h"
-#include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
 #include "server/Chat.h"
@@ -33,18 +32,6 @@ constexpr std::size_t kMostAskers = 20;
 
 // ---- records for clients
 
-// Simulated members were active within the last hours; one of them has been absent for days.
-std::int64_t LastSeen(const Player& who, const AllianceSeat& seat)
-{
-    if (seat.seen > 0) return std::int64_t{seat.seen} * 1000;
-    const Resident* resident = FindResident(who);
-    if (resident && resident->awayDays > 0) return NowMilliseconds() - resident->awayDays * 86'400'000LL;
-    const int hour = Now() / 3600,
-              place = static_cast<int>(who.Id().back()) + static_cast<int>(who.Id()[who.Id().size() - 2]) * 10;
-    const float away = Chance(hour, place, 5);
-    return away < 0.3f ? NowMilliseconds() : (hour * 3600 - static_cast<int>(away * 4 * 3600)) * 1000LL;
-}
-
 AllianceMember MemberOf(const Player& who, const AllianceSeat& seat)
 {
     const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
@@ -54,7 +41,7 @@ AllianceMember MemberOf(const Player& who, const AllianceSeat& seat)
             .level = data.level,
             .position = seat.position,
             .activityPoint = seat.activity + (IsPlayed(who) ? 0 : data.level * 7),
-            .activeTime = LastSeen(who, seat),
+            .activeTime = seat.seen > 0 ? std::int64_t{seat.seen} * 1000 : LastSeen(who),
             .rating = data.rating,
             .portraitFrame = data.portraitFrame,
             .beLikedTwice = data.belikedTwice};

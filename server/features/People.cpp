@@ -1,11 +1,13 @@
 #include "server/People.h"
 
 #include "engine/Numbers.h"
+#include "engine/Random.h"
 #include "proto/account.pb.h"
 #include "proto/alliance.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
 #include "server/Time.h"
 #include "server/World.h"
 
@@ -27,6 +29,17 @@ IdNameMapping CardOf(const Player& player)
             .beLikedTwice = data.belikedTwice};
 }
 
+std::int64_t LastSeen(const Player& player)
+{
+    if (IsPlayed(player)) return 0;
+    const Resident* resident = FindResident(player);
+    if (resident && resident->awayDays > 0) return NowMilliseconds() - resident->awayDays * 86'400'000LL;
+    const int hour = Now() / 3600,
+              place = static_cast<int>(player.Id().back()) + static_cast<int>(player.Id()[player.Id().size() - 2]) * 10;
+    const float away = Chance(hour, place, 5);
+    return away < 0.3f ? NowMilliseconds() : (hour * 3600 - static_cast<int>(away * 4 * 3600)) * 1000LL;
+}
+
 int RankIn(const std::vector<const Player*>& people, const Player& player)
 {
     const auto place = std::ranges::find(people, &player);
@@ -44,6 +57,7 @@ const Handler<MSG_ID_NAME_MAPPING_REQ> names = [](Player& player, const MsgIdNam
         const Player* other = player.Other(id);
         if (!other) continue;
         answer.idnames.push_back(CardOf(*other));
+        if (const std::int64_t seen = LastSeen(*other)) answer.idnames.back().activetime = seen;
     }
     player.Send<MSG_ID_NAME_MAPPING_RSP>(std::move(answer));
 };

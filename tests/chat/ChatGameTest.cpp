@@ -75,6 +75,8 @@ TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
     ASSERT_TRUE(Reach("Manor"));
     ASSERT_TRUE(Press("buttonChat"));
     ASSERT_TRUE(Press("tabPrivate"));
+    const auto seen = [] { return !Object::FindAll<UIChatSession>().front()->labelTime->GetText().empty(); };
+    EXPECT_TRUE(Wait("when Edda was last there", seen));
     ASSERT_TRUE(Press("UIChatSession"));
     Run(1);
     EXPECT_THAT(Lines(), testing::UnorderedElementsAre(testing::HasSubstr("Gisla"), "Who beats Borek?"));
