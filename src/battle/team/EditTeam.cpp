@@ -223,8 +223,10 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetGuardianHero
         const std::string id = guardian.hero->id;
         auto card =
             HeroCardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common, std::abs(HpRate(id)));
-        if (card && HpRate(id) < 0) card->status = HeroItemStatus::Dead;
-        if (card) cards.push_back(std::move(*card));
+        if (!card) continue;
+        if (m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
+        if (HpRate(id) < 0) card->status = HeroItemStatus::Dead;
+        cards.push_back(std::move(*card));
     }
     return cards;
 }
