@@ -73,6 +73,7 @@ void DeathDecay::Describe(Type<Self>& type) { type.Fields<&Self::decayTime>(); }
 void DeathDecay::Begin()
 {
     m_elapsed = 0;
+    m_renderers.clear();
     for (Renderer* renderer : KUtility::FindRenderersWithTagOrSMR(GetObject(), CharacterDef::TAG_CHARACTER_MODEL))
         m_renderers.emplace_back(*renderer);
 }
@@ -92,11 +93,7 @@ void DeathDecay::UpdateDecay(float share)
         if (renderer) CharacterDef::SetDecay(*renderer, share);
 }
 
-void DeathDecay::End()
-{
-    DeathDecay::UpdateDecay(0);
-    m_renderers.clear();
-}
+void DeathDecay::End() { DeathDecay::UpdateDecay(0); }
 
 void DeathDecaySink::Begin()
 {
