@@ -236,15 +236,15 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
 {
     struct Chat : WorldChat
     {
-        std::vector<std::string> world, alliance;
+        std::vector<std::string> alliance;
         Chat() { s_current = this; }
         ~Chat() override { s_current = nullptr; }
         void SendWorldNotify(std::string) override {}
         bool HasAlliance() const override { return true; }
         bool Share(std::string text, bool toAlliance) override
         {
-            (toAlliance ? alliance : world).push_back(std::move(text));
-            return true;
+            if (toAlliance) alliance.push_back(std::move(text));
+            return toAlliance;
         }
     };
     Battle battle;
@@ -254,11 +254,12 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
     EXPECT_FALSE(CanShare(battle)) << "there is nobody to tell";
     Chat chat;
     EXPECT_TRUE(CanShare(battle));
-    TellOfBattle(battle, NameOfBattle(battle, {.playerName = "<A:n>sa", .opponentName = "Torvald"}), ChatWindowType::World);
-    EXPECT_THAT(chat.world, ElementsAre("<replay:me:42>Ansa against Torvald"));
+    const std::string name = NameOfBattle(battle, {.playerName = "<A:n>sa", .opponentName = "Torvald"});
+    EXPECT_EQ(LinkTo(battle, name), "<replay:me:42>Ansa against Torvald");
     battle.mode = &ModeOf(BATTLE_MODE_EVENT);
     battle.campaign = "T1";
-    TellOfBattle(battle, "x", ChatWindowType::Alliance);
+    ShareReplay(LinkTo(battle, "x"), "x");
+    ASSERT_TRUE(Press("buttonAlliance"));
     EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:8:T1>"));
     battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
     EXPECT_FALSE(CanShare(battle));

@@ -278,6 +278,18 @@ TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
     ASSERT_TRUE(Reach("Hero"));
 }
 
+TEST_F(ModesTest, WhoHasWatchedHisFightCanStillShareIt)
+{
+    ASSERT_TRUE(BeginFight());
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    ASSERT_TRUE(Press("ReportStats"));
+    ASSERT_TRUE(Press("ReportReplay"));
+    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay && Shows("CombatNew"); }, 30));
+    ASSERT_TRUE(Wait("its end", [] { return CombatMgr::Instance().IsIdle(); }, 140));
+    ASSERT_TRUE(Press("btnShare"));
+    EXPECT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("ReplayShare"); }));
+}
+
 bool s_isOnAir = false;
 TEST_F(ModesTest, SomebodyElseSaysWhenAReplayBegins)
 {

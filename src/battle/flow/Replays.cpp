@@ -46,7 +46,7 @@ UICombatReplayInfo GetCombatReplayInfo()
     const UIReplayInfo& info = *replay->info;
     return {.showRevenge = info.revengeCallback && !info.hasBeenRevenged,
             .showShare = static_cast<bool>(info.shareCallback),
-            .attacker = info.attacker,
+            .attacker = info.attacker.name.empty() ? replay->owner : info.attacker,
             .defender = info.defender};
 }
 
@@ -68,8 +68,9 @@ bool Replays::Share() { return Do(&UIReplayInfo::shareCallback); }
 bool Replays::Replay()
 {
     if (Do(&UIReplayInfo::replayCallback)) return true;
-    if (!Battle::Current().isReplay) return false;
-    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
+    const auto replay = Battle::Current().replay;
+    if (!replay) return false;
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay->info);
     return true;
 }
 

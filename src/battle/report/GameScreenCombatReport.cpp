@@ -5,7 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/Plan.h"
 #include "battle/Ways.h"
-#include "battle/report/ReplayDialogs.h"
+#include "battle/flow/Replays.h"
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
@@ -140,17 +140,12 @@ Process CombatReportScreen::ShowStats()
     const UICombatReportStats stats = GetReportStats(battle->Result());
     const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
     if (wish == StatsWish::None || m_lockTurnForward || !MayReplay()) co_return;
-    if (wish == StatsWish::Share)
-        Share(stats);
-    else
-        CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
-}
-
-Process CombatReportScreen::Share(UICombatReportStats stats)
-{
     const std::string name = NameOfBattle(Battle::Current(), stats);
-    const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
-    if (channel) TellOfBattle(Battle::Current(), name, *channel);
+    const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
+    if (wish == StatsWish::Share) co_return share();
+    const auto replay = std::make_shared<UIReplayInfo>();
+    if (stats.canShare) replay->shareCallback = share;
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
 }
 
 // ---- most of them

@@ -35,7 +35,6 @@ protected:
 private:
     Process IgnoreTaps();
     Process ShowStats();
-    Process Share(UICombatReportStats stats);
     bool m_isShown = false;
 };
 

@@ -3,9 +3,12 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/flow/Replays.h"
+#include "battle/report/ReplayDialogs.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
 #include "player/Player.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -54,22 +57,28 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
     }
 }
 
-void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel)
+std::string LinkTo(const Battle& battle, const std::string& name)
 {
-    const std::string link = battle.mode->mode == BATTLE_MODE_SIEGE
-                                 ? GetReplayLink(Me().UserId(), battle.id, name)
-                                 : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode),
-                                                                   BattleModeFeature::EnemyIdOf(battle)});
-    TellOfReplay(link, channel);
+    if (battle.mode->mode == BATTLE_MODE_SIEGE) return GetReplayLink(Me().UserId(), battle.id, name);
+    return ContructData("instant_replay",
+                        {std::to_string(battle.id), std::to_string(battle.mode->mode), BattleModeFeature::EnemyIdOf(battle)});
 }
 
-void TellOfReplay(const std::string& link, ChatWindowType channel)
+// A separate object, because a battle can also be shared from its replay, when the report is closed.
+class ReplaySharing : public Singleton<ReplaySharing>
 {
-    WorldChat* chat = WorldChat::s_current;
-    const bool isAlliance = channel == ChatWindowType::Alliance;
-    if (!chat || !chat->Share(link, isAlliance)) return;
-    if (GameUICommon* hud = GameUICommon::Current()) hud->OpenChannel(isAlliance);
-    Toast("REPLAY_SHARED_MSG", MessageType::Success);
-}
+    PLAIN_COMPONENT(ReplaySharing)
+    Process Share(std::string link, std::string name)
+    {
+        const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
+        WorldChat* chat = WorldChat::s_current;
+        const bool isAlliance = channel == ChatWindowType::Alliance;
+        if (!channel || !chat || !chat->Share(link, isAlliance)) co_return;
+        if (GameUICommon* hud = GameUICommon::Current()) hud->OpenChannel(isAlliance);
+        Toast("REPLAY_SHARED_MSG", MessageType::Success);
+    }
+};
+
+void ShareReplay(std::string link, std::string name) { ReplaySharing::Instance().Share(std::move(link), std::move(name)); }
 
 } // namespace kelmor

@@ -20,7 +20,7 @@ bool CanShare(const Battle& battle);
 bool MayShare(proto::BattleMode mode); // whether fights of this mode can be shared at all
 bool IsInAlliance();                   // one with a chat
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
-void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel);
-void TellOfReplay(const std::string& link, ChatWindowType channel);
+std::string LinkTo(const Battle& battle, const std::string& name);
+void ShareReplay(std::string link, std::string name); // asks for the chat first
 
 } // namespace kelmor

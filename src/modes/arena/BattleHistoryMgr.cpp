@@ -2,7 +2,7 @@
 
 #include "battle/flow/CombatMgr.h"
 #include "battle/report/CombatReport.h"
-#include "battle/report/ReplayDialogs.h"
+#include "battle/report/Sharing.h"
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
@@ -100,16 +100,14 @@ void BattleHistoryMgr::Avenge(std::int64_t battleId)
     PvpMgr::Instance().Revenge(battleId, fight->revengeId);
 }
 
-Process BattleHistoryMgr::Share(Fight fight)
+void BattleHistoryMgr::Share(const Fight& fight)
 {
-    if (!fight) co_return;
+    if (!fight) return;
     const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
-    const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
-    if (!channel) co_return;
     const bool isArena = fight->mode == BATTLE_MODE_SIEGE; // the server finds others by their number alone
-    TellOfReplay(isArena ? GetReplayLink(fight->userId, fight->battleId, name)
-                         : ContructData("instant_replay", {std::to_string(fight->battleId), std::to_string(fight->mode), name}),
-                 *channel);
+    ShareReplay(isArena ? GetReplayLink(fight->userId, fight->battleId, name)
+                        : ContructData("instant_replay", {std::to_string(fight->battleId), std::to_string(fight->mode), name}),
+                name);
 }
 
 // Calculates the statistics from the log, without showing the fight.

@@ -25,7 +25,7 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
     std::shared_ptr<const UIReplayInfo> GetDetail(std::int64_t battleId) const; // null: none of them
     void HandleCombatBattleListRsp(const proto::MsgCombatBattleListRsp& answer);
     // For a fight of any list; null: it no longer exists.
-    Process Share(std::shared_ptr<const UIReplayInfo> fight);
+    static void Share(const std::shared_ptr<const UIReplayInfo>& fight);
     Process ShowStats(std::shared_ptr<const UIReplayInfo> fight);
     static void OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight); // of the opponent
     // A fight that another player has shared in the chat.

@@ -59,7 +59,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
     if (WorldChat::s_current && MayShare(BATTLE_MODE_CITY_SIEGE))
-        fight->shareCallback = [this, id] { BattleHistoryMgr::Instance().Share(Find(id)); };
+        fight->shareCallback = [this, id] { BattleHistoryMgr::Share(Find(id)); };
     return fight;
 }
 
