@@ -6,6 +6,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/features/Heroes.h"
+#include "server/features/Troops.h"
 
 #include <set>
 
@@ -33,7 +34,7 @@ void Equip(BattleHero& hero, const Player& player)
     hero.troopOverrideLevel = troop->level;
     hero.troopOverrideStar = troop->star;
     hero.troopRandomAbility = troop->abilityId;
-    hero.troopLevelAbility = troop->levelAbility;
+    hero.troopLevelAbility = LevelAbilityOf(*troop);
     hero.troopTacitParam = static_cast<float>(troop->tacitValue);
 }
 

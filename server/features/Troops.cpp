@@ -128,7 +128,7 @@ const Handler<MSG_TROOP_ABILITY_ROLL_REQ> roll = [](Player& player, const MsgTro
 const Handler<MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ> choose = [](Player& player, const MsgTroopAbilityRollChooseReq& request) {
     TroopInfo* troop = FindSummoned(player, request.troopId);
     if (!troop) return;
-    const std::string now(troop->levelAbility.empty() ? kinds.Get(troop->type).LevelAbility : std::string(troop->levelAbility));
+    const std::string now = LevelAbilityOf(*troop);
     if (troop->levelAbilityRoll.empty() || (request.abilityChoose != troop->levelAbilityRoll && request.abilityChoose != now))
         return player.Refuse(TROOP_ABILITY_ROLL_FAILED);
     troop->levelAbility = request.abilityChoose;
@@ -215,6 +215,11 @@ const Handler<MSG_TROOP_UPDATE_REQ> everybody = [](Player& player) {
 };
 
 } // namespace
+
+std::string LevelAbilityOf(const TroopInfo& troop)
+{
+    return troop.levelAbility.empty() ? kinds.Get(troop.type).LevelAbility : std::string(troop.levelAbility);
+}
 
 const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind)
 {

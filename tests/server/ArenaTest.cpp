@@ -135,6 +135,24 @@ TEST_F(ArenaServerTest, DefendersStandOnTheField)
     });
 }
 
+TEST_F(ArenaServerTest, SoldiersOfADefenceHaveTheirBasicAbility)
+{
+    server.With("ansa", [&](Player& player) {
+        auto& troops = player.Change<MSG_PLAYER_DATA_RSP>().troops;
+        const auto pikemen = std::ranges::find(troops, "Pikemen", &TroopInfo::type);
+        ASSERT_NE(pikemen, troops.end());
+        pikemen->unlock = true;
+        const auto ability = [&] {
+            const auto heroes =
+                DefendersOf(player, {.heros = {{.id = "HC001", .row = 2, .column = 0}}, .defTroop = pikemen->index});
+            return heroes.empty() ? std::string() : std::string(heroes.front().troopLevelAbility);
+        };
+        EXPECT_EQ(ability(), "PikeDrill");
+        pikemen->levelAbility = "LanceDrill"; // rolled
+        EXPECT_EQ(ability(), "LanceDrill");
+    });
+}
+
 TEST_F(ArenaServerTest, AnotherPlayersAttackIsSeenWatchedAndAvenged)
 {
     Finish("C1_E7_Normal");
