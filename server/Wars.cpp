@@ -344,7 +344,8 @@ bool IsStormed(World& world, const StandingWar& war, const AllianceWarNode& plac
                                           .opponentUserId = defender->Id(),
                                           .playerHeroes = FightersOf(HeightOf(war), attacker),
                                           .scene = TierOf(place).scene,
-                                          .configuredHeros = WhoStandsAt(world, war, place)});
+                                          .configuredHeros = WhoStandsAt(world, war, place),
+                                          .opponentCmdHeroId = place.defenderInfo->teamCmdHeroId});
     return end && end->result == CombatResult_Victory;
 }
 

@@ -238,6 +238,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.scene = TierOf(*place).scene;
     battle.opponentUserId = place->defenderId;
     battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
+    battle.opponentCmdHeroId = place->defenderInfo->teamCmdHeroId;
     auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;
     // An attack that the player has left.
     std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });

@@ -457,7 +457,8 @@ void AttackOn(Player& player, const Occasion& now)
     MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,
                             .opponentUserId = player.Id(),
                             .scene = kScene.Get(),
-                            .configuredHeros = DefendersOf(player, defence)};
+                            .configuredHeros = DefendersOf(player, defence),
+                            .opponentCmdHeroId = defence.teamCmdHeroId};
     if (battle.configuredHeros.empty()) return;
     for (const BattleHero& hero : DefendersOf(rival, placed)) battle.playerHeroes.push_back(hero.memHero);
     const int theirs = PowerOf(DefendersOf(rival, placed)), ours = PowerOf(battle.configuredHeros);

@@ -638,7 +638,8 @@ void RaidOn(Player& player, const Occasion& now)
                                 .opponentUserId = player.Id(),
                                 .playerHeroes = {army.begin(), army.begin() + static_cast<std::ptrdiff_t>(count)},
                                 .scene = kScene.Get(),
-                                .configuredHeros = DefendersOf(player, *building.defender)};
+                                .configuredHeros = DefendersOf(player, *building.defender),
+                                .opponentCmdHeroId = building.defender->teamCmdHeroId};
         army.erase(army.begin(), army.begin() + static_cast<std::ptrdiff_t>(count));
         int theirs = 0, ours = 0;
         for (const MemHero& hero : battle.playerHeroes) theirs += PowerOf(hero);

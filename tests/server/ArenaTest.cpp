@@ -1,12 +1,15 @@
 #include "AnsaTest.h"
 #include "WrongDefences.h"
+#include "proto/ability.pb.h"
 #include "proto/battle.pb.h"
+#include "proto/battle_log.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
 #include "server/Deeds.h"
 #include "server/Residents.h"
 #include "server/World.h"
+#include "server/features/Heroes.h"
 
 // The practice server's arena: opponents, and attacks while the player is away.
 namespace kelmor::practice
@@ -58,6 +61,16 @@ TEST_F(ArenaServerTest, ThreeComeWhileHeIsAwayAndEachCanBeAvenged)
 {
     Finish("C1_E7_Normal");
     Enter("ansa");
+    server.With("ansa", [](Player& player) {
+        player.Give({{.thing = GameHero, .count = 1, .key = "HC011"}});
+        FindHero(player, "HC011")->commander.Make().teamCmdId = "Banner";
+        DefenderInfo& defence = player.Change<MSG_PLAYER_DATA_RSP>().defenders.Make();
+        defence.heros.at(0).id = defence.teamCmdHeroId = "HC011";
+    });
+    const auto leads = [](const MsgCombatCommand& command) {
+        const auto* ability = command.body->Find(CombatCommandBody::cmdArmyAbility);
+        return ability && ability->abilitySlot == AS_TeamCmd;
+    };
     s_saidTime = kNoon + kDay;
     Client ansa = Enter("ansa");
     const auto fights = Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_COMBAT_BATTLE_LIST_RSP>(ansa);
@@ -67,6 +80,7 @@ TEST_F(ArenaServerTest, ThreeComeWhileHeIsAwayAndEachCanBeAvenged)
         const auto log = Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>(
             ansa, {.battleId = fight.common->battleId, .replayMode = RM_HistoryReplay});
         EXPECT_TRUE(log.replayData->header.Has());
+        EXPECT_TRUE(std::ranges::any_of(log.replayData->commands, leads)) << "the leader of the defence";
         EXPECT_LT(fight.attacker->ratingChange * fight.defender->ratingChange, 0);
     }
     const PvpBattleHistory& first = fights.pvpDefendHistory.front();
