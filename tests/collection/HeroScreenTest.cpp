@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
@@ -212,6 +213,28 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_TRUE(screen->abilityWindow->IsActive());
     screen->abilityWindow->buttonClose->Tell(OnClick_);
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
+}
+
+TEST_F(HeroScreenTest, TheStatsNameWhatTheSoldiersCanDo)
+{
+    server.With("player", [](practice::Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        TroopInfo& pikemen = data.troops.at(1);
+        pikemen.unlock = true;
+        pikemen.level = 10;
+        pikemen.abilityId = 1;
+        pikemen.tacitValue = 150; // twice the usual effect
+        pikemen.heroId = "HC001";
+        for (MsgHeroInfo& hero : data.heroInfo)
+            if (hero.heroInfo->id == "HC001") hero.heroInfo.Make().troopId = 1;
+    });
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("stats"));
+    Frame();
+    const UITroopItemDetailInfo pikemen = *GetAuxiliaryDetail("1");
+    EXPECT_THAT(screen->statMore->labelTroop->GetText(),
+                testing::AllOf(testing::HasSubstr(pikemen.mainStats), testing::HasSubstr(pikemen.randomSkill.stats1)));
 }
 
 TEST_F(HeroScreenTest, AnAbilityFillsTheScreenIfThePlayerWishes)

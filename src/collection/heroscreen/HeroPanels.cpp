@@ -3,6 +3,7 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/heroes/PowerChange.h"
 #include "collection/items/ItemsSnapshot.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
@@ -196,10 +197,13 @@ void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self:
 void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
 {
     grid.Show(GetStatsList(hero), {.keepPlace = true});
-    const std::string ability = troop ? std::string(troop->levelAbility) : std::string();
-    labelTroop->SetText(ability.empty()
-                            ? std::string()
-                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);
+    std::string abilities;
+    if (troop) {
+        const UITroopItemDetailInfo detail = GetTroopDetail(*troop);
+        for (const std::string* stats : {&detail.mainStats, &detail.randomSkill.stats1})
+            if (!stats->empty()) abilities += "  " + *stats;
+    }
+    labelTroop->SetText(abilities.empty() ? abilities : Text("TROOP/TROOP_ABILITY").Shown() + abilities);
 }
 
 // ---- the hero's story
