@@ -114,7 +114,7 @@ TEST_F(MapTest, OnlyAFullChestOffersItsContents)
 {
     ASSERT_TRUE(EnterMap());
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
-    for (const auto& [seconds, words] : {std::pair{4'000, "IDLE/CLAIM"}, {10, "IDLE/LOOK"}}) {
+    for (const auto& [seconds, words] : {std::pair{10, "IDLE/LOOK"}, {4'000, "IDLE/CLAIM"}}) {
         IdleGenerateMgr::SetNetwork(
             IdleGenerateNetwork{.info = IdleGenerateInfo{.idleId = "C1_E1_Normal", .duration = seconds, .maxTime = 43'200}});
         Frame();
@@ -123,6 +123,10 @@ TEST_F(MapTest, OnlyAFullChestOffersItsContents)
         ASSERT_NE(chest, huds.end());
         EXPECT_EQ((*chest)->btnClaim->GetText(), Text(words).Shown());
     }
+    EXPECT_FALSE(Object::Find("noticeNewNormal"));
+    Campaign().SetSelectedDifficulty(CampaignDifficultyElite);
+    Frame();
+    EXPECT_TRUE(Object::Find("noticeNewNormal")) << "the chest waits behind this tab";
 }
 
 TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)

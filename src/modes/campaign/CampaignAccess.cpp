@@ -149,7 +149,7 @@ UIChapterInfo CampaignMgr::GetCurChapterInfo() const
         info.status[i] = CanDoChapter(kPlayedDifficulties[i], m_region);
         const bool waits = MapFeatures::s_idle && kPlayedDifficulties[i] != m_difficulty &&
                            MapFeatures::s_idle->HasIdleInfo(m_region, kPlayedDifficulties[i]);
-        info.isNew[i] = i > 0 && (waits || GetChapterNotice(kPlayedDifficulties[i], m_region));
+        info.isNew[i] = waits || (i > 0 && GetChapterNotice(kPlayedDifficulties[i], m_region));
     }
     std::tie(info.curStar, info.totalStar) = ChapterStars(m_region, m_difficulty);
     return info;

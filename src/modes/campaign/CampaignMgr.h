@@ -19,7 +19,7 @@ struct ItemPlace;
 struct UIChapterInfo : UIChapterInfoBaseInfo
 {
     std::array<bool, 3> status{};   // by difficulty: something there can be played
-    std::array<bool, 3> isNew{};    // and nothing of it is finished yet
+    std::array<bool, 3> isNew{};    // nothing of it is finished yet, or a reward waits there
     int curHardLevel = 0;           // 0 Normal, 1 Elite, 2 Hell
     int curStar = 0, totalStar = 0; // in this difficulty
 };

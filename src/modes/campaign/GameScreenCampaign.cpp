@@ -24,7 +24,7 @@ constexpr std::array kFilters{"normal", "elite", "hell"};
 void GameScreenCampaign::Describe(Type<Self>& type)
 {
     type.Fields<&Self::regionView, &Self::worldView>();
-    type.Parts<&Self::chapterName, &Self::labelNext, &Self::noticeNewElite, &Self::noticeNewHell>();
+    type.Parts<&Self::chapterName, &Self::labelNext, &Self::noticeNewNormal, &Self::noticeNewElite, &Self::noticeNewHell>();
     type.Part<&Self::chapterStarInfo>(ShowsTip(&Self::ExplainStars));
     type.Part<&Self::tabNormal>(IsTab("normal"));
     type.Part<&Self::tabElite>(IsTab("elite"));
@@ -93,6 +93,7 @@ void GameScreenCampaign::FillChapter(CampaignMgr& campaign)
         tab->GetObject().SetActive(info.status[i]);
     lockElite->GetObject().SetActive(!info.status[1]);
     lockHell->GetObject().SetActive(!info.status[2]);
+    noticeNewNormal->GetObject().SetActive(info.isNew[0]);
     noticeNewElite->GetObject().SetActive(info.isNew[1]);
     noticeNewHell->GetObject().SetActive(info.isNew[2]);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(info.curHardLevel, false);

@@ -18,7 +18,7 @@ class GameScreenCampaign : public ProviderScreen<CampaignMgr>
     Ref<UILabel> chapterName, chapterStarInfo, labelNext;
     Ref<UIToggle> tabNormal, tabElite, tabHell;
     Ref<UIButton> lockElite, lockHell; // over their tabs
-    Ref<UILabel> noticeNewElite, noticeNewHell;
+    Ref<UILabel> noticeNewNormal, noticeNewElite, noticeNewHell;
     Ref<UIButton> btnBack, btnCity, btnPreviousChapter, btnNextChapter, buttonFight;
 
 protected:
