@@ -168,6 +168,18 @@ TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
     EXPECT_EQ(bag->gridItems->Chosen(), "Thing001");
 }
 
+TEST_F(ItemTablesTest, OneLookAloneIsNoChoice)
+{
+    Use({{"ItemDef", "t,Identifier,Category,Tag\na,Home,Supplies,Theme\na,Winter,Supplies,Theme\n"}});
+    const auto listed = [] { return ItemsSnapshot::Instance().Listed(UIInventoryItemCategory::Supplies).size(); };
+    Hold("Home", 1);
+    EXPECT_EQ(listed(), 0u);
+    Hold("Winter", 1);
+    EXPECT_EQ(listed(), 2u);
+    Hold("Winter", 0);
+    EXPECT_EQ(listed(), 0u);
+}
+
 using SaleTest = OnlinePlayerTest;
 
 TEST_F(SaleTest, ThreeOfFiveBringWhatTheyAreWorthAndAreToldOnce)

@@ -40,10 +40,20 @@ Session<Order> s_order;
 
 int PlaceOf(const UIInventoryItemInfo& row) { return s_order->Of(*row.item); }
 
+// Of the city's looks, one alone leaves no choice.
+bool IsOnlyTheme(const ItemDef& item)
+{
+    const auto isTheme = [](const auto& held) {
+        const ItemDef* def = ItemMgr::GetInfo(held.first);
+        return def && def->IsTheme() && held.second.number > 0;
+    };
+    return item.IsTheme() && std::ranges::count_if(Me().Items(), isTheme) < 2;
+}
+
 bool IsListed(const ItemDef& item, UIInventoryItemCategory category)
 {
     return item.categoryUI != UIInventoryItemCategory::Hide &&
-           (category == UIInventoryItemCategory::Hide || item.categoryUI == category);
+           (category == UIInventoryItemCategory::Hide || item.categoryUI == category) && !IsOnlyTheme(item);
 }
 
 // A scroll for an awakening that the hero has already has nothing left to do.
@@ -89,6 +99,7 @@ void ItemsSnapshot::ItemChanged(std::string_view id, Player::ItemEvent)
     if (id.empty()) return;
     const ItemDef* item = ItemMgr::GetInfo(id); // else it is a rune
     const int count = item && !IsUsedScroll(*item) ? Me().ItemCount(id) : 0;
+    if (item && item->IsTheme()) m_lists.clear(); // the others may come or go with it
     for (auto& [category, rows] : m_lists) {
         if (!item || !IsListed(*item, category)) continue;
         const auto place = std::ranges::lower_bound(rows, s_order->Of(*item), {}, &PlaceOf);
