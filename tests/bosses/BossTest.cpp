@@ -11,6 +11,7 @@
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
+#include "ui/Notices.h"
 
 // The three kinds of timed bosses, played by taps.
 namespace kelmor
@@ -56,6 +57,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     TimedBoss& boss = WorldBossMgr::Instance();
     ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
     EXPECT_NEAR(boss.Until().Remaining(), 1700, 30);
+    EXPECT_TRUE(Wait("its mark", [] { return Notices::Has("WorldBoss"); }));
     ASSERT_TRUE(Press("WorldBoss"));
     ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
 
@@ -90,6 +92,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
         ASSERT_TRUE(Press("ReportConfirm"));
         ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
     }
+    EXPECT_FALSE(Notices::Has("WorldBoss")) << "it has been tried";
     ASSERT_TRUE(Press("Ranking"));
     ASSERT_TRUE(Reach("WorldBossRanking"));
     Run(1);

@@ -11,6 +11,7 @@
 #include "net/Answers.h"
 #include "net/CombatMessage.h"
 #include "ui/Entrances.h"
+#include "ui/Notices.h"
 #include "ui/hud/GameUICommon.h"
 
 namespace kelmor
@@ -265,6 +266,7 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
                      .own = [](int tab) { return Boss<Mgr>().Own(tab > 0); },
                      .onUpdate = &boss.onRanking,
                      .place = ContextNodeType::WorldBossRanking});
+    game.notices.Add(boss.rules.entrance, [] { return Boss<Mgr>().IsUntried(); });
     Entrances::Of(boss.rules.entrance) = {
         .isOn = [] { return Boss<Mgr>().Who() != nullptr; },
         .until = [] { return Boss<Mgr>().Until(); },
@@ -275,6 +277,7 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
         .icon = [] { return Boss<Mgr>().Icon(); },
         .frame = [] { return Boss<Mgr>().Who() ? Boss<Mgr>().Who()->iconFrameColor : kWhite; },
         .caption = boss.rules.caption,
+        .notice = boss.rules.entrance,
         .figure = &Figure<Mgr>};
 }
 

@@ -62,6 +62,7 @@ public:
     }
     const std::vector<EncounterInfo>& ArmyOf(std::string_view campaign) const;
     std::optional<float> Health() const { return m_session->health; } // left of it, 0 to 100; none: not known yet
+    bool IsUntried() const { return Who() && m_session->tries == 0; }
     int FoodCost() const;
     bool MayFight(UnitKind kind, std::string_view id) const; // each unit once; the usual soldiers always
     bool IsAnybodyLeft() const;                              // of the player's heroes
