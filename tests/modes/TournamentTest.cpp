@@ -144,7 +144,8 @@ TEST_F(TournamentTest, AWholeMatch)
     const auto& theirs = Mgr().GetLastOppInfo()->heroes;
     const std::string a = theirs[0].hero->id, b = theirs[1].hero->id, c = theirs[2].hero->id;
     for (const std::string& hero : {a, b, b, c}) ASSERT_TRUE(Press("TournamentHero_" + hero));
-    EXPECT_EQ(Mgr().Bans(), (std::vector{b, c})) << "the latest two";
+    Pass(1);
+    EXPECT_EQ(Mgr().Bans(), (std::vector{b, c})) << "the latest two, also after news from the server";
     ASSERT_TRUE(Press("TournamentBan"));
     ASSERT_TRUE(Wait("the next step", [] { return Step() == TSP_DEPLOY; }));
     for (const TournamentHero& hero : Mgr().GetLastOppInfo()->heroes)

@@ -351,7 +351,7 @@ void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
 {
     TournamentResMgr::SetServerRewards(std::move(answer.rewards));
     m_hasApplied = answer.person.Has();
-    Opt<TournamentField> field = std::move(answer.field);
+    Opt<TournamentField> field = std::exchange(answer.field, std::move(m_now.field)); // SetField compares the two
     const int ban = answer.banTime, deploy = answer.depolyTime, battle = answer.battleTime;
     m_now = std::move(answer);
     const bool isOpen = m_now.applyTime > 0 && m_now.startTime > 0;
