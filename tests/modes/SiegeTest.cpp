@@ -162,6 +162,9 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     Picture("SiegeOwn.png");
     SiegeMgr& siege = SiegeMgr::Instance();
     siege.Select(1);
+    Run(0.3);
+    const auto help = [] { return Object::Find("screen_siege")->Get<GameScreenSiege>()->menuBuff->GetText(); };
+    EXPECT_EQ(help(), "") << "an empty fortress doesn't help the citadel";
     ASSERT_TRUE(Press("SiegeDefTeam"));
     ASSERT_TRUE(Wait("the team", [] { return Shows("BattleFortressEditTeam"); }, 30)) << "nobody stands there yet";
     auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
@@ -192,6 +195,7 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     Run(0.5);
     Picture("SiegeMenu.png");
     EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
+    EXPECT_NE(help(), "");
 }
 
 TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)

@@ -119,7 +119,7 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
                                        : "SIEGE/FORTRESS_MENU_GUARD_UNFULL"));
     menuFacts->GetObject().SetActive(m_slot > 0);
     menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(place.rate > 0 ? 3600 / place.rate : 0)}));
-    menuBuff->SetText(row ? Text(row->towerDesc) : Text());
+    menuBuff->SetText(row && !place.IsEmpty() ? Text(row->towerDesc) : Text()); // only guards help the citadel
     menuHelp->SetText(Text());
     storeValue->GetObject().SetActive(true);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(),
