@@ -101,7 +101,6 @@ void Begin(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.autoChessHeroInfo.clear();
-    data.dayFirstAutoChessBattle = false;
     Set(player, ResAutoChessCoin, kBeginCoins);
     Set(player, ResAutoChessToken, std::max(Held(player, ResAutoChessToken), kTokens.Get()));
     ChessGuest& guest = player.World().Change<ChessGuest>(player.Id());
@@ -349,11 +348,16 @@ void EndFight(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEnd
     data.autoChessCasualty = data.autoChessCasualty + static_cast<int>(answer.enemyDeadHeros.size());
     ChessGuest& guest = player.World().Change<ChessGuest>(player.Id());
     guest.fights = guest.fights + 1;
+    guest.lastFight = Now();
     SetRating(player, after);
     Deal(player);
     answer.chessHeroInfo = DataOf(player).autoChessHeroInfo;
     answer.dayAutoChessFirstBattle = false;
 }
+
+const InPlayerData firstOfDay{[](Player& player, MsgPlayerDataRsp& data) {
+    data.dayFirstAutoChessBattle = !DaysOf(player).IsToday(player.World().Get<ChessGuest>(player.Id()).lastFight);
+}};
 
 const BattleKind fights{{.mode = BATTLE_MODE_AUTOCHESS,
                          .team = BattleTeam_AutoChess,

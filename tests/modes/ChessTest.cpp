@@ -28,8 +28,8 @@ std::size_t Any(const auto& list) { return static_cast<std::size_t>(Random::Whol
 class ChessTest : public FieldTest
 {
 protected:
-    // Seven cards: two Jorun for 3 each, and others for 1.
-    void Open(int coins = 10, int league = ACLeagueIron)
+    // Seven cards: two Jorun for 3 each, and others for 1. New ones can be had from the day's second fight on.
+    void Open(int coins = 10, int league = ACLeagueIron, bool hasFought = true)
     {
         server.With("player", [&](practice::Player& me) {
             MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
@@ -48,6 +48,7 @@ protected:
                                                   .memHero = ToAutoChessMemHero(std::string(hero) + "_AutoChess", 1),
                                                   .chessId = ++id});
             me.World().Change<ChessGuest>(me.Id()).last = id;
+            me.World().Change<ChessGuest>(me.Id()).lastFight = hasFought ? practice::Now() : 0;
         });
     }
     static void Picture(const char* name)
@@ -105,9 +106,10 @@ protected:
 
 TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
 {
-    Open();
+    Open(10, ACLeagueIron, false);
     ASSERT_TRUE(EnterBoard());
     Picture("ChessEmpty.png");
+    EXPECT_FALSE(CanPress("ChessRefresh")) << "before the day's first fight";
     const ChessBoard& board = AutoChessMgr::Instance().Board();
     EXPECT_EQ(board.places, 3);
     ASSERT_TRUE(Draw(1, {0, 2}, "ChessCarried.png"));
@@ -148,6 +150,7 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_EQ(board.deck.size(), 7u);
     ASSERT_TRUE(DeployArea::At({0, 2})) << "where he stood";
     Run(8);
+    EXPECT_TRUE(CanPress("ChessRefresh"));
     ASSERT_TRUE(Press("ChessFight"));
     ASSERT_TRUE(Wait("the second fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));
     EXPECT_EQ(Flights::Count(), 0) << "nothing of the first is in the air";

@@ -134,6 +134,8 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     playerCoin->Show("icon_autochesscoin", board.coins);
     playerTicket->Show(Price{GameAutoChessToken, 1}.Icon(), AutoChessMgr::Tokens());
     refreshCost->Show("icon_autochesscoin", AutoChessMgr::RefreshCost(), board.coins < AutoChessMgr::RefreshCost());
+    btnRefresh->GetObject().SetActive(!Me().dayAutoChessFirstBattle);
+    refreshCost->GetObject().SetActive(!Me().dayAutoChessFirstBattle);
     slotTip->SetText(Text("AUTOCHESS/PLACES", {std::to_string(board.heroes.size()), std::to_string(board.places)}));
     slotTip->SetColor(board.HasRoom() ? theme::kGold : kWhite);
     heroGrid.Show(Cards(), {.keepPlace = true});
