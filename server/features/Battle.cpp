@@ -164,6 +164,18 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     player.Send<MSG_COMBAT_END_RSP>(told); // it may have been lost on the way
 };
 
+// The experience for each new star.
+std::vector<int> ExpOfStars(const MsgCombatEndRsp& answer)
+{
+    const int before = answer.oldStar, parts = answer.starNum - before;
+    if (parts < 1) return {};
+    const auto exp = std::ranges::find(answer.rewards, GameExp, &GameThingInfo::thing);
+    const int whole = exp == answer.rewards.end() ? 0 : int(exp->count);
+    std::vector<int> each(before, 0);
+    for (int i = 0; i < parts; ++i) each.push_back(whole * (i + 1) / parts - whole * i / parts);
+    return each;
+}
+
 void End(Player& player, MsgCombatEndReq report, bool isLeft)
 {
     Bound(report);
@@ -198,8 +210,10 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
 
     Kinds().at(battle.mode).end(player, battle, report, answer);
-    if (answer.result == CombatResult_Victory)
+    if (answer.result == CombatResult_Victory) {
         for (const auto add : Besides()) add(player, battle, answer.rewards);
+        answer.playerXp = ExpOfStars(answer);
+    }
 
     // The client adds some of the rewards itself when it gets the answer; the totals that follow are decisive.
     MsgCombatEndRsp unheard;

@@ -205,17 +205,6 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
-// The experience for each new star.
-std::vector<int> ExpOfStars(const std::vector<GameThingInfo>& rewards, int before, int stars)
-{
-    if (stars <= before) return {};
-    const auto exp = std::ranges::find(rewards, GameExp, &GameThingInfo::thing);
-    const int whole = exp == rewards.end() ? 0 : exp->count, parts = stars - before;
-    std::vector<int> each(before, 0);
-    for (int i = 0; i < parts; ++i) each.push_back(whole * (i + 1) / parts - whole * i / parts);
-    return each;
-}
-
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
 {
     const ResCampaignInfo* node = nodes->Find(battle.campaignName);
@@ -228,7 +217,6 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         Loot loot(static_cast<std::uint64_t>(battle.battleId));
         Collect(*node, loot);
         answer.rewards = std::exchange(loot.things, {});
-        answer.playerXp = ExpOfStars(answer.rewards, before, stars);
         if (before == 0) {
             answer.firstTimeVictory = true;
             loot.Roll(node->firstConqueringLoot);

@@ -5,6 +5,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
+#include "battle/report/CombatReport.h"
 #include "config/ServerTime.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
@@ -317,16 +318,23 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     ASSERT_TRUE(Press("Begin it"));
     ASSERT_TRUE(Wait("the blessing", [&] { return harvest().blessingBuffKeepTime.Remaining() > 3500; }));
     EXPECT_EQ(harvest().essencesCount, 8);
+    server.With("player", [](practice::Player& player) { // another member has begun the one for experience
+        const std::string hall = std::to_string(practice::AllianceOf(player)->detail->allianceId);
+        auto& all = player.World().Change<practice::StandingBlessings>(hall).gathered.Make().blessings;
+        std::ranges::find(all, "STORIES", &AllianceBlessing::id)->endTime = all.front().endTime;
+    });
 
     for (const auto& step :
          {Press("btnClose"), Press("btnBack"), Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"),
           Reach("BattlePveEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
           Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150)})
         ASSERT_TRUE(step);
+    const MsgCombatEndRsp& end = CombatMgr::Instance().Result();
     std::vector<int> gold;
-    for (const GameThingInfo& reward : CombatMgr::Instance().Result().rewards)
+    for (const GameThingInfo& reward : end.rewards)
         if (reward.thing == GameGoldCurrency) gold.push_back(reward.count);
     EXPECT_THAT(gold, testing::Contains(180 * 115 / 100));
+    EXPECT_EQ(GetPlayerExp(end, end.starNum), GetPlayerExp(end)) << "the stars show all of it";
 }
 
 } // namespace
