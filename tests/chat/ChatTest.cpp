@@ -422,6 +422,16 @@ TEST_F(ChatWordsTest, AnAnswerOfYesterdayHidesNoRequest)
     EXPECT_TRUE(IsShown(*answer));
 }
 
+TEST_F(ChatWordsTest, ACryForHelpNamesThePowerToWhoMayCome)
+{
+    const int level = Me().Level();
+    const auto cry = [](int owner) {
+        return WordsOf(*Say("perrin", "<daily_challenge:DC1:1:" + std::to_string(owner) + ":900>")).Shown();
+    };
+    EXPECT_THAT(cry(level), testing::HasSubstr("900"));
+    EXPECT_THAT(cry(level + 50), testing::Not(testing::HasSubstr("900")));
+}
+
 TEST_F(ChatWordsTest, OnlyWhatCanBeReadIsUnread)
 {
     ChatSetting::Set(ChatSetting::ALLIANCE_RECRUIT_CHAT_NOTIFY, false);

@@ -344,22 +344,26 @@ bool MayHelp(int ownerLevel)
            (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
 }
 
+Text CryWords(const ChatLine& line)
+{
+    return Text(MayHelp(line.Number(2)) ? "DAILYCHALLENGE/CHAT_HELP" : "DAILYCHALLENGE/CHAT_HELP_OTHERS",
+                {NameOf(line.values[0]), UIUtility::StatsFormat(line.Number(3))});
+}
 bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 
-const ChatLink request{
-    "daily_challenge",
-    {.least = 4,
-     .words = [](const ChatLine& line) { return Text("DAILYCHALLENGE/CHAT_HELP", {NameOf(line.values[0])}); },
-     .tapped =
-         [](const ChatLine& line) {
-             if (line.sender == Me().UserId() || MayHelp(line.Number(2)))
-                 DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
-             else
-                 Toast("DAILYCHALLENGE/NOT_FOR_YOU");
-         },
-     .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
-     .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
-     .isHidden = &HidesChallenges}};
+const ChatLink request{"daily_challenge",
+                       {.least = 4,
+                        .words = &CryWords,
+                        .tapped =
+                            [](const ChatLine& line) {
+                                if (line.sender == Me().UserId() || MayHelp(line.Number(2)))
+                                    DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
+                                else
+                                    Toast("DAILYCHALLENGE/NOT_FOR_YOU");
+                            },
+                        .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
+                        .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
+                        .isHidden = &HidesChallenges}};
 bool NeedsTopic() { return kOnlyAnswers; }
 
 Text AnswerWords(const ChatLine& line)
