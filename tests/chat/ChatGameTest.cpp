@@ -1,3 +1,5 @@
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
 #include "core/Restart.h"
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
@@ -23,6 +25,7 @@ using testing::AllOf, testing::Contains, testing::Not;
 struct ChatGameTest : GameTest
 {
     ChatGameTest() { practice::s_saidTime = 1'800'000'000; } // the game's clock outlives each test: it shall not go back
+    ~ChatGameTest() override { WallClock::FollowDevice(); }
     static std::string Heard(const std::string& name)
     {
         std::string texts;
@@ -92,6 +95,20 @@ TEST_F(ChatGameTest, AFightThatSomebodyShowsCanBeWatched)
     ASSERT_TRUE(Press("Yes"));
     ASSERT_TRUE(Reach("CombatNew"));
     EXPECT_FALSE(GameUICommon::Current()->ChatPanelActive());
+}
+
+TEST_F(ChatGameTest, TheOthersCloseUpWhenALineFades)
+{
+    WallClock::Follow(DateTime::FromUnix(practice::s_saidTime)); // counts the frames
+    ASSERT_TRUE(EnterCity());
+    Configuration().Load("ReceivedRareItemDisappearTime=6\n", "test");
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    ASSERT_TRUE(Press("buttonChat"));
+    LetSpeak("Ysolde", "<received_rare_item:Ysolde:CHAT_SEND:1>", false);
+    const std::string line = Text("GIFTBOX_RECEIVED", {"Ysolde", Text("CHAT_SEND").Shown(), "1"}).Shown();
+    EXPECT_THAT(Lines(), Contains(line));
+    Run(7);
+    EXPECT_THAT(Lines(), Not(Contains(line)));
 }
 
 TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)

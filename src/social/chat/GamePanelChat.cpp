@@ -61,6 +61,7 @@ void GamePanelChat::Describe(Type<Self>& type)
     type.On(OnTabFilterChanged_, &Self::TabChanged);
     type.On(OnChatMessageClick_, &Self::OnChatMessageClick);
     type.On(OnChatFaceClick_, &Self::OnFaceClick);
+    type.On(OnChatMessageFaded_, &Self::Changed);
     type.On(OnChatSessionClick_, &Self::OnChatSessionClick);
     type.On(OnChatSessionPortraitClick_, &Self::OnChatSessionPortraitClick);
 }

@@ -105,7 +105,8 @@ Process UIChatMessage::FadeOut(double seconds)
     co_await RealSeconds(std::max(seconds, 0.0));
     for (const double end = Clock::Real() + kFade; Clock::Real() < end; co_await NextFrame())
         SetAlpha(static_cast<float>((end - Clock::Real()) / kFade));
-    SetAlpha(0); // removed from the list with the next update
+    SetAlpha(0);
+    SendUp(OnChatMessageFaded_); // the others close up
 }
 
 void UIChatMessage::Draw(Canvas& canvas, const Rect& area) const { theme::PaintSurface(canvas, theme::Surface::Card, area); }

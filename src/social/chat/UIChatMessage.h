@@ -12,6 +12,7 @@ namespace kelmor
 {
 
 inline Message<MsgInfoPtr> OnChatMessageClick_{"OnChatMessageClick"}, OnChatFaceClick_{"OnChatFaceClick"};
+inline Message<> OnChatMessageFaded_{"OnChatMessageFaded"};
 inline Message<std::string> OnChatSessionClick_{"OnChatSessionClick"},
     OnChatSessionPortraitClick_{"OnChatSessionPortraitClick"};
 
