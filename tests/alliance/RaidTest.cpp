@@ -86,8 +86,18 @@ TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
     ASSERT_TRUE(Reach("Alliance"));
     Raids().EnterAllianceCampaignView();
     ASSERT_TRUE(Press("RaidChapter_1"));
+    ASSERT_TRUE(Press("btnLess"));
+    ASSERT_TRUE(Press("btnUp"));
+    ASSERT_TRUE(Press("RaidChapter_1"));
+    const UIStepper& gift = *Object::FindAll<UIAllianceRaidView>().front()->contribute;
+    EXPECT_EQ(gift.Value(), gift.most) << "each visit begins with the highest amount";
+    ASSERT_TRUE(Press("btnLess"));
+    const int chosen = gift.Value();
+    Player::OnPlayerDataChanged(Me()); // food has grown
+    Run(0.2);
     ASSERT_TRUE(Press("RaidDonate"));
     ASSERT_TRUE(Wait("the gift", [] { return Raids().GetChapterBrief(1)->contributions.size() == 1; }));
+    EXPECT_EQ(Raids().GetChapterBrief(1)->contributions.front().contribution, chosen);
     Pass(60);
     Pass(60);
     ASSERT_TRUE(Press("RaidChapter_1"));
@@ -99,6 +109,10 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(EnterCity());
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
     ASSERT_TRUE(Reach("Alliance"));
+    Raids().HandleBrief({.chapters = {{.chapter = 1, .state = AllianceRaidsInProcess}}});
+    Raids().RaidView(1);
+    Run(0.5);
+    EXPECT_FALSE(GameUI::IsDialogOpened("StoreRefreshConfirmation")) << "no fee for a hunt where the player may not go";
     ASSERT_TRUE(Press("Raids"));
     ASSERT_TRUE(Wait("the chapters", [] { return Raids().Chapters().size() == 3; }));
     ASSERT_TRUE(Press("RaidChapter_11"));

@@ -110,12 +110,18 @@ const AllianceRaidsChapterBrief* AllianceCampaignMgr::GetChapterBrief(int chapte
     return found == m_chapters.end() ? nullptr : &*found;
 }
 
-ErrorCode AllianceCampaignMgr::CanUnlockRaidsChapter(const AllianceRaidsChapterBrief& chapter) const
+// Whether the player has come as far as this chapter.
+static ErrorCode CanTakePart(const AllianceRaidsChapterBrief& chapter)
 {
     if (chapter.isSpecialCampaign) return NONE;
     const ResCampaignInfo* end = CampaignMgr::Nodes().EndOf(chapter.chapter, CampaignDifficultyHell);
     if (!end) return CAMPAIGN_NOT_EXIST;
-    if (!CampaignRecords::IsCampaignFinished(end->uniqueName)) return ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE;
+    return CampaignRecords::IsCampaignFinished(end->uniqueName) ? NONE : ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE;
+}
+
+ErrorCode AllianceCampaignMgr::CanUnlockRaidsChapter(const AllianceRaidsChapterBrief& chapter) const
+{
+    if (const ErrorCode trouble = CanTakePart(chapter); trouble != NONE || chapter.isSpecialCampaign) return trouble;
     const ResChapterInfo* before = CampaignMgr::GetChapterInfo(chapter.chapter - 1);
     if (chapter.chapter < 2 || (before && before->resetCost < 1)) return NONE;
     const AllianceRaidsChapterBrief* last = GetChapterBrief(chapter.chapter - 1);
@@ -139,8 +145,9 @@ int AllianceCampaignMgr::MayGive(const AllianceRaidsChapterBrief& chapter) const
 Process AllianceCampaignMgr::RaidView(int chapter)
 {
     const AllianceRaidsChapterBrief* brief = GetChapterBrief(chapter);
-    if (!brief || brief->state != AllianceRaidsInProcess) {
-        Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
+    const bool isOpen = brief && brief->state == AllianceRaidsInProcess;
+    if (const ErrorCode trouble = isOpen ? CanTakePart(*brief) : ALLIANCE_RAIDS_NOT_STARTED; trouble != NONE) {
+        Toast(ErrorText(trouble), MessageType::Warning);
         co_return;
     }
     const auto& gifts = brief->contributions;

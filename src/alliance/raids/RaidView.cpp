@@ -197,7 +197,8 @@ void UIAllianceRaidView::FillUnlock(AllianceCampaignMgr& raids, const AllianceRa
     contribute->least = std::min(rule.step, most);
     contribute->most = most;
     contribute->step = std::max(rule.step, 1);
-    contribute->Set(most);
+    const int chosen = contribute->Value(); // remains after an update
+    contribute->Set(chosen >= contribute->least && chosen <= most ? chosen : most);
     btnDonate->PaintDisabled(most < 1);
 }
 
@@ -243,6 +244,7 @@ void UIAllianceRaidView::Choose(const int& chapter)
     if (const ErrorCode trouble = raids->CanUnlockRaidsChapter(*brief); trouble != NONE)
         return Toast(ErrorText(trouble), MessageType::Warning);
     m_unlocking = chapter;
+    contribute->Set(0); // FillUnlock then offers the highest amount
     Changed();
 }
 
