@@ -131,6 +131,7 @@ TEST_F(WhatIsOnTest, ABoardAsksForEachTabOnceAndItsRowsCanAct)
 
 TEST_F(WhatIsOnTest, ABoardOfSixLeaguesIsAPlaceAndEndsWithThePlayersOwnLine)
 {
+    ASSERT_TRUE(EnterCity());
     AddRankingBoard(
         {.dialog = "PvpRanking",
          .title = "RANKING/TIER",
@@ -146,7 +147,6 @@ TEST_F(WhatIsOnTest, ABoardOfSixLeaguesIsAPlaceAndEndsWithThePlayersOwnLine)
          .place = ContextNodeType::PvpRanking});
     Screens().Add<GameScreenRanking>("PvpRanking", {.prefab = "Game/screen_ranking"});
     Nodes().Add(ContextNodeType::PvpRanking, {});
-    ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(ShowRanking("PvpRanking"));
     ASSERT_TRUE(Reach("PvpRanking"));
     Run(0.5);
