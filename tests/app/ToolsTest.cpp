@@ -4,6 +4,7 @@
 #include "core/DebugUtility.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Resources.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
 #include "modes/city/BuildingBehavior.h"
@@ -208,6 +209,7 @@ TEST(ConsoleWordsTest, MapsReadAsTheyAreWritten)
     EXPECT_EQ(again.GetMap("nested").GetStr("gm"), "level 5: now");
     EXPECT_EQ(ResMap::LoadFrom("no braces").GetInt("id"), 0);
     EXPECT_EQ(ResMap::RegexGetArray("[ab;\n{'id:x',};\n"), (std::vector<std::string>{"[ab", "{'id:x',}"}));
+    SetResourceFolder(SourceFolder("data"));
     practice::ServerSheets::Use(SourceFolder("data/sheets"), "");
     for (const std::string& row : practice::CalendarNames())
         EXPECT_TRUE(GameUserDefineDebugMenu::Elements().contains(row)) << row << " can't be reached by the menu";
