@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "engine/Camera.h"
 #include "engine/Device.h"
@@ -16,10 +17,7 @@
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UIPictures.h"
 
-#include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <ctime>
 #include <vector>
 
 using namespace kelmor;
@@ -168,8 +166,9 @@ struct Field
 
 } // namespace
 
-int main(int, char** arguments)
+int main()
 {
+    UseTwoProcessors();
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
     Device::Facts().screenWidth = 1920;
@@ -179,29 +178,16 @@ int main(int, char** arguments)
     Field field;
     field.Kindle();
 
-    Picture screen(1920, 1080);
-    // The first quarter of the frames' times: of the processors, and of the clock.
-    const auto measure = [&] {
-        std::vector<double> real, processor;
-        for (int i = 0; i < 120; ++i) {
-            field.Move(1.0f / 60);
-            Engine::Step(1.0 / 60);
-            Use(Screen::Changes());
-            const auto start = std::chrono::steady_clock::now();
-            const std::clock_t used = std::clock();
-            Screen::Draw(screen);
-            processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
-            real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        }
-        std::ranges::sort(real);
-        std::ranges::sort(processor);
-        return std::pair(processor[processor.size() / 4] * 1e3, real[real.size() / 4] * 1e3);
-    };
-    const auto [processor, real] = measure();
-    if (const char* picture = std::getenv("KELMOR_PICTURES")) screen.Save(std::string(picture) + "/battle.png");
-    Show("a battle's frame: processor time", processor, "ms", AtMost(45));
-    Show("the same on all cores", real, "ms");
+    const auto measure = [&] { return DrawFrames(120, [&](int) { field.Move(1.0f / 30); }); };
+    const FrameTime fine = measure();
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) {
+        Picture screen(1920, 1080);
+        Screen::Draw(screen);
+        screen.Save(std::string(folder) + "/battle.png");
+    }
+    Show("a battle's frame on two processors", fine.real * 1e3, "ms", AtMost(1000.0 / 30));
+    Show("and of both processors' time", fine.processors * 1e3, "ms");
     SceneLook::detail = SceneLook::Detail::Low;
-    Show("the same with little detail: processor time", measure().first, "ms", AtMost(35));
+    Show("the same with little detail", measure().real * 1e3, "ms", AtMost(25));
     return Verdict();
 }

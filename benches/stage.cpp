@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "assets/LooseBundles.h"
@@ -70,7 +71,7 @@ void Portraits(UIRoot& root)
         most = std::max(most, Object::FindAll<Stage>().size());
     }
     Show("stages for 40 portraits, scrolled down and up", static_cast<double>(most), "", AtMost(15));
-    Show("the slowest frame, of all processors together", slowest * 1e3, "ms", AtMost(40));
+    Show("the slowest frame, of both processors' time", slowest * 1e3, "ms", AtMost(40));
     list.GetObject().DestroyNow();
 }
 
@@ -88,7 +89,7 @@ void OneHero(UIRoot& root)
     view.SetSize({660, 640});
     view.Show({.name = "RIG_HC101_Harl"});
     for (int i = 0; i < 60; ++i) Frame();
-    Show("a frame of a hero on his screen, of all processors together", PerFrame(60), "ms", AtMost(30));
+    Show("a frame of a hero on his screen, of both processors' time", PerFrame(60), "ms", AtMost(30));
     view.GetObject().DestroyNow();
 }
 
@@ -98,7 +99,7 @@ void ChestRoom(UIRoot& root)
     Use(CharacterDef::Load("RIG_HC101_Harl", LoadType::City));
     auto& view = Object::Make("room", &root.GetObject()).Add<UITreasureView>();
     for (int i = 0; i < 60; ++i) Frame();
-    Show("a frame of the chest room, of all processors together", PerFrame(60), "ms", AtMost(15));
+    Show("a frame of the chest room, of both processors' time", PerFrame(60), "ms", AtMost(15));
     view.Room()->TurnTo("Gold", false);
     Show("the same while it turns", PerFrame(30), "ms", AtMost(70));
 }
@@ -107,6 +108,7 @@ void ChestRoom(UIRoot& root)
 
 int main()
 {
+    UseTwoProcessors();
     PlayerAtHome();
     SetLogLevel(4);
     UseLooseBundles(SourceFolder("data/bundles"));
