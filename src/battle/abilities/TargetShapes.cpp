@@ -2,6 +2,7 @@
 
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/TargetFilter.h"
 #include "battle/abilities/BuffManager.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
@@ -294,11 +295,14 @@ void GetPotentialTargets(const AbilityPayload& payload, std::vector<ICombatObjec
     if (!payload.Owner) return;
     const ICombatObject& owner = *payload.Owner;
     const AbilityTargetType type = payload.row->TargetType;
+    if (type == ATT_OurRace) {
+        pool = GetAllTargets(owner.ICO_Team, owner.ICO_RaceId(), &TargetFriends);
+        return;
+    }
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
         if (!fighter->ICO_IsAlive() || fighter->ICO_IsHidden()) continue;
         const bool isEnemy = Battlefield::IsEnemy(owner.ICO_Team, fighter->ICO_Team);
-        const bool isChosen = (type == ATT_Enemy && isEnemy) || (type == ATT_Friend && !isEnemy) ||
-                              (type == ATT_OurRace && !isEnemy && fighter->ICO_RaceId() == owner.ICO_RaceId());
+        const bool isChosen = (type == ATT_Enemy && isEnemy) || (type == ATT_Friend && !isEnemy);
         if (type == ATT_Everyone || (type == ATT_Self && fighter == &owner) || (isChosen && fighter->ICO_IsTargetable()))
             pool.push_back(fighter);
     }
