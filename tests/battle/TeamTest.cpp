@@ -113,6 +113,7 @@ TEST_F(TeamTest, OneAllyAtMostComesAlongAndNoBetterThanThePlayer)
     EXPECT_FALSE(team.HeroSelected("HC009@18"));
     EXPECT_EQ(team.GetGuardianHeros().front().level, 40);
     EXPECT_EQ(team.GetSelectedHeros().front().level, 12);
+    EXPECT_FALSE(team.SendSavePresetTeamReq(0, "", "")) << "an ally alone isn't a team to save";
     const BattleEditTeamBasicSnapshot later({.mayFight = [](UnitKind, std::string_view id) { return id != "HC008@17"; }});
     EXPECT_EQ(later.GetGuardianHeros().front().status, HeroItemStatus::Invalid) << "he has fought there already";
     Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({});

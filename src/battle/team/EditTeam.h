@@ -81,7 +81,8 @@ public:
     std::vector<UITeamListItemBaseInfo> GetTeamList() const;
     UITeamListItemBaseInfo PersetTeam2Info(const proto::PresetTeam& preset) const;
     bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty
-    void SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
+    // Saves the player's own heroes, not hired ones. False if there are none.
+    bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only another name
     static void SendUnlockPresetTeams();                                  // one more place
     static int PresetCost();                                              // of it, in gems

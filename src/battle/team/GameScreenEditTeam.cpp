@@ -301,8 +301,8 @@ void GameScreenBasicEditTeam::SavePreset(const int& index)
     const auto& teams = presetRoot->Records();
     const auto team = std::ranges::find(teams, index, &UITeamListItemBaseInfo::index);
     if (!GetProvider() || team == teams.end()) return;
-    if (GetProvider()->GetSeletedCount() == 0) return Toast("ERROR/EMPTY_HERO_TEAM", MessageType::Warning);
-    GetProvider()->SendSavePresetTeamReq(index, team->name, GetProvider()->DeployTroopId());
+    if (!GetProvider()->SendSavePresetTeamReq(index, team->name, GetProvider()->DeployTroopId()))
+        Toast("ERROR/EMPTY_HERO_TEAM", MessageType::Warning);
 }
 
 void GameScreenBasicEditTeam::RenamePreset(const PresetName& named)

@@ -59,12 +59,14 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
 }
 
 // Saves only the player's own heroes, because hired ones may not be available the next time.
-void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
+bool BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
 {
     PresetTeam preset{.troopType = troopId, .index = index, .name = name};
     for (const TeamHeroInfo& hero : m_team)
         if (Me().Get<HeroMgr>().Find(hero.HeroId)) preset.heroes.emplace_back(hero.HeroId);
+    if (preset.heroes.empty()) return false;
     Send<MSG_SAVE_PRESET_TEAM_REQ>({.presetTeam = std::move(preset)});
+    return true;
 }
 
 void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name) const
