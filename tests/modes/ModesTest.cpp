@@ -171,7 +171,7 @@ TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
 DefenderInfo s_fortress;
 const DefenceRules fortress{.plan =
                                 [](const std::string&) {
-                                    return BattlePlan{.mode = BATTLE_MODE_MINIBOSS,
+                                    return BattlePlan{.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
                                                       .team = BattleTeam_None,
                                                       .slots = 2,
                                                       .mayFight = [](UnitKind kind, std::string_view id) {
@@ -188,9 +188,9 @@ BattleWay OnToTheFortress(const Battle&, const MsgCombatEndRsp&)
     return {.to = ContextNodeType::HeroTemple,
             .isAlways = true,
             .then = ContextNodeType::DefendDeploy,
-            .with = {key::Defence = BATTLE_MODE_MINIBOSS, key::DefendedPlace = std::string("fortress1")}};
+            .with = {key::Defence = BATTLE_MODE_GUINNESS_CHALLENGE, key::DefendedPlace = std::string("fortress1")}};
 }
-const BattleModeFeature sieges{BATTLE_MODE_MINIBOSS, {.defence = &fortress, .way = &OnToTheFortress}};
+const BattleModeFeature sieges{BATTLE_MODE_GUINNESS_CHALLENGE, {.defence = &fortress, .way = &OnToTheFortress}};
 
 TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
 {
@@ -204,7 +204,7 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
     const std::size_t inArena = PlayerMgr::GetLocalPlayer()->defInfo.heros.size();
     EXPECT_TRUE(FortressEditTeamSnapshot().HasTowers());
     ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy,
-                         {key::Defence = BATTLE_MODE_MINIBOSS, key::DefendedPlace = std::string("fortress1")}));
+                         {key::Defence = BATTLE_MODE_GUINNESS_CHALLENGE, key::DefendedPlace = std::string("fortress1")}));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
     EXPECT_FALSE(CanPress("CombatTest"));
@@ -225,7 +225,7 @@ TEST_F(ModesTest, AReportLeadsToAPlaceThatWasntOnTheWay)
 {
     s_fortress = {.heros = {{.id = "HC001", .row = 2, .column = 0}}};
     ASSERT_TRUE(EnterCity());
-    Battle::Enter().mode = &ModeOf(BATTLE_MODE_MINIBOSS);
+    Battle::Enter().mode = &ModeOf(BATTLE_MODE_GUINNESS_CHALLENGE);
     CombatMgr::Instance().ShowReport({.result = CombatResult_Victory});
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Press("Continue"));

@@ -31,6 +31,7 @@ bool MayShare(BattleMode mode)
 {
     switch (mode) {
     case BATTLE_MODE_CRUSADER:
+    case BATTLE_MODE_MINIBOSS:
     case BATTLE_MODE_AUTOCHESS:
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return false;

@@ -1,5 +1,7 @@
 #include "modes/challenges/MiniBoss.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/LootMgr.h"
@@ -36,6 +38,15 @@ struct State
     std::vector<MiniEventAllianceMemberInfo> members;
 };
 Session<State> s;
+
+// "Hymn_CampaignDifficultyElite"
+std::string EnemyOf(const Battle& battle)
+{
+    const auto& faces = s_faces.Rows();
+    const auto face = std::ranges::find(faces, battle.campaign, &ResMiniBossInfo::id);
+    return face == faces.end() ? battle.campaign : face->id + "_" + face->difficulty;
+}
+const BattleModeFeature s_battles{BATTLE_MODE_MINIBOSS, {.enemyId = &EnemyOf}};
 } // namespace
 
 const ResMiniEvent* MgrResMiniEvent::GetMiniHeroInfoByPhase(std::int64_t phase)

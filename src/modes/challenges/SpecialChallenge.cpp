@@ -277,7 +277,12 @@ const ChatLink news{
      .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
-    {.begin =
+    {.enemyId =
+         [](const Battle&) {
+             const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+             return now ? std::string(now->id) : std::string();
+         },
+     .begin =
          [](Battle& battle) {
              const ResSpecialChallengeTier* tier = MgrResSpecialChallenge::GetChallengeTier(battle.challenge);
              if (tier) battle.enemyCooldown = static_cast<float>(tier->abilityCD);
