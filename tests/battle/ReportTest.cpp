@@ -261,6 +261,11 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
     ShareReplay(LinkTo(battle, "x"), "x");
     ASSERT_TRUE(Press("buttonAlliance"));
     EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:8:T1>"));
+    battle.mode = &ModeOf(BATTLE_MODE_WORLDBOSS);
+    EXPECT_TRUE(CanShare(battle));
+    battle.mode = &ModeOf(BATTLE_MODE_SPECIAL_CHALLENGE);
+    battle.challenge = "Mirror";
+    EXPECT_EQ(LinkTo(battle, "x"), "<instant_replay:42:13:Mirror>");
     battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
     EXPECT_FALSE(CanShare(battle));
 }

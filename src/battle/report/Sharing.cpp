@@ -19,12 +19,25 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kShareSieges{"SiegeReplayShare", false};
+
+// The place or opponent by which the chat names the battle. Mostly the same as in statistics.
+std::string PlaceOf(const Battle& battle)
+{
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_WORLDBOSS:
+        return battle.campaign;
+    case BATTLE_MODE_SPECIAL_CHALLENGE:
+        return battle.challenge; // the tier
+    default:
+        return BattleModeFeature::EnemyIdOf(battle);
+    }
+}
 } // namespace
 
 bool CanShare(const Battle& battle)
 {
     if (!WorldChat::s_current || battle.isReplay || battle.isTestOfAll || !MayShare(battle.mode->mode)) return false;
-    return battle.opponent != Me().UserId() && !BattleModeFeature::EnemyIdOf(battle).empty();
+    return battle.opponent != Me().UserId() && !PlaceOf(battle).empty();
 }
 
 bool MayShare(BattleMode mode)
@@ -61,8 +74,7 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 std::string LinkTo(const Battle& battle, const std::string& name)
 {
     if (battle.mode->mode == BATTLE_MODE_SIEGE) return GetReplayLink(Me().UserId(), battle.id, name);
-    return ContructData("instant_replay",
-                        {std::to_string(battle.id), std::to_string(battle.mode->mode), BattleModeFeature::EnemyIdOf(battle)});
+    return ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode), PlaceOf(battle)});
 }
 
 // A separate object, because a battle can also be shared from its replay, when the report is closed.
