@@ -207,6 +207,12 @@ std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() co
     } else {
         info.campaignDescription = Text("SPECIALCHALLENGE/TIER_DESCRIPTION", {tier, info.campaignDescription.Shown()});
     }
+    const ResSpecialChallengeTier* row = SpecialChallengeMgr::GetMySpecialChallengeTier();
+    if (row && !row->hintKey.empty()) {
+        const std::string& end = MgrResSpecialChallenge::GetChallenge(now->id)->endTime; // date and time
+        const Text hint(row->hintKey, {end.substr(0, end.find(' '))});
+        info.campaignDescription = Text::Ready(info.campaignDescription.Shown() + " " + hint.Shown());
+    }
     return info;
 }
 
