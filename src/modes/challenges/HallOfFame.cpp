@@ -162,7 +162,10 @@ bool UIGuinnessChallengeInfo::Show(const UIGuinnessEntry& entry)
     labelKind->SetText(Text("GUINNESS/" + ToUpper(entry.id) + (entry.isHeroChallenge ? "_NAME" : "_NAME_1")));
     playerName->SetText(Text::Plain(std::string(holder.name)));
     allianceName->SetText(Text::Plain(std::string(holder.allianceName)));
-    icon->Show(std::string(holder.portrait), std::string(holder.frameIcon), holder.level);
+    // A record to break can have a picture of its own.
+    const std::string picture =
+        entry.isHeroChallenge ? "" : Configuration().Get(std::string(record->specialChallengeId) + "HallOfFameIcon");
+    icon->Show(picture.empty() ? std::string(holder.portrait) : picture, std::string(holder.frameIcon), holder.level);
     powerValue->SetText(Text(
         "GUINNESS/POWER", {UIUtility::NumFormat(PowerOf(entry.isHeroChallenge ? record->playerHeroes : record->enemyHeroes))}));
     tier->SetText(Text("GUINNESS/CHALLENGE_TIER", {std::to_string(record->tier)}));
