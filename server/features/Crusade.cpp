@@ -92,8 +92,11 @@ void Begin(Player& player, int tier)
 const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const MsgCrusaderSelectTierReq& request) {
     const Crusader& run = RunOf(player);
     if (!tiers.Find(request.tier)) return player.Refuse(CRUSADER_NOT_EXIST);
-    if (request.tier > run.clearTier + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
-    const int gems = CostOf(player, run, request.tier);
+    // A run whose last chest still waits is complete. It is about to be opened, which clears the tier.
+    const bool isComplete = run.chestToOpen.Has() && run.level > LastRound(rounds, run.tier);
+    const int cleared = std::max<int>(run.clearTier, isComplete ? run.tier : 0);
+    if (request.tier > cleared + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
+    const int gems = cleared > run.clearTier ? 0 : CostOf(player, run, request.tier);
     if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     Begin(player, request.tier);

@@ -226,6 +226,17 @@ TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)
     EXPECT_EQ(Kept().tier, 3);
     EXPECT_EQ(Kept().allLevels.size(), 6u);
     EXPECT_GT(Crusade().Tiers()[0].gemCost, 0) << "another one today";
+
+    server.With("player", [](practice::Player& me) {
+        Crusader& run = me.Change<MSG_PLAYER_DATA_RSP>().crusader.Make();
+        run.level = 7; // won, but its last chest is still closed
+        run.chestToOpen = CrusaderChest{.round = 6};
+    });
+    const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
+    Crusade().SelectTier(1);
+    ASSERT_TRUE(Wait("the next run", [this] { return Kept().tier == 1; }));
+    EXPECT_EQ(Kept().clearTier, 3);
+    server.With("player", [&](practice::Player& me) { EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, gems); });
 }
 
 TEST(CrusadeLightTest, TiersGoUpAndDownThroughTheLights)
