@@ -43,6 +43,7 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
     kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
     kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
+const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides cries for help from other levels
 
 // What the chat says of a victory.
 // Only shows replays that answer a received request for help.
@@ -336,34 +337,35 @@ std::string NameOf(std::string_view challenge)
     const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(challenge);
     return Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown();
 }
-// Neither too strong for it nor too weak.
-bool MayHelp(int ownerLevel)
+// Why the player's level doesn't allow to help; null if it does.
+const char* WhyNotHelp(int ownerLevel)
 {
     const int above = Me().Level() - ownerLevel;
-    return ownerLevel < 1 ||
-           (above <= DailyChallengeMgr::GetHelpLevelUpLimit() && -above <= DailyChallengeMgr::GetHelpLevelLowLimit());
+    if (ownerLevel < 1) return nullptr;
+    if (above > DailyChallengeMgr::GetHelpLevelUpLimit()) return "DAILYCHALLENGE/LEVEL_TOO_HIGH";
+    return -above > DailyChallengeMgr::GetHelpLevelLowLimit() ? "DAILYCHALLENGE/LEVEL_TOO_LOW" : nullptr;
 }
 
 Text CryWords(const ChatLine& line)
 {
-    return Text(MayHelp(line.Number(2)) ? "DAILYCHALLENGE/CHAT_HELP" : "DAILYCHALLENGE/CHAT_HELP_OTHERS",
+    return Text(WhyNotHelp(line.Number(2)) ? "DAILYCHALLENGE/CHAT_HELP_OTHERS" : "DAILYCHALLENGE/CHAT_HELP",
                 {NameOf(line.values[0]), UIUtility::StatsFormat(line.Number(3))});
 }
 bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
+bool HidesCry(const ChatLine& line) { return HidesChallenges(line) || (kOnlyForHelpers && WhyNotHelp(line.Number(2))); }
 
 const ChatLink request{"daily_challenge",
                        {.least = 4,
                         .words = &CryWords,
                         .tapped =
                             [](const ChatLine& line) {
-                                if (line.sender == Me().UserId() || MayHelp(line.Number(2)))
-                                    DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
-                                else
-                                    Toast("DAILYCHALLENGE/NOT_FOR_YOU");
+                                const char* obstacle = WhyNotHelp(line.Number(2));
+                                if (obstacle && line.sender != Me().UserId()) return Toast(obstacle);
+                                DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1));
                             },
                         .topic = [](const ChatLine& line) { return TopicOf(line.sender, line.values[0]); },
                         .began = [](const ChatLine& line) { return std::int64_t{line.Number(1)}; },
-                        .isHidden = &HidesChallenges}};
+                        .isHidden = &HidesCry}};
 bool NeedsTopic() { return kOnlyAnswers; }
 
 Text AnswerWords(const ChatLine& line)
