@@ -256,10 +256,14 @@ bool AllianceMgr::Recruit(const std::string& cry)
     return true;
 }
 
+bool AllianceMgr::MayHaveCommunity() const
+{
+    return m_alliance && GetMemberCount() >= kCommunityLimit && m_alliance->rankTop100;
+}
 void AllianceMgr::RequestCommunity()
 {
     if (!m_alliance) return;
-    if (GetMemberCount() < kCommunityLimit || !m_alliance->rankTop100) return Toast("ALLIANCE_COMMUNITY", MessageType::Warning);
+    if (!MayHaveCommunity()) return Toast("ALLIANCE_COMMUNITY", MessageType::Warning);
     m_deed.Call<MSG_ALLIANCE_COMMUNITY_REQ>({.allienceId = m_alliance->allianceId});
 }
 

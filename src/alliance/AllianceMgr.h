@@ -95,6 +95,7 @@ public:
     inline static Event<> OnTransactionRecords;
     void RecruitAllies(); // opens the dialog, or says how long to wait
     bool Recruit(const std::string& cry);
+    bool MayHaveCommunity() const; // the alliance is large and good enough
     void RequestCommunity();
 
     // ---- pictures and lands to choose from

@@ -145,7 +145,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     const bool mayAsk = alliances.May(AllianceDeed::WriteToAll);
     btnCommunity->GetObject().SetActive(mayAsk);
     btnCommunity->SetClickable(!own->bCommunityRequested);
-    btnCommunity->PaintDisabled(own->bCommunityRequested || !own->rankTop100);
+    btnCommunity->PaintDisabled(own->bCommunityRequested || !alliances.MayHaveCommunity());
     memberRoot.Show(alliances.GetAllMembers(AllianceMgr::Order::Hall), {.keepPlace = true});
     rankListGrid.Show(alliances.GetRankList(), {.keepPlace = true});
     Notices::Touch("AllianceApplications");
