@@ -180,19 +180,28 @@ const Handler<MSG_ALLIANCE_CREATE_REQ> found = [](Player& player, const MsgAllia
 
 // ---- members
 
+// Notes that the member is active, for the other members.
+void NoteVisit(Player& player, const StandingAlliance& alliance)
+{
+    constexpr int kOften = 600; // s
+    const AllianceSeat* seat = FindSeat(alliance, player.Id());
+    if (!seat || seat->seen + kOften >= Now()) return;
+    for (AllianceSeat& own : ChangeAlliance(player.World(), alliance.detail->allianceId).seats)
+        if (own.userId == player.Id()) own.seen = Now();
+}
+
 const Handler<MSG_ALLIANCE_DETAIL_REQ> detail = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
-    constexpr int kOften = 600; // s
-    if (const AllianceSeat* seat = FindSeat(*alliance, player.Id()); seat && seat->seen + kOften < Now())
-        for (AllianceSeat& own : ChangeAlliance(player.World(), alliance->detail->allianceId).seats)
-            if (own.userId == player.Id()) own.seen = Now();
+    NoteVisit(player, *alliance);
     player.Send<MSG_ALLIANCE_DETAIL_RSP>({.alliance = DetailFor(player.World(), *alliance)});
 };
 
+// Clients ask for it at each log-in, and it is told to all members who are online when something has changed.
 const Handler<MSG_ALLIANCE_INFO_REQ> info = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    NoteVisit(player, *alliance);
     player.Send<MSG_ALLIANCE_INFO_RSP>({.alliance = DetailFor(player.World(), *alliance)});
 };
 
