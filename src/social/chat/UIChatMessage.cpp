@@ -17,7 +17,7 @@ namespace
 {
 const Setting<float> kFade{"DailyChallengeCompleteDisappearAnimTime", 1};
 const Setting<int> kOnline{"PrivateChatUpdatePlayerRefreshTime", 5}; // minutes
-constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50;
+constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50, kTranslateRoom = 60;
 } // namespace
 
 void UIChatFace::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -69,12 +69,12 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
         labelTime->SetText(Text("CHAT_LOST"));
         break;
     }
-    Place(hasFace, isOpen);
-    const bool isForeign = hasFace && !isOpen && !m_msg->IsSelf();
+    const bool isForeign = hasFace && !m_msg->IsSelf() && (!isOpen || m_msg->line.type == "recruit");
     btnTranslate->Offer(isForeign ? labelMsg->GetText() : std::string(), [this, hasFace, isOpen](const std::string& words) {
         labelMsg->SetText(words);
         Place(hasFace, isOpen);
     });
+    Place(hasFace, isOpen);
 
     m_fading.Stop();
     SetAlpha(1);
@@ -89,7 +89,8 @@ void UIChatMessage::Place(bool hasFace, bool isOpen)
     playerPortrait->GetObject().SetActive(hasFace);
     iconReplay->GetObject().SetActive(isOpen);
     const float left = hasFace ? kFaceRoom : kEdge;
-    const float height = std::max(kHead + labelMsg->PrintedSize().y + 18, hasFace ? 112.0f : 0);
+    const float below = btnTranslate->GetObject().IsActiveSelf() ? kTranslateRoom : 18;
+    const float height = std::max(kHead + labelMsg->PrintedSize().y + below, hasFace ? 112.0f : 0);
     SetSize({Width(), height});
     const Vec2 corner(-Width() / 2, height / 2);
     labelHeader->GetObject().SetLocalPosition(Vec3(corner + Vec2(left, -28), 0));
@@ -97,7 +98,7 @@ void UIChatMessage::Place(bool hasFace, bool isOpen)
     labelTime->GetObject().SetLocalPosition(Vec3(-corner.x - kEdge, corner.y - 28, 0));
     playerPortrait->GetObject().SetLocalPosition(Vec3(corner + Vec2(58, -56), 0));
     iconReplay->GetObject().SetLocalPosition(Vec3(-corner.x - 46, -12, 0));
-    btnTranslate->GetObject().SetLocalPosition(Vec3(-corner.x - 84, -height / 2 + 30, 0));
+    btnTranslate->GetObject().SetLocalPosition(Vec3(-corner.x - 84 - (isOpen ? kIconRoom : 0), -height / 2 + 30, 0));
 }
 
 Process UIChatMessage::FadeOut(double seconds)
