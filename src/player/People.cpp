@@ -1,6 +1,7 @@
 #include "player/People.h"
 
 #include "config/Configurations.h"
+#include "config/Days.h"
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
 #include "player/Player.h"
@@ -110,7 +111,17 @@ std::int64_t People::GetLastActiveTimeById(std::string_view userId)
 
 // ---- likes and blocks
 
-bool People::UpdateLoaclDailyLikeList(std::string_view userId) { return m_liked.emplace(userId).second; }
+bool People::HasLiked(std::string_view userId) const
+{
+    const auto known = m_liked.find(userId);
+    return known != m_liked.end() && known->second == UserDays().Today();
+}
+bool People::UpdateLoaclDailyLikeList(std::string_view userId)
+{
+    if (HasLiked(userId)) return false;
+    m_liked.insert_or_assign(std::string(userId), UserDays().Today());
+    return true;
+}
 
 void People::UpdateServerBlackList(std::vector<BlackMemberInfo> list)
 {

@@ -34,8 +34,8 @@ public:
     static Event<const std::vector<proto::IdNameMapping>&> onNameCacheUpdated; // raised once for each answer
 
     // ---- likes and blocks
-    bool UpdateLoaclDailyLikeList(std::string_view userId); // false if this player was already liked
-    bool HasLiked(std::string_view userId) const { return m_liked.contains(userId); }
+    bool UpdateLoaclDailyLikeList(std::string_view userId); // false if this player was already liked today
+    bool HasLiked(std::string_view userId) const;           // today
     void UpdateServerBlackList(std::vector<proto::BlackMemberInfo> list);
     bool UpdateLoaclBlackList(std::string_view userId);         // false if this player was already blocked
     bool RemoveUserFromLoaclBlackList(std::string_view userId); // false if this player wasn't blocked
@@ -58,7 +58,7 @@ private:
     double m_nextMappingReq = 0;
     Pending m_asking;
 
-    std::set<std::string, std::less<>> m_liked;
+    TextMap<int> m_liked; // on which day
     TextMap<proto::BlackMemberInfo> m_blocked;
 };
 
