@@ -209,9 +209,10 @@ void UIBlessingSelectedView::Act()
 void UIAllianceBlessingView::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::updatingRoot, &Self::blessingItems, &Self::contributeView, &Self::contributeRoot,
-               &Self::blessingSelectView>();
+               &Self::labelEmpty, &Self::blessingSelectView>();
     type.Text<&Self::labelTitle>("ALLIANCE/BLESSINGS");
     type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
+    type.Text<&Self::labelEmpty>("ALLIANCE/BLESSING_NOBODY");
     type.Part<&Self::btnEssence>(IsTab("essence"));
     type.Text<&Self::btnEssence>("ALLIANCE/BLESSING_ESSENCE");
     type.Part<&Self::btnGold>(IsTab("gold"));
@@ -250,7 +251,9 @@ void UIAllianceBlessingView::Fill(IAllianceBlessingInfoProvider& blessings)
     blessingSelectView->GetObject().SetActive(!chosen.empty());
     blessingItems.Show(blessings.GetAllBlessingInfo(), {.keepPlace = true});
     blessingItems->Choose(chosen);
-    contributeRoot.Show(blessings.GetBlessingContribute(m_list == "essence"), {.keepPlace = true});
+    const auto donors = blessings.GetBlessingContribute(m_list == "essence");
+    contributeRoot.Show(donors, {.keepPlace = true});
+    labelEmpty->GetObject().SetActive(donors.empty() && !updatingRoot->GetObject().IsActiveSelf());
 }
 
 // Tapping the selected blessing again shows the list of donors.

@@ -110,6 +110,7 @@ class UIAllianceBlessingView : public ProviderDialog<IAllianceBlessingInfoProvid
     Ref<UIWidget> contributeView;
     Ref<UIToggle> btnEssence, btnGold;
     Rows<UIAllianceRaidContributionItem> contributeRoot;
+    Ref<UILabel> labelEmpty; // instead of donors
     Ref<UIBlessingSelectedView> blessingSelectView;
     Ref<UIButton> btnClose;
     void OnOpen(const Passby& blessings) override;
