@@ -76,6 +76,11 @@ TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
     EXPECT_FALSE(Kept().chestToOpen.Has());
     EXPECT_TRUE(Map().Node(4)->IsUp());
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
+    const auto distance = [] { return glm::distance(Map().GetObject().Position(), Map().Node(4)->Place()); };
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Crusader"));
+    Run(1);
+    EXPECT_NEAR(distance(), glm::length(Map().overview), 0.1f);
 }
 
 TEST_F(CrusadeTest, WhoHasOpenedSomethingElseStaysThere)

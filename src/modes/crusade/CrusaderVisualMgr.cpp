@@ -140,6 +140,7 @@ void CrusaderVisualMgr::Enabled()
     On(Gestures::OnSwipe(), &Self::Swiped);
     On(Gestures::OnTap(), &Self::Tapped);
     On(CrusaderMgr::Instance().onCrusaderUpdate, &Self::StateChanged);
+    On(GameUI::OnScreenSwitchBegin, &Self::ScreenChanges);
 }
 
 void CrusaderVisualMgr::Disabled()
@@ -219,6 +220,7 @@ void CrusaderVisualMgr::LookAt(int round, bool closely, double seconds)
     const CrusaderNode* node = Node(round);
     if (!node) return;
     m_view = round;
+    m_isClose = closely;
     const Vec3 place = node->Place() + (closely ? detail : overview);
     const Quat turn = TurnAbout(kRight, closely ? near : down);
     if (seconds <= 0) {
@@ -331,6 +333,12 @@ void CrusaderVisualMgr::EnterDetail(int round)
     if (RewardTocVisual()) return; // the server hasn't confirmed the opened chest
     m_showing.Stop();
     m_showing = EnterWhenSeen(round);
+}
+
+// Whoever returns from a round's set-up sees the whole rock again.
+void CrusaderVisualMgr::ScreenChanges(const std::string& /*from*/, const std::string& to)
+{
+    if (m_isClose && !m_isOpening && to == "Crusader") LookAt(std::min(m_view, CrusaderMgr::Instance().Round()), false, 0.6);
 }
 
 Process CrusaderVisualMgr::EnterWhenSeen(int round)

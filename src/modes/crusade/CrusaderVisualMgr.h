@@ -92,12 +92,14 @@ private:
     Process EnterWhenSeen(int round);
     void TellOfNewTier();
     void LookAt(int round, bool closely, double seconds);
+    void ScreenChanges(const std::string& from, const std::string& to);
     void Swiped(const Gesture& gesture);
     void Tapped(const Gesture& gesture);
 
     std::vector<Ref<CrusaderNode>> m_nodes;
     Process m_showing;
     bool m_isOpening = false; // a chest is being opened; changes are shown afterwards
+    bool m_isClose = false;
     int m_view = 0;
     std::int64_t m_run = 0; // the start time of the run that is shown
     double m_swiped = 0;
