@@ -287,6 +287,11 @@ TEST_F(LifeTest, AMerchantComesAndLeavesAtItsTime)
     ship = land();
     ship->Park();
     EXPECT_EQ(ship->GetObject().Position(), dock);
+    ship->FlyAway();
+    ship->FlyIn(); // after the device has slept, a merchant can come back while his ship is still leaving
+    Run(12);
+    ASSERT_TRUE(ship);
+    EXPECT_EQ(ship->GetObject().Position(), dock);
     ship->GetObject().Parent()->SetActive(false);
     Frame();
     EXPECT_FALSE(ship);

@@ -94,15 +94,15 @@ bool MerchantSelectHelper::InitPath()
 
 void MerchantSelectHelper::Take(CityEventVisualAirShipCfg::Way way)
 {
+    m_isLeaving = way == CityEventVisualAirShipCfg::Way::Out;
+    if (auto* body = GetObject().Get<Collider>()) body->SetEnabled(!m_isLeaving); // its store closes and opens
     if (m_path) m_path->Begin(way);
 }
 
 void MerchantSelectHelper::FlyAway()
 {
     m_leaveTime = {};
-    if (!m_path || std::exchange(m_isLeaving, true)) return;
-    if (auto* body = GetObject().Get<Collider>()) body->SetEnabled(false); // its store is closed
-    Take(CityEventVisualAirShipCfg::Way::Out);
+    if (m_path && !m_isLeaving) Take(CityEventVisualAirShipCfg::Way::Out);
 }
 
 void MerchantSelectHelper::Update()
