@@ -2,7 +2,11 @@
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
 #include "collection/heroes/HeroTables.h"
+#include "engine/Files.h"
 #include "support/PlayerTest.h"
+
+#include <filesystem>
+#include <regex>
 
 namespace kelmor
 {
@@ -35,6 +39,20 @@ TEST_F(CastTest, EverybodyStandsMovesAndFalls)
         }
     }
     for (const LogEntry& entry : log) EXPECT_EQ(entry.kind, LogKind::Log) << entry.text;
+}
+
+// Also those that only stand beside a page, perhaps at weekends.
+TEST_F(CastTest, EveryModelInTheSheetsExists)
+{
+    using std::filesystem::recursive_directory_iterator;
+    std::set<std::string> models;
+    for (const auto& file : recursive_directory_iterator(SourceFolder("data/bundles"))) models.insert(file.path().stem());
+    static const std::regex s_model(R"(\bRIG_\w+)");
+    for (const auto& file : recursive_directory_iterator(SourceFolder("data/sheets"))) {
+        const std::string sheet = file.path().extension() == ".csv" ? ReadFile(file.path()).value_or("") : "";
+        for (std::sregex_iterator name(sheet.begin(), sheet.end(), s_model), end; name != end; ++name)
+            EXPECT_TRUE(models.contains(name->str())) << name->str() << " in " << file.path();
+    }
 }
 
 } // namespace
