@@ -27,8 +27,10 @@ protected:
 
 TEST_F(ChallengeTest, ItStandsOnTheMapAsLongAsItLasts)
 {
-    auto& node = Object::Make("tent").Add<CampaignStandaloneNode>();
-    Object& flag = Object::Make("flag", &node.GetObject());
+    Object& tent = Object::Make("tent");
+    Object& flag = Object::Make("flag", &tent);
+    auto& node = tent.Add<CampaignStandaloneNode>();
+    EXPECT_FALSE(flag.IsActive()) << "in a chapter that isn't reached yet";
     node.kind = "RandomChallenge";
     node.Init(2);
     node.Active(node.CanDoCampaign());

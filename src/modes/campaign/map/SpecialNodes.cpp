@@ -30,6 +30,7 @@ bool CampaignStandaloneNode::IsTriggered() const { return IsIn(Chapter(), Entran
 
 void CampaignStandaloneNode::Created()
 {
+    for (Object* part : GetObject().Children()) part->SetActive(false); // also in chapters that aren't reached yet
     if (const auto update = Entrances::Of(kind).onUpdate) On(update(), &Self::CheckForRefresh);
 }
 
