@@ -85,25 +85,17 @@ bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingI
     return true;
 }
 
-static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)
-{
-    const auto known = std::ranges::find(wounds, hero, &CombatHeroState::heroId);
-    return known != wounds.end() ? *known
-                                 : wounds.emplace_back(CombatHeroState{.heroId = std::string(hero), .ownedBy = TEAM_ENEMY});
-}
-
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report)
 {
     int damage = 0;
     for (const CombatHeroStatus& after : report.heroStatus) {
-        if (after.ownedBy != TEAM_ENEMY) continue;
+        const auto known = std::ranges::find(wounds, after.heroId, &CombatHeroState::heroId);
+        if (after.ownedBy != TEAM_ENEMY || known == wounds.end()) continue;
         const auto before = std::ranges::find(battle.state, after.heroId, &CombatHeroState::heroId);
-        CombatHeroState& known = WoundsOf(wounds, after.heroId);
-        if (known.maxHp < 1) known.maxHp = std::max(after.hp, 0) + std::max(after.causalty, 0);
         const int done = std::clamp(after.causalty - (before == battle.state.end() ? 0 : before->casualty.Get()), 0,
-                                    known.maxHp - known.casualty);
-        known.casualty = known.casualty + done;
-        known.defeat = known.casualty >= known.maxHp;
+                                    known->maxHp - known->casualty);
+        known->casualty = known->casualty + done;
+        known->defeat = known->casualty >= known->maxHp;
         damage += done;
     }
     return damage;

@@ -76,7 +76,7 @@ std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t bat
 void DropLog(const Player& player, std::int64_t battleId);
 
 // Wounds that remain after the fight. A fight begins with the existing wounds, and only its own damage is added, so that two
-// players can attack at the same time.
+// players can attack at the same time. Fighters without an entry in `wounds` aren't counted.
 //     battle.state = boss.wounds;                                   in begin
 //     const int damage = AddWounds(boss.wounds, battle, report);    in end
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);

@@ -556,12 +556,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         answer.allianceCampaignResult = AllianceCampaignResult{.progress = progress, .progressInc = 0, .damageDealt = 0};
         return;
     }
-    MsgCombatEndReq hits; // the boss's companions are unhurt in each fight
-    for (const CombatHeroStatus& status : report.heroStatus)
-        if (std::ranges::find(boss->wounds, status.heroId.Get(), &CombatHeroState::heroId) != boss->wounds.end())
-            hits.heroStatus.push_back(status);
     const int before = WoundsOf(*boss);
-    const int damage = AddWounds(boss->wounds, battle, hits);
+    const int damage = AddWounds(boss->wounds, battle, report); // the boss's companions are unhurt in each fight
     answer.allianceCampaignResult = ResultOf(player, row, raid, *boss, before, damage, battle.battleId);
 }
 

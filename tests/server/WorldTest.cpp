@@ -101,6 +101,17 @@ TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
     EXPECT_TRUE(Letters().empty());
 }
 
+TEST_F(WorldTest, OnlyWhoStandsThereIsWounded)
+{
+    const auto battle = Begin(std::string(Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId));
+    EXPECT_EQ(End({.battleId = battle.battleId,
+                   .result = CombatResult_Defeat,
+                   .heroStatus = {{.heroId = "Nobody", .hp = 1, .causalty = 1000, .ownedBy = TEAM_ENEMY}}}),
+              0);
+    EXPECT_EQ((Ask<MSG_WORLDBOSS_RECORD_REQ, MSG_WORLDBOSS_RECORD_RSP>().enemyHeroes.size()), battle.configuredHeros.size())
+        << "nobody could ever beat him, and all would have to";
+}
+
 TEST_F(WorldTest, APrizeNotChosenWhenTheGameIsClosedComesByLetter)
 {
     const auto prizes = [&] {
