@@ -141,9 +141,9 @@ std::vector<GameThingInfo> Cost(const Player&, const MsgCombatInitRsp& battle)
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const Dares& state = player.World().Get<Dares>(player.Id());
-    const ResMiniBossInfo* face = FaceOf(request.miniBossId);
+    const ResMiniBossInfo* face = FaceOf(request.campaignName);
     if (!face || !state.miniBoss.Has() || state.miniBoss->endTime <= NowMilliseconds()) return MINI_BOSS_NOT_EXIST;
-    const std::size_t place = PlaceOf(request.miniBossId);
+    const std::size_t place = PlaceOf(request.campaignName);
     if (place < state.miniBeaten.size() && state.miniBeaten[place]) return MINI_BOSS_NOT_EXIST;
     if (!player.Has({{.thing = GameFoodCurrency, .count = face->foodCost}})) return NOT_ENOUGH_FOOD;
     battle.scene = face->sceneName;

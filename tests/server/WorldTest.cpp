@@ -112,6 +112,31 @@ TEST_F(WorldTest, OnlyWhoStandsThereIsWounded)
         << "nobody could ever beat him, and all would have to";
 }
 
+TEST_F(WorldTest, EachFormOfASmallBossFallsOnce)
+{
+    const auto change = [&](const auto& what) {
+        server.With("ansa", [&](Player& player) { what(player, player.World().Change<Dares>(player.Id())); });
+    };
+    change([](Player& player, Dares& state) {
+        state.miniBeaten.assign(3, false);
+        state.miniBoss = MiniBoss{.miniBossId = "Plate", .endTime = NowMilliseconds() + 1'800'000, .chapter = 1};
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.back().type = BattleTeam_MiniBoss;
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.back().secondaryType = "";
+    });
+    const auto prizes = [&] { // the weakest is asked for, the prize of the strongest is named
+        const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            {.mode = BATTLE_MODE_MINIBOSS, .campaignName = "Ember", .miniBossId = "Plate"});
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end)).rewards.size();
+    };
+    EXPECT_GT(prizes(), 0u);
+    change([](Player&, Dares& state) { state.miniBoss.Make().usedHeroId.clear(); }); // as if others fought
+    EXPECT_EQ(prizes(), 0u);
+}
+
 TEST_F(WorldTest, APrizeNotChosenWhenTheGameIsClosedComesByLetter)
 {
     const auto prizes = [&] {
