@@ -47,7 +47,7 @@ DailyChallenge TodaysOf(const Player& owner, int at = Now())
     const int start = static_cast<int>(days.Start());
     DailyChallenge today{.startTime = start,
                          .endTime = start + days.Left(),
-                         .isDone = owner.World().Get<Dares>(owner.Id()).dailyDone == days.Today(),
+                         .isDone = owner.World().Get<Dares>(owner.Id()).dailyDone >= days.Today(),
                          .startLeftSecond = 0,
                          .endLeftSecond = days.Left()};
     if (rows.empty()) return today;

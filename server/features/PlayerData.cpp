@@ -36,9 +36,25 @@ void StartProduction(Player& player)
     data.warTokenProductTime = data.tournamentTokenProductTime = now;
 }
 
+bool HasChosenZone(const Player& player)
+{
+    return std::ranges::count(player.Get<MSG_PLAYER_DATA_RSP>().settings->settings, "TimeZone", &UserSetting::key) > 0;
+}
+
+// A player's midnight can only be moved once a day, because each one brings rewards.
+bool MayMoveMidnight(Player& player)
+{
+    constexpr int kDay = 86'400;
+    const int moved = player.World().Get<DaysGifts>(player.Id()).zoneChosen;
+    if (moved > 0 && Now() < moved + kDay) return false;
+    player.World().Change<DaysGifts>(player.Id()).zoneChosen = Now();
+    return true;
+}
+
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
-    if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != request.timeZoneOffset)
+    const auto zone = player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer;
+    if (!zone.Has() || (zone != request.timeZoneOffset && !HasChosenZone(player) && MayMoveMidnight(player)))
         player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
     PrepareEntry(player);
     // Without any date a client never asks for its first reward.
@@ -102,21 +118,18 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
     player.Send<MSG_PLAYER_UPDATE_ICON_RSP>({.iconStr = request.iconStr, .frameIconStr = request.frameIconStr});
 };
 
-// The time zone can only be changed once a day, because each midnight brings rewards.
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
-    constexpr int kDay = 86'400;
-    if (const int chosen = player.World().Get<DaysGifts>(player.Id()).zoneChosen; chosen == 0 || Now() >= chosen + kDay) {
-        player.World().Change<DaysGifts>(player.Id()).zoneChosen = Now();
+    if (MayMoveMidnight(player))
         player.Change<MSG_PLAYER_DATA_RSP>().settings.Make().settings.push_back(
             {.key = "TimeZone", .value = std::to_string(request.timeZone)});
-    }
     player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = ZoneOf(player)});
 };
 
 const Handler<MSG_USER_OPTION_SETTINGS_CHANGE_REQ> options = [](Player& player, const MsgUserOptionSettings& request) {
     UserSettings settings = request.settings;
-    for (UserSetting& one : settings.settings)
-        if (one.key == "TimeZone") one.value = std::to_string(ZoneOf(player)); // by its own request alone
+    std::erase_if(settings.settings, [](const UserSetting& one) { return one.key == "TimeZone"; });
+    if (HasChosenZone(player)) // can only be changed by its own request
+        settings.settings.push_back({.key = "TimeZone", .value = std::to_string(ZoneOf(player))});
     player.Change<MSG_PLAYER_DATA_RSP>().settings = std::move(settings);
     player.Send(MSG_USER_OPTION_SETTINGS_CHANGE_RSP);
 };

@@ -348,9 +348,15 @@ TEST_F(WorldTest, NobodyMovesHisMidnightTwiceADay)
     EXPECT_EQ(zone(2 * kHour), kHour);
     ansa.Send(ansa.Request<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>(
         {.settings = UserSettings{.settings = {{.key = "TimeZone", .value = "7200"}}}}));
+    ansa.Send(ansa.Request<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>({}),
+              ansa.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = 7200}));
     server.With("ansa", [](Player& player) { EXPECT_EQ(ZoneOf(player), kHour); });
     s_saidTime = s_saidTime + 1;
     EXPECT_EQ(zone(2 * kHour), 2 * kHour);
+
+    Client berit = Enter("berit"); // her device travels
+    for (const int hours : {0, 1, 2}) berit.Send(berit.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = hours * kHour}));
+    server.With("berit", [](Player& player) { EXPECT_EQ(ZoneOf(player), kHour); });
 }
 
 TEST_F(WorldTest, AmongThemselvesTheStrongerMostlyWin)
