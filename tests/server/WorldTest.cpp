@@ -391,6 +391,16 @@ TEST_F(WorldTest, RivalsAnswerLettersAndALeaderAsksOnce)
     }
 }
 
+TEST_F(WorldTest, NobodyFillsAnothersMailbox)
+{
+    Client berit = Enter("berit");
+    for (int i = 1; i <= 30; ++i)
+        berit.Send(berit.Request<MSG_MAIL_SEND_REQ>({.toUserId = ansa.user, .title = std::to_string(i), .text = "Hello"}));
+    const auto letters = Letters();
+    EXPECT_EQ(letters.size(), 20u);
+    EXPECT_EQ(letters.back().title, "30");
+}
+
 TEST_F(WorldTest, RivalsRiseWithThePlayer)
 {
     server.With("ansa", [](Player& player) {
