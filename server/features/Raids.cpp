@@ -188,7 +188,7 @@ void PostLoot(Player& player, const GameThingInfo& thing)
     Post(player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
 }
 
-// The member of each queue with the most damage gets the item, not the first one in time.
+// The member of each queue with the most damage gets the item, not the first one in time. Members who never fought get nothing.
 void Share(World& world, RaidBoss& boss)
 {
     boss.shared = true;
@@ -201,10 +201,10 @@ void Share(World& world, RaidBoss& boss)
     for (const AllianceRaidsRequestQueue& queue : boss.queues) {
         const auto damage = [&](const std::string& userId) {
             const AllianceRaidsTry* tries = FindTries(boss, userId);
-            return tries ? tries->totalDamage : 0;
+            return tries ? tries->totalDamage : -1; // behind members who fought without effect
         };
         const auto first = std::ranges::max_element(queue.userIds, {}, damage);
-        Player* player = first == queue.userIds.end() ? nullptr : world.Find(*first);
+        Player* player = first == queue.userIds.end() || !FindTries(boss, *first) ? nullptr : world.Find(*first);
         if (!player || !IsPlayed(*player)) continue;
         for (const GameThingInfo& thing : LeftBy(std::string(boss.campaign)))
             if (thing.key == queue.itemId.Get()) PostLoot(*player, thing);

@@ -401,6 +401,31 @@ TEST_F(WorldTest, NobodyFillsAnothersMailbox)
     EXPECT_EQ(letters.back().title, "30");
 }
 
+TEST_F(WorldTest, ARaidsLootIsForThoseWhoFought)
+{
+    constexpr const char* kBoss = "Hunt_Rask";
+    const auto letters = [&](std::vector<AllianceRaidsTry> tries) {
+        server.With("ansa", [&](Player& player) {
+            const std::int64_t table = AlliancesAround(player).front()->detail->allianceId;
+            if (!AllianceOf(player)) Seat(ChangeAlliance(player.World(), table), player, AlliancePosMember);
+            player.World().Change<StandingRaid>(std::to_string(table) + "-11") = {
+                .chapter = 11,
+                .state = AllianceRaidsInProcess,
+                .end = Now() + kHour,
+                .bosses = {{.campaign = kBoss, .tries = std::move(tries), .fell = Now()}, {.campaign = "Hunt_Oak"}}};
+        });
+        const auto chapter =
+            *Ask<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ, MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_RSP>({.chapter = 11}).chapter;
+        Ask<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ, MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>(
+            {.campaign = kBoss, .loot = chapter.records.at(0).drops.at(0)});
+        ansa.Send(ansa.Request(MSG_ALLIANCE_DETAIL_REQ));
+        s_saidTime = s_saidTime + 120;
+        return std::ranges::count(Letters(), "MAIL/RAID_LOOT", &Mail::title);
+    };
+    EXPECT_EQ(letters({}), 0);
+    EXPECT_EQ(letters({{.userId = ansa.user, .tryCount = 1, .totalDamage = 5}}), 1);
+}
+
 TEST_F(WorldTest, RivalsRiseWithThePlayer)
 {
     server.With("ansa", [](Player& player) {
