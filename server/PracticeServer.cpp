@@ -2,7 +2,6 @@
 
 #include "SourceFolder.h"
 #include "engine/Files.h"
-#include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "engine/Web.h"
 #include "proto/Record.h"
@@ -101,10 +100,11 @@ private:
         if (room.starts_with('a'))
             return player->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0 &&
                    room == Chat::Alliance(player->Get<MSG_PLAYER_DATA_RSP>().allianceId);
-        const std::string world = Chat::Everybody(player->World());
-        const auto channel = room.starts_with(world) ? Parse<int>(room.substr(world.size())) : std::nullopt;
-        return (channel && *channel > 0 && *channel <= Chat::kWorldChannels) ||
-               room.starts_with(std::to_string(player->Group()) + "tv");
+        for (int channel = 1; channel <= Chat::kWorldChannels; ++channel) // no others, because rooms stay once entered
+            if (room == Chat::Everybody(player->World()) + std::to_string(channel) ||
+                room == Chat::Tv(player->World(), channel))
+                return true;
+        return false;
     }
     bool MayWait(const std::string& user) override
     {

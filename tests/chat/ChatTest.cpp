@@ -125,9 +125,12 @@ TEST_F(ChatTest, WhatIsSaidArrivesOnceWithItsName)
     berit.Listen();
     EXPECT_THAT(berit.heard, testing::Contains("<P>Psst"));
     berit.line.Enter("1w2@conference.localhost", "System");
-    berit.Enter("a42@conference.localhost");
+    const std::vector<std::string> others{"a42@conference.localhost", "1w02@conference.localhost",
+                                          "1tv1x@conference.localhost"};
+    for (const std::string& room : others) berit.Enter(room);
     berit.Listen();
-    EXPECT_THAT(berit.refused, UnorderedElementsAre("1w2@conference.localhost", "a42@conference.localhost"));
+    EXPECT_THAT(berit.refused, testing::SizeIs(4));
+    EXPECT_THAT(berit.refused, testing::IsSupersetOf(others));
 }
 
 TEST_F(ChatTest, NoWordIsLostWhenTheLineBreaks)
