@@ -26,6 +26,7 @@ namespace
 constexpr int kArena = 1, kOwn = 2;
 constexpr int kAround = 25; // seconds for the announcement and the result
 constexpr int kNotice = 120, kNoticesApart = 3600;
+constexpr int kLongest = 600; // a player's log could name any time, and nobody else's fight would be shown until then
 constexpr std::size_t kMostOwn = 10;
 constexpr int kGemsADay = 10; // one for each fight
 const ServerSetting<std::string> kUnlock{"TVUnlock", ""};
@@ -225,7 +226,7 @@ const Counter victories{[](Player& player, const Happening& deed) {
                               .node = deed.id,
                               .battleId = battle.battleId,
                               .isWon = true,
-                              .duration = RoundUp(log->replayData->commands.back().header->timestamp),
+                              .duration = std::clamp(RoundUp(log->replayData->commands.back().header->timestamp), 0, kLongest),
                               .due = Now() + kNotice});
     if (channel.fights.size() > kMostOwn) channel.fights.erase(channel.fights.begin() + 1);
     player.Send<MSG_TV_STREAMER_PERSPECTIVE_RSP>({.state = true, .time = kNotice, .channel = kOwn});
