@@ -28,6 +28,7 @@ namespace
 const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
 
 constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 300; // of a week: so far back go the lists of fights
+constexpr std::size_t kLargestLog = 4 << 20; // a usual one has some 50,000 bytes, and no client reads answers above 16 MB
 
 std::map<BattleMode, BattleRules>& Kinds()
 {
@@ -271,7 +272,9 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
     log.ownerPortrait = owner.portrait;
     log.ownerPortraitFrame = owner.portraitFrame;
     log.realmId = player.Get<MSG_COMBAT_INIT_RSP>().realmId;
-    if (!ReplaceFile(LogPath(player, battleId), Write(log))) throw std::runtime_error("The battle's log can't be kept");
+    const std::string bytes = Write(log);
+    if (bytes.size() > kLargestLog) return held;
+    if (!ReplaceFile(LogPath(player, battleId), bytes)) throw std::runtime_error("The battle's log can't be kept");
     return static_cast<int>(commands.size());
 }
 

@@ -268,6 +268,7 @@ TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)
     EXPECT_EQ(send(2000, 4000), 4000);
     EXPECT_EQ(send(2000, 4000), 4000) << "sent again";
     EXPECT_EQ(send(4000, 4500), 4500);
+    EXPECT_EQ(send(4500, 700'000), 4500) << "no client could read all that";
 
     ansa = Enter("berit"); // another player
     const auto log =
