@@ -38,7 +38,8 @@ public:
     // UI is idle. Another change of mode cancels it.
     bool ChangeGameMode(proto::GameMode gameMode, Callback<> onChanged = {});
     void SetOnChangedCallback(Callback<> onChanged) { m_onChanged = onChanged; }
-    Event<proto::GameMode, proto::GameMode> onGameModeChanged; // previous mode, new mode
+    Callback<> OnChangedCallback() const { return m_onChanged; } // the one that is still waiting
+    Event<proto::GameMode, proto::GameMode> onGameModeChanged;   // previous mode, new mode
 
     // The tutorial chooses the first mode. The code that enters the city after log-in calls IsSetByTutorial to find out.
     void TutorialSetScene(proto::GameMode gameMode);

@@ -5,6 +5,7 @@
 #include "battle/Post.h"
 #include "battle/flow/BattleMgr.h"
 #include "collection/heroes/HeroMgr.h"
+#include "core/Nodes.h"
 #include "engine/Device.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
@@ -244,6 +245,28 @@ TEST_F(FlowTest, WithoutAFieldThePlayerIsLedBack)
         MsgCombatInitRsp battle{.battleId = 1, .mode = BATTLE_MODE_CAMPAIGN, .scene = scene};
         CombatMgr::Instance().HandleLoadBattle(battle);
         ASSERT_TRUE(Wait("the end", [] { return CombatMgr::Instance().IsIdle(); }, 30)) << scene;
+        ASSERT_TRUE(Reach("Manor")) << scene;
+    }
+}
+
+TEST_F(FlowTest, AReplayLeadsBackToItsListWithAndWithoutAField)
+{
+    ASSERT_TRUE(EnterCity());
+    CombatMgr& battles = CombatMgr::Instance();
+    for (const std::string scene : {kScene, "battle/Nowhere"}) {
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Mail)); // a place that can be entered from anywhere
+        ASSERT_TRUE(Reach("Mail"));
+        MsgCombatReplayRsp replay{.battleId = 1, .replayMode = RM_HistoryReplay};
+        replay.replayData.Make().header =
+            MsgCombatCommandSetHeader{.battleId = 1, .mode = BATTLE_MODE_CAMPAIGN, .scene = scene};
+        battles.HandleLoadReplay(replay);
+        if (scene == kScene) {
+            ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "CombatNew"; }, 30));
+            battles.Leave();
+        }
+        ASSERT_TRUE(Wait("the end", [&] { return battles.IsIdle(); }, 30)) << scene;
+        ASSERT_TRUE(Reach("Mail")) << scene;
+        PressKey(Key::Back);
         ASSERT_TRUE(Reach("Manor")) << scene;
     }
 }

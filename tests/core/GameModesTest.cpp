@@ -52,6 +52,10 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     // A replay is a battle entered anew.
     EXPECT_TRUE(modes.ChangeGameMode(GAMEMODE_REPLAY));
     EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_BATTLE", "into GAMEMODE_REPLAY", "GAMEMODE_BATTLE > GAMEMODE_REPLAY"));
+    modes.ChangeGameMode(GAMEMODE_BATTLE, Say("dropped"));
+    modes.ChangeGameMode(GAMEMODE_REPLAY);
+    Arrive();
+    EXPECT_THAT(Story(), testing::Not(testing::Contains("dropped")));
 }
 
 TEST_F(GameModesTest, TheLastWorldsEndIsNotTheNextOnes)

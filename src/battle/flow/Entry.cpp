@@ -123,7 +123,9 @@ void CombatMgr::EnterField()
                            isLed;
     if (!isInPlace) SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
     const GameMode mode = isLed ? GAMEMODE_TV : battle.isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;
-    if (GameModes::Current() != mode) GameModes::Instance().ChangeGameMode(mode);
+    // The place may have just been entered. It then waits for the battle's level, which is also that of the replay.
+    GameModes& modes = GameModes::Instance();
+    if (GameModes::Current() != mode) modes.ChangeGameMode(mode, isLed ? Callback<>() : modes.OnChangedCallback());
     m_sm->Transition(kLoadScene);
 }
 
