@@ -40,7 +40,10 @@ void RegisterCommonDialogs(Dialogs& dialogs)
                        .content = Words("The server can't be reached. Your progress is safe."),
                        .confirmText = Words("Restart")});
     };
-    dialogs.Add<GameDialogConnecting>("Connecting", {.priority = 8}).sample = [] { ShowConnecting(true, {}); };
+    // Without a fade, because the UI would be busy meanwhile, and an answer that arrives then couldn't open its screen.
+    dialogs.Add<GameDialogConnecting>("Connecting", {.priority = 8, .doAlpha = false}).sample = [] {
+        ShowConnecting(true, {});
+    };
     dialogs.Add<GameDialogCinematic>("Cinematic", {.priority = 10}).sample = [] { ShowDialog("Cinematic", UICinematicInfo{}); };
 
     dialogs.Add<GameDialogPrompt>("PerfectPrompt", {.priority = 14}).sample = [] {
