@@ -1,7 +1,13 @@
 #include "assets/AnimatorProxy.h"
 
+#include "config/Configurations.h"
+
+#include <algorithm>
+
 namespace kelmor
 {
+
+static const Setting<float> kFastestAbility{"AnimatorSpeedMax", 5};
 
 void AnimatorProxy::FindAnimator(const Object& model)
 {
@@ -12,6 +18,13 @@ void AnimatorProxy::FindAnimator(const Object& model)
     for (Component* component : model.Components()) take(dynamic_cast<AnimationDriver*>(component));
     if (m_driver) return;
     for (AnimationDriver* driver : model.GetAllBelow<AnimationDriver>(true)) take(driver);
+}
+
+float AnimatorSpeedControl::Speed() const
+{
+    if (Pause) return kPaused;
+    if (AbilityState) return std::min(AbilitySpeedRatio, *kFastestAbility);
+    return MoveState ? MoveSpeedRatio : 1;
 }
 
 } // namespace kelmor

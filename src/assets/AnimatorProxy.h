@@ -57,7 +57,6 @@ class AnimatorSpeedControl
 public:
     static constexpr float kPaused = 0.00001f;
     static constexpr float kNominalMoveSpeed = 6; // speed at which the walking animation looks right
-    static inline float AnimatorSpeedMax = 5;     // for abilities
 
     AnimatorSpeedControl() = default;
     explicit AnimatorSpeedControl(AnimatorProxy animator) : m_animator(animator) {}
@@ -68,12 +67,7 @@ public:
     float MoveSpeed() const { return MoveSpeedRatio * kNominalMoveSpeed; }
     void SetMoveSpeed(float speed) { MoveSpeedRatio = std::max(speed / kNominalMoveSpeed, 0.0f); }
 
-    float Speed() const
-    {
-        if (Pause) return kPaused;
-        if (AbilityState) return std::min(AbilitySpeedRatio, AnimatorSpeedMax);
-        return MoveState ? MoveSpeedRatio : 1;
-    }
+    float Speed() const;
     void UpdateSpeed() const { m_animator.SetSpeed(Speed()); }
 
 private:

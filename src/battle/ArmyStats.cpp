@@ -13,6 +13,7 @@ namespace
 {
 const Setting<bool> kAllowMaxHpRepeat{"AllowMaxHPRepeat", true};
 const Setting<bool> kUseBaseHp{"UseBaseHp", false};
+const Setting<float> kShortestCycle{"AttackSpeedRatioLimit", 0.1f}; // seconds: no attack is faster
 } // namespace
 
 ArmyStats::ArmyStats(const Hero& hero)
@@ -27,7 +28,7 @@ float ArmyStats::BasicAttackCycleTime() const
 {
     return m_baseStats.Float(HeroStatsEnum::BasicAttackCycleTime) * m_totals[ABU_BasicAttackCycleTime].product;
 }
-float ArmyStats::NotClampBasicAttackCycleTime() const { return std::max(AttackSpeedRatio, BasicAttackCycleTime()); }
+float ArmyStats::NotClampBasicAttackCycleTime() const { return std::max(*kShortestCycle, BasicAttackCycleTime()); }
 int ArmyStats::MaxHpBase() const { return kUseBaseHp ? m_baseStatsNoBonus.Int(HeroStatsEnum::Health) : m_maxHp; }
 
 int ArmyStats::ExtendHp() const { return m_totals[ABU_DamageShield].sumI + m_totals[ABU_DamageShieldUnpenetrate].sumI; }

@@ -16,8 +16,6 @@ namespace kelmor
 class ArmyStats : public IAbilityStats
 {
 public:
-    static constexpr float AttackSpeedRatio = 0.1f; // seconds: no attack is faster
-
     // The source of a buff. Of equal buffs that don't stack, only the first has an effect.
     struct BuffInfo
     {

@@ -1,5 +1,6 @@
 #include "core/ChatLinks.h"
 
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Version.h"
 #include "engine/Device.h"
@@ -10,6 +11,10 @@
 
 namespace kelmor
 {
+
+static const Setting<bool> kChecksVersions{"ChatVersionCheck", true}, kHidesUnknown{"ChatHideUnknownType", true};
+
+static const ChatLinkRules kUnknown{.words = [](const ChatLine& line) { return Text::Plain(line.name); }};
 
 static std::map<std::string, ChatLinkRules, std::less<>>& Links()
 {
@@ -66,9 +71,10 @@ const ChatLinkRules* ChatLink::Read(std::string_view text, ChatLine& line)
     }
     line.type = line.values.front();
     line.values.erase(line.values.begin());
-    if (!TakeVersions(line.values)) return nullptr;
+    if (!TakeVersions(line.values) && kChecksVersions) return nullptr;
     const auto known = Links().find(line.type);
-    if (known == Links().end() || line.values.size() < known->second.least) return nullptr;
+    if (known == Links().end()) return kHidesUnknown ? nullptr : &kUnknown;
+    if (line.values.size() < known->second.least) return nullptr;
     return known->second.from == ChatSender::Service && !line.sender.empty() ? nullptr : &known->second;
 }
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 // Defines what a chat line such as "<hero:HC001:5>" shows and does. Features register their links. Lines with an unknown link
-// are hidden.
+// are hidden, unless the setting "ChatHideUnknownType" is off.
 //     const ChatLink boss{"worldboss_campaign", {.least = 3, .from = ChatSender::Service, .arrived = &WorldBossMgr::Hear}};
 //     const ChatLink hero{"hero", {.words = &HeroWords, .tapped = &ShowHero}};
 namespace kelmor

@@ -493,6 +493,9 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
         EXPECT_EQ(IsShown(*message), one.shown != nullptr) << one.text;
         if (one.shown) EXPECT_EQ(WordsOf(*message).Shown(), one.shown);
     }
+    Configuration().Load("ChatVersionCheck=false\nChatHideUnknownType=false", "another game");
+    EXPECT_TRUE(IsShown(*Say("berit", "<recruit:Come:J:Owls:ver_min_99.0>", false)));
+    EXPECT_EQ(WordsOf(*Say("berit", "<unknown:1>Hear me", false)).Shown(), "Hear me");
 }
 
 } // namespace
