@@ -133,6 +133,8 @@ TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
         player.Send<MSG_DAILY_CHALLENGE_RSP>({.dailyChallenge = his, .challengeUserId = asked.userId, .helpFoodCost = 20});
     });
     DailyChallengeMgr::OpenDailyChallenge(perrin, std::string(his.challengeId), start);
+    Frame();
+    EXPECT_TRUE(GameUI::IsDialogOpened("Connecting")) << "at once";
     ASSERT_TRUE(Reach("ScreenDailyChallenge"));
     EXPECT_EQ(asked.userId, perrin);
     EXPECT_EQ(asked.challengeId, his.challengeId);

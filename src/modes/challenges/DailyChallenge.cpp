@@ -16,9 +16,11 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
+#include "engine/Guard.h"
 #include "engine/Preferences.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
+#include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "player/Player.h"
 #include "social/chat/ChatMgr.h"
@@ -139,11 +141,19 @@ void DailyChallengeMgr::OpenMyDailyChallenge()
     PlayerMessage::SendDailyChallengeReq({}, {}, 0); // the current state of the player's own
 }
 
+// The challenge opens with the answer. Until then, the dialog "Connecting" is shown, without its usual delay.
+static Process WaitForChallenge(KNetworkClient& client, Outcome<Answer> answer)
+{
+    const int wait = client.Monitor().BeginRequest(TEST_MSG_SIMPLE_REQ, "LOAD_CHALLENGE", true);
+    const Guard over = [&client, wait] { client.Monitor().EndRequest(wait); };
+    co_await answer;
+}
+
 void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime)
 {
     if (userId != Me().UserId()) {
         GameUI::CloseDialog("HeroPreview");
-        PlayerMessage::SendDailyChallengeReq(userId, challengeId, startTime); // the answer opens it
+        WaitForChallenge(KNetworkClient::Instance(), PlayerMessage::SendDailyChallengeReq(userId, challengeId, startTime));
     } else if (s->challenge && s->challenge->startTime == startTime) {
         OpenMyDailyChallenge();
     } else {
