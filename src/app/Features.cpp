@@ -1,6 +1,7 @@
 #include "app/Features.h"
 
 #include "assets/Feature.h"
+#include "assets/characters/BakedControllers.h"
 #include "battle/army/ArmyTexts.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemKinds.h"
@@ -8,6 +9,7 @@
 #include "collection/units/UseItem.h"
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
+#include "core/DeviceProbe.h"
 #include "core/Feature.h"
 #include "core/Game.h"
 #include "core/GameQualities.h"
@@ -26,6 +28,8 @@
 #include "ui/accounts/Feature.h"
 #include "ui/stage/Stages.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 namespace
@@ -35,6 +39,8 @@ void ShowBuffTexts() { ArmyTexts::s_showsBuffs = GameQualities::Settings().displ
 void ApplyQuality(const GameQualities::LevelSettings& settings)
 {
     HeroTables::SetTroopCapFactor(settings.troopCapFactor);
+    KMeshAnimator::s_frameInterval = std::max(
+        {settings.meshAnimationFrameGenerateInterval, DeviceProbe::ForMemory("MeshAnimationFrameGenerateInterval_", 1), 1});
     ShowBuffTexts();
 }
 

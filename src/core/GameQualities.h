@@ -25,7 +25,7 @@ class GameQualities : public Component
         bool fog = true;
         bool blur = true;                           // behind dialogs
         bool adaptResolution = true;                // renders at a lower resolution: see ResolutionSelector
-        int meshAnimationFrameGenerateInterval = 1; // minimum number of frames between two animation steps of a soldier
+        int meshAnimationFrameGenerateInterval = 1; // of a KMeshAnimator: shows only every nth baked frame
         float troopCapFactor = 1;                   // fraction of each troop's soldiers that is shown
         bool displayBuffText = true;                // over armies
         using Members = MemberList<&LevelSettings::name, &LevelSettings::fog, &LevelSettings::blur,

@@ -204,6 +204,9 @@ TEST_F(FrameByFrame, FramesFollowTheClock)
         Frame(0.04);
         EXPECT_EQ(animator->CurrentFrame(), frame);
     }
+    KMeshAnimator::s_frameInterval = 3; // at a low quality
+    EXPECT_FLOAT_EQ(animator->Now().time, 0.1f);
+    KMeshAnimator::s_frameInterval = 1;
 }
 
 TEST_F(EngineTest, WhatIsOnTheObjectItselfDrivesTheModel)

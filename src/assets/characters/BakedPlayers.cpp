@@ -113,7 +113,9 @@ int KMeshAnimator::Frames() const { return std::max(Round<int>(m_current->length
 float KMeshAnimator::PlayRatio() const { return m_current ? static_cast<float>(m_frame) / static_cast<float>(Frames()) : 0; }
 AnimationPlayer::Moment KMeshAnimator::Now() const
 {
-    return {m_current, m_current ? static_cast<float>(std::clamp(m_frame, 0, Frames() - 1)) / bakedFPS : 0};
+    if (!m_current) return {};
+    const int frame = std::clamp(m_frame, 0, Frames() - 1);
+    return {m_current, static_cast<float>(frame - frame % s_frameInterval) / bakedFPS};
 }
 
 void KMeshAnimator::FireEvents(int from, int to)

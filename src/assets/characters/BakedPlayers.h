@@ -63,6 +63,7 @@ class KMeshAnimator : public BakedPlayer
 
     int playbackFPS = 30;
     float bakedFPS = 30;
+    static inline int s_frameInterval = 1; // shows only every nth frame; events aren't affected
 
     void Play();                                   // resumes
     void Play(const AnimationClip& clip) override; // continues without a restart if the clip is already playing
