@@ -5,6 +5,7 @@
 #include "core/GameCore.h"
 #include "core/GameQualities.h"
 #include "core/LevelMgr.h"
+#include "core/Nodes.h"
 #include "engine/Log.h"
 
 namespace kelmor
@@ -48,8 +49,16 @@ void QualityTuner::Started()
     On(TunerLibrary::Current().onFidelity, &Self::Receive);
     On(LevelMgr::Instance().onLoadingBegin, &Self::LoadBegins);
     On(LevelMgr::Instance().onLoadingEnd, &Self::NotLoadingAnnotation);
+    On(ClientContext::Instance().onContextInto, &Self::Entered);
     SetEnvironment(TunerAnnotation::City);
     UpdateFidelityParameters();
+}
+
+void QualityTuner::Entered(const ContextNodeType& place)
+{
+    if (place == ContextNodeType::HeroTempleSelect) SetEnvironmentToHeroTemple();
+    if (place == ContextNodeType::Manor) SetEnvironmentToCity();
+    if (place == ContextNodeType::ChestRoom) SetEnvironmentToTreasureRoom();
 }
 
 void QualityTuner::Receive(int level)

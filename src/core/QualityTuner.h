@@ -8,6 +8,8 @@
 namespace kelmor
 {
 
+enum class ContextNodeType;
+
 // What the game tells the device's performance library. Names and numbers are defined by that library.
 struct TunerAnnotation
 {
@@ -72,6 +74,7 @@ private:
     static QualityTuner* Active(); // null: disabled
     static void SetCurrentAnnotation(TunerAnnotation::LoadingState state);
     static void SetEnvironment(TunerAnnotation::Environment environment);
+    void Entered(const ContextNodeType& place); // a place that needs no level of its own
     void LoadBegins(const std::string& levelName, const std::string& previousName, bool showsLoadingScreen);
     void Receive(int level);
 

@@ -3,6 +3,7 @@
 #include "core/GameCore.h"
 #include "core/GameQualities.h"
 #include "core/HalcyraMgr.h"
+#include "core/Nodes.h"
 #include "core/QualityTuner.h"
 #include "core/ResolutionSelector.h"
 #include "engine/Device.h"
@@ -177,8 +178,9 @@ TEST_F(QualityTest, TheTunerProposesWhatDiffers)
     Run(0.1);
     EXPECT_EQ(library.fidelity, 2);
     for (const char* level : {"CityCampaign", "Reg2@SVS", "Reg2", "SiegeMain"}) QualityTuner::UpdateEnvironment(level);
+    ClientContext::Instance().onContextInto(ContextNodeType::HeroTempleSelect);
     EXPECT_THAT(library.places, testing::ElementsAre(TunerAnnotation::City, TunerAnnotation::City, TunerAnnotation::Battlefield,
-                                                     TunerAnnotation::Siegemain));
+                                                     TunerAnnotation::Siegemain, TunerAnnotation::Herotemple));
     for (const int level : {2, 4, -1}) library.onFidelity(level);
     EXPECT_FALSE(GameQualities::PromptQualityLevelValid());
     library.onFidelity(1);
