@@ -114,8 +114,11 @@ try {
         if (!value.empty()) answer[key] = value;
     };
     add("password", logIn.password);
-    for (const OutsideBinding& one : player.World().Get<AccountDesk>().bindings)
-        if (one.player == player.Id()) add(one.provider == "FACEBOOK" ? "facebookSnsId" : "googleSnsId", one.user);
+    for (const OutsideBinding& one : player.World().Get<AccountDesk>().bindings) {
+        if (one.player != player.Id()) continue;
+        if (one.provider == "FACEBOOK") add("facebookSnsId", one.user);
+        if (one.provider == "GOOGLE_PLAY") add("googleSnsId", one.user);
+    }
     add("app_version", m_settings.version), add("app_link", m_settings.link);
     add("app_version_min", m_settings.versionMin), add("app_version_max", m_settings.versionMax);
     add("asset_version", m_settings.assetVersion), add("asset_update", m_settings.assetUpdate);
