@@ -203,8 +203,17 @@ bool MayBuy(const Player& player, const StoreGoods& goods)
 {
     if (!goods.requirement.Has() || goods.requirement->intParams.empty()) return true;
     const int least = goods.requirement->intParams.front();
-    if (goods.requirement->type == MiniBossPiontReach) return player.World().Get<Dares>(player.Id()).miniPoints >= least;
-    return goods.requirement->type != PvpRatingReach || player.Get<MSG_PLAYER_DATA_RSP>().rating >= least;
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    switch (goods.requirement->type) {
+    case MiniBossPiontReach:
+        return player.World().Get<Dares>(player.Id()).miniPoints >= least;
+    case PvpRatingReach:
+        return data.rating >= least;
+    case SiegeRatingReach:
+        return data.siegeInfo->rating >= least;
+    default:
+        return true;
+    }
 }
 
 // An event's own money is an item.
