@@ -74,8 +74,9 @@ public:
 // The publisher's news window.
 struct PublisherNews
 {
-    Event<> onUserChanged;                                 // SignInOf(SignInKind::Publisher) returns the new user
-    Event<bool> onPanel;                                   // true: opened, false: closed
+    Event<> onWanted;      // the player wants to open the window; without a handler the button is hidden
+    Event<> onUserChanged; // SignInOf(SignInKind::Publisher) returns the new user
+    Event<bool> onPanel;   // true: opened, false: closed
     Event<const std::string&, const std::string&> onAward; // the kind of award, and data for the game server
 };
 PublisherNews& OfPublisher();

@@ -40,6 +40,11 @@ void OpenHelpDesk()
     static HelpDesk desk;
     if (!OnHelpAsked().HasHandlers()) OnHelpAsked().Add(desk, &HelpDesk::Show);
 }
+void OpenPublisher()
+{
+    if (!SignInOf(SignInKind::Publisher).IsReady()) return LogWarning("Trying to open quorvane view but it's not ready!");
+    OfPublisher().onWanted();
+}
 } // namespace
 
 const Feature device = [](Game& game) {
@@ -52,6 +57,8 @@ const Feature device = [](Game& game) {
     game.starts.Add("QuestionnaireMgr", &QuestionnaireMgr::Initialize);
     HudButtons::Of(HudButton::Help) = {.press = [] { OnHelpAsked()(HelpPage::Conversation, ""); }, .isShown = &HasHelpDesk};
     HudButtons::Of(HudButton::Forum) = {.press = [] { OnHelpAsked()(HelpPage::Forum, ""); }, .isShown = &HasHelpDesk};
+    HudButtons::Of(HudButton::Quorvane) = {.press = &OpenPublisher,
+                                           .isShown = [] { return OfPublisher().onWanted.HasHandlers(); }};
     HudButtons::Of(HudButton::Questionnaire) = {.press = [] { QuestionnaireMgr::Instance().OnOpenRequest(); },
                                                 .isShown = [] { return QuestionnaireMgr::GetActiveInfo() != nullptr; }};
     game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode").sample = [] { GameUI::OpenDialog("InputPromoCode"); };
