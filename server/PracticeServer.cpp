@@ -211,10 +211,10 @@ private:
         return Text("There is nothing here", 404);
     }
 
-    // The pages that the game's help and forum buttons open.
+    // The pages that the game's help and forum buttons open, and a hero's.
     static HttpReply HelpDesk(const HttpRequest& request)
     {
-        const bool isForum = request.Query("returnTo") == "forum";
+        const bool isForum = request.Query("returnTo") == "forum" || !request.Query("communityUrl").empty();
         return {.type = "text/html; charset=utf-8",
                 .body =
                     isForum

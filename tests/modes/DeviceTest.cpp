@@ -163,6 +163,10 @@ TEST_F(DeviceTest, HelpIsAPageOfTheServer)
     const WebRequest page = Fetch(phone.opened);
     ASSERT_TRUE(Wait("the page", [&] { return page.IsDone(); }));
     EXPECT_NE(page.Text().find("<h1>Help"), std::string::npos);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("btnCommunity"));
+    EXPECT_THAT(phone.opened, testing::EndsWith("&communityUrl=harl"));
     phone.canOpen = false;
     TestVoice voice;
     UIGameSettings::Current().helpCallBack();

@@ -8,7 +8,9 @@
 #include "collection/items/Shortage.h"
 #include "collection/units/Reveals.h"
 #include "core/ButtonMgr.h"
+#include "core/GameCore.h"
 #include "core/Nodes.h"
+#include "core/OpenPage.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -68,6 +70,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::buttonSkinConfirm>(&Self::WearSkin);
     type.Button<&Self::buttonInventory>(&Self::OpenBag, "HeroInventory");
     type.Button<&Self::btnList>(&Self::OpenList, "HeroList");
+    type.Button<&Self::btnCommunity>(&Self::OpenCommunity);
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
@@ -117,6 +120,13 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     heroRelicFromPanel->Return();
 }
 
+// The hero's topic at the help desk. Empty: there is no page.
+static std::string TopicOf(const std::string& heroId)
+{
+    const HeroDef* hero = HeroTables::GetDef(heroId);
+    return hero ? hero->ZendeskTopic : "";
+}
+
 void GameScreenHero::Fill(IUnitsProvider& heroes)
 {
     UnitScreen::Fill(heroes);
@@ -129,6 +139,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonEvolve->GetObject().SetActive(hero.canEvolve);
     buttonAddStone->GetObject().SetActive(hero.evolveCurrent < hero.evolveMax);
     buttonPromote->GetObject().SetActive(hero.CanPromote());
+    btnCommunity->GetObject().SetActive(!TopicOf(hero.id).empty());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
     const Vec3 first = tabMain->GetObject().LocalPosition(); // the story moves up where others are missing
@@ -217,6 +228,8 @@ void GameScreenHero::OpenEggs()
 }
 
 void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
+
+void GameScreenHero::OpenCommunity() { OpenPage(GameCore::GenerateZendeskUrl("communityUrl", TopicOf(Snapshot().Focused()))); }
 
 // ---- deeds
 

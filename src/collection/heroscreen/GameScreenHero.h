@@ -45,7 +45,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory, btnList;
+    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory, btnList, btnCommunity;
     // The list of looks, which replaces the list of heroes.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
@@ -79,6 +79,7 @@ private:
     void FindStones();
     void OpenBag();
     void OpenList() { Snapshot().SwitchListView(); }
+    void OpenCommunity(); // a page on the hero, in the browser
     void FindItem(const std::string& item);
     void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
