@@ -20,7 +20,8 @@ namespace
 {
 
 constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
-constexpr std::size_t kRemembered = 256; // answer sets; a client only has a few batches on their way at a time
+constexpr std::size_t kEnoughTold = 8 << 20; // bytes; no client reads answers above 16 MB
+constexpr std::size_t kRemembered = 256;     // answer sets; a client only has a few batches on their way at a time
 
 // Special index numbers.
 constexpr std::int32_t kFailed = -1, kExpired = -2;
@@ -46,6 +47,13 @@ void Refuse(Player& player, MessageId id, const std::string& reason)
     } else {
         player.Send<MSG_EXCEPTION_RSP>({.description = reason});
     }
+}
+
+std::size_t SizeOf(const MsgProto& message)
+try {
+    return Write(message).size();
+} catch (const WireError&) { // reported when the whole answer is written
+    return 0;
 }
 
 } // namespace
@@ -159,9 +167,11 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
         PrepareEntry(player);
         TellAtEntry(player);
     }
+    std::size_t told = 0, counted = 0;
     for (MsgProto& message : batch.messages) {
-        Handle(player, message, refuse);
+        Handle(player, message, told > kEnoughTold ? Refusals([](MessageId) { return SYSTEM; }) : refuse);
         player.m_plays |= message.header->id == MSG_PLAYER_DATA_REQ;
+        for (; counted < player.m_outbox.size(); ++counted) told += SizeOf(player.m_outbox[counted]);
     }
     for (const MessageId question : std::exchange(player.m_questions, {})) {
         const std::size_t before = player.m_outbox.size();

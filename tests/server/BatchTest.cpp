@@ -170,6 +170,21 @@ TEST_F(BatchTest, WhatCantBeDoneIsAnsweredWithAnError)
     EXPECT_EQ(refused.messages[0].header->err, ITEM_SELL_NOT_ENOUGH_ITEM);
 }
 
+TEST_F(BatchTest, NobodyIsToldMoreThanCanBeRead)
+{
+    server.With("ansa", [](Player& player) {
+        const std::int64_t never = std::numeric_limits<std::int64_t>::max();
+        player.Change<MSG_MAIL_LIST_RSP>().mails = {{.mailId = 1, .expireTime = never, .text = std::string(3 << 20, 'a')}};
+    });
+    Client client = Enter("ansa");
+    MsgSet batch;
+    for (int i = 0; i < 10; ++i) batch.messages.push_back(client.Request(MSG_MAIL_LIST_REQ));
+    const MsgSet answer = client.Send(batch);
+    ASSERT_EQ(answer.messages.size(), 10u);
+    EXPECT_FALSE(answer.messages[2].header->err.Has());
+    for (std::size_t i = 3; i < 10; ++i) EXPECT_EQ(answer.messages[i].header->err, SYSTEM);
+}
+
 TEST_F(BatchTest, LongOnesTravelPackedBothWays)
 {
     server.Set([](Settings& settings) { settings.packed = "yes"; });
