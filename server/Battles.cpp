@@ -147,5 +147,11 @@ int PowerOf(const std::vector<BattleHero>& army)
     for (const BattleHero& one : army) power += one.isBoss ? PowerOfBoss(one.memHero) : PowerOf(one.memHero);
     return power;
 }
+int PowerOf(const std::vector<MemHero>& heroes)
+{
+    int power = 0;
+    for (const MemHero& hero : heroes) power += PowerOf(hero);
+    return power;
+}
 
 } // namespace kelmor::practice

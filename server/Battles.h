@@ -92,5 +92,6 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
                                   const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {});
 int PowerOf(const std::vector<BattleHero>& army);
+int PowerOf(const std::vector<MemHero>& heroes);
 
 } // namespace kelmor::practice

@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <map>
-#include <numeric>
 
 namespace kelmor::practice
 {
@@ -129,18 +128,13 @@ std::vector<MemHero> FightersOf(const Height& height, const Player& who)
 }
 Height HeightOf(const StandingWar& war) { return {war.level, war.colorRank, war.star}; }
 
-int SumOf(const std::vector<MemHero>& heroes)
-{
-    return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const MemHero& hero) { return sum + PowerOf(hero); });
-}
-
 // Scales the power itself, because a whole level is a big step for beginners.
 int StrengthOf(const StandingWar& war, const Player& who)
 {
     std::vector<MemHero> heroes = BestOf(who);
-    if (!FindResident(who)) return SumOf(heroes);
+    if (!FindResident(who)) return PowerOf(heroes);
     for (MemHero& hero : heroes) hero = HeroAt(hero.id, HeightOf(war));
-    return SumOf(heroes) * TemperOf(who).percent / 100;
+    return PowerOf(heroes) * TemperOf(who).percent / 100;
 }
 
 HeroInfo CardOf(const MemHero& hero, int row, int column)
@@ -530,7 +524,7 @@ int WarPowerOf(Player& player, const StandingAlliance& alliance)
 {
     const Height height = HeightOf(player);
     int power = 0;
-    for (const Player* member : MembersOf(player.World(), alliance)) power += SumOf(FightersOf(height, *member));
+    for (const Player* member : MembersOf(player.World(), alliance)) power += PowerOf(FightersOf(height, *member));
     return power;
 }
 

@@ -345,8 +345,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         if (asked.isPvpTest) answer.isPvpTestAll = true;
         return;
     }
-    int ours = 0;
-    for (const MemHero& hero : battle.playerHeroes) ours += PowerOf(hero);
+    const int ours = PowerOf(battle.playerHeroes);
     const bool isWon = answer.result == CombatResult_Victory;
     const int change = RatingFor(ours, theirs, isWon);
     answer.pvpSelfMini = CombatPvpRatingNty{.orgRating = DataOf(player).rating, .ratingOffset = change};

@@ -192,8 +192,7 @@ const Handler<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ> guard = [](Player& player, const
     SetStore(building, store);
     SiegeInfo& city = ChangeCity(player);
     city.power = 0;
-    for (const SiegeBuilding& one : city.buildings)
-        for (const BattleHero& hero : DefendersOf(player, *one.defender)) city.power = city.power + PowerOf(*hero.memHero);
+    for (const SiegeBuilding& one : city.buildings) city.power = city.power + PowerOf(DefendersOf(player, *one.defender));
     player.Send<MSG_SIEGE_SAVE_DEFENDER_TEAM_RSP>({.building = request.building, .defender = building.defender});
     Tell(player); // since when it digs
 };
@@ -641,9 +640,7 @@ void RaidOn(Player& player, const Occasion& now)
                                 .configuredHeros = DefendersOf(player, *building.defender),
                                 .opponentCmdHeroId = building.defender->teamCmdHeroId};
         army.erase(army.begin(), army.begin() + static_cast<std::ptrdiff_t>(count));
-        int theirs = 0, ours = 0;
-        for (const MemHero& hero : battle.playerHeroes) theirs += PowerOf(hero);
-        for (const BattleHero& hero : battle.configuredHeros) ours += PowerOf(*hero.memHero);
+        const int theirs = PowerOf(battle.playerHeroes), ours = PowerOf(battle.configuredHeros);
         if (battle.playerHeroes.empty() || battle.configuredHeros.empty()) break;
         const auto end =
             FightOut(player, std::move(battle), type == SIEGE_BUILDING_CITADEL ? standing : std::vector<SiegeBuilding>());

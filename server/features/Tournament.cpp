@@ -545,9 +545,7 @@ const Handler<MSG_TOURNAMENT_DEFENDER_TEAM_REQ> defend = [](Player& player, cons
         if (!team) team = &match.own->defenses.emplace_back(TournamentTeam{.pos = request.slot});
         team->state = TTS_DEFENDING;
         team->defenderTeam = request.defender;
-        team->power = 0;
-        for (const BattleHero& hero : Standing(*match.own, *request.defender))
-            team->power = team->power + PowerOf(*hero.memHero);
+        team->power = PowerOf(Standing(*match.own, *request.defender));
     }
     player.Send<MSG_TOURNAMENT_DEFENDER_TEAM_RSP>(With<MsgTournamentDefenderTeamRsp>(player, tournament));
 };
