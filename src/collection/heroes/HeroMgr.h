@@ -46,7 +46,6 @@ public:
     std::vector<Entry> ReadyHeroes() const; // heroes that can fight
     bool IsNew(std::string_view id) const { return m_heroes.IsNew(id); }
     void See(std::string_view id) { m_heroes.See(id); }
-    unsigned Revision() const { return m_heroes.Revision(); }
     // Also finds the tower of the player's defence. With `create`, returns a new hero if the player doesn't own this one.
     Entry GetHero(std::string_view id, bool create = false) const;
     static proto::MemHero GetSummonedHeroInfo(std::string_view id, proto::HeroState state = proto::HERO_STATE_READY);

@@ -8,8 +8,8 @@
 #include <set>
 #include <vector>
 
-// The things of one kind that a player owns, in the order in which they were received. Entries are immutable: a change replaces the
-// entry and raises OnChanged once. A stored entry keeps the state of its time.
+// The things of one kind that a player owns, in the order in which they were received. Entries are immutable: a change replaces
+// the entry and raises OnChanged once. A stored entry keeps the state of its time.
 //     const auto hero = m_heroes.Find(id);
 //     Hero better = *hero;
 //     ++better.info.star;
@@ -32,9 +32,6 @@ public:
     }
     const std::vector<Entry>& All() const { return m_all; }
 
-    // Changes with every change. For caching results that depend on several entries.
-    unsigned Revision() const { return m_revision; }
-
     void Put(T thing, Change why)
     {
         const std::string id(thing.Id());
@@ -49,7 +46,6 @@ public:
             m_all.push_back(after);
             if (m_isLoaded && !m_known.contains(id)) m_new.insert(id);
         }
-        ++m_revision;
         OnChanged(before, after, why);
     }
 
@@ -60,7 +56,6 @@ public:
         std::erase(m_all, before);
         Number();
         m_new.erase(std::string(id));
-        ++m_revision;
         OnChanged(before, nullptr, why);
     }
 
@@ -70,7 +65,6 @@ public:
         for (const auto& [id, place] : m_places) m_known.insert(id);
         m_all.clear();
         m_places.clear();
-        ++m_revision;
         for (T& thing : things) Put(std::move(thing), why);
         std::erase_if(m_new, [this](const std::string& id) { return !m_places.contains(id); });
         m_known.clear();
@@ -99,7 +93,6 @@ private:
     TextMap<std::size_t> m_places;
     std::set<std::string, std::less<>> m_new, m_known; // known: ids from before the current load
     bool m_isLoaded = false;
-    unsigned m_revision = 0;
 };
 
 } // namespace kelmor
