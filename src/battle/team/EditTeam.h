@@ -65,7 +65,6 @@ public:
     void SendAllianceGuardianHeroesReq() const;             // requests the heroes that can be hired
 
     // ---- the tower of the team, only in a defence
-    virtual const std::string& DeployTowerId() const { return m_none; }
     virtual bool DeployTower(const std::string&) { return false; }
     virtual bool HasTowers() const { return false; }
     virtual void NoticeTowerLock() const {}                   // says from when on
@@ -123,7 +122,6 @@ private:
     void UnlockPresetTeams(int count) { onUnlockPresetTeamUpdate(count); }
 
     TextMap<float> m_heroState;
-    std::string m_none;
 };
 using IBattleEditTeamBasicInfoProvider = BattleEditTeamBasicSnapshot;
 

@@ -17,7 +17,6 @@ public:
     std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const override { return {}; } // they go home after a fight
     std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const override;
     std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const override;
-    const std::string& DeployTowerId() const override { return m_editTowerType; }
     bool DeployTower(const std::string& type) override; // the chosen one again: none
     bool HasTowers() const override;
     void NoticeTowerLock() const override;
