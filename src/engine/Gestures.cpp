@@ -49,7 +49,6 @@ void PickAt(Gesture& gesture)
         const LayerMask layers = camera->layers & s_settings.pickable;
         if (const auto hit = layers ? Physics::Cast(camera->ScreenRay(gesture.position), layers) : std::nullopt) {
             gesture.picked = hit->object;
-            gesture.pickedBy = camera;
             return;
         }
     }

@@ -16,7 +16,6 @@ struct Gesture
     float angle = 0;
     double seconds = 0; // since the touch began
     Ref<Object> picked; // object under the finger at the start
-    Ref<Camera> pickedBy;
     bool beganOnUI = false;
 };
 
