@@ -112,7 +112,7 @@ void ShowsNotice::On(UIWidget& widget, const std::string& name)
         notice.Anchor(edge, widget.GetObject(), 1, offset);
     for (const auto& [edge, offset] : {std::pair{Bottom, -24.0f}, {Top, 6.0f}})
         notice.Anchor(edge, widget.GetObject(), 1, offset);
-    notice.SetFollow(UIWidget::Follow::EachFrame);
+    notice.UpdateAnchorsEachFrame();
     notice.Watch(name);
 }
 

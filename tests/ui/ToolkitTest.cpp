@@ -215,7 +215,7 @@ TEST_F(ToolkitTest, AnchorsFollowTheScreen)
     UIWidget& corner = Widget("corner", {0, 0});
     corner.Anchor(UIWidget::Edge::Right, *root, 1, -10);
     corner.Anchor(UIWidget::Edge::Left, *root, 1, -110);
-    corner.SetFollow(UIWidget::Follow::EachFrame);
+    corner.UpdateAnchorsEachFrame();
     Frame();
     EXPECT_EQ(corner.GetObject().LocalPosition().x, 960 - 60);
     Device::Facts().screenWidth = 1440;

@@ -113,10 +113,10 @@ Box UIView::VisibleBox(const UIWidget& widget)
     return visible;
 }
 
-void UIView::Follow(UIWidget& widget, bool eachFrame)
+void UIView::Follow(UIWidget& widget)
 {
     std::erase_if(s_followers, [&](const Ref<UIWidget>& other) { return !other || other == &widget; });
-    if (eachFrame) s_followers.push_back(widget);
+    s_followers.push_back(widget);
 }
 
 void UIView::BeforeDrawing(Component& component, const Method<>& method) { s_queue.push_back({component, method}); }

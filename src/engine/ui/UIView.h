@@ -33,7 +33,7 @@ public:
     // Calls Layout() before the next drawing. Several calls in a frame cause only one.
     static void LayoutLater(class UILayout& layout);
     static void LayoutNow();
-    static void Follow(UIWidget& widget, bool eachFrame); // updates the widget's anchors
+    static void Follow(UIWidget& widget); // updates the widget's anchors in each frame
 };
 
 // Base of everything that arranges its children: grids, tables, generated layouts.

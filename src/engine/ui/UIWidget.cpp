@@ -113,11 +113,7 @@ void UIWidget::Anchor(Edge edge, Object& target, float share, float offset)
     (*m_ties)[static_cast<std::size_t>(edge)] = {target, share, offset};
 }
 
-void UIWidget::SetFollow(Follow follow)
-{
-    m_follow = follow;
-    UIView::Follow(*this, follow == Follow::EachFrame);
-}
+void UIWidget::UpdateAnchorsEachFrame() { UIView::Follow(*this); }
 
 void UIWidget::UpdateAnchors()
 {

@@ -62,15 +62,9 @@ class UIWidget : public Component
         Bottom,
         Top
     };
-    enum class Follow
-    {
-        Once,
-        EachFrame,
-        OnDemand
-    };
     void Anchor(Edge edge, Object& target, float share, float offset);
-    void SetFollow(Follow follow);
     void UpdateAnchors();
+    void UpdateAnchorsEachFrame();
 
     // Call this when the widget looks different. Its picture is then drawn again.
     void Changed();
@@ -103,7 +97,6 @@ private:
     Color m_color{1, 1, 1, 1};
     float m_alpha = 1;
     bool m_touchable = false;
-    Follow m_follow = Follow::Once;
     std::unique_ptr<std::array<Tie, 4>> m_ties;
     std::uint32_t m_looks = 0; // number of calls to Changed()
 
