@@ -62,7 +62,7 @@ struct Material : MaterialValues
 };
 using MaterialPtr = std::shared_ptr<Material>;
 
-// Sets the shaders that the game may request by name. Before this call, all names are accepted.
+// Not used yet: sets the shaders that a device supports. Before this call, all names are accepted.
 void SetKnownShaders(std::vector<std::string> names);
 
 extern const MaterialKey kMainColor, kMainTexture; // "_Color", "_MainTex"

@@ -73,7 +73,8 @@ public:
     void SetCanProcessResponse(bool can) { m_canProcessResponse = can; }
     NetworkMonitor& Monitor() { return m_monitor; }
 
-    // Whether to log the names of all messages; saved in the preferences.
+    // Whether to log the names of all messages; saved in the preferences. On by default in debug builds; nothing changes it
+    // yet.
     bool LogEnabled() const { return m_logEnabled; }
     void SetLogEnabled(bool enabled);
 

@@ -12,7 +12,7 @@ class RenderTexture final : public Texture
 public:
     // Returns null if the device doesn't support it.
     static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool hasAlpha = true);
-    static void SetSupported(bool supported);
+    static void SetSupported(bool supported); // not used yet: for devices that can't render to textures
     static bool IsSupported();
 
     bool IsEmblem() const override { return false; }

@@ -32,7 +32,7 @@ public:
     static CityCamera* Instance(); // null outside the city
 
     bool IsCameraEnabled() const { return targetCamera && targetCamera->IsEnabled(); }
-    void SetCameraEnabled(bool enabled);     // off while a screen covers the city
+    void SetCameraEnabled(bool enabled);     // not used yet: the engine doesn't draw a covered city anyway
     Vec2 Offset() const { return m_offset; } // x from -1 to 1 across the paths, y from 0 to 1 along them
 
     void ResetCamera();

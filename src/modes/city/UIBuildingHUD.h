@@ -59,6 +59,7 @@ public:
     void Show() { GetObject().SetActive(true); }
     void Hide() { GetObject().SetActive(false); }
 
+    // ---- not used yet: states, for which the plate shows other objects; a guide animation; a button that cancels
     State CurrentState() const { return m_currentState; }
     void SetAllianceApply(bool is) { Set(m_allianceApply, is); }
     void SetShopReady(bool is) { Set(m_shopReady, is); }
