@@ -672,7 +672,7 @@ std::vector<BattleHero> TowersAt(const StandingWar& war, const AllianceWarNode& 
             PutAt(tower.memHero.Make(), {height.level * kTowers / 100, height.rank, height.star});
             tower.row = spot.row;
             const std::string type = TowerTypeOf(tower);
-            if (kByHand) PutWhereHeWants(tower, FindPlaced(*place.defenderInfo, type, counts[type]++));
+            if (kByHand) PlaceByHand(tower, FindPlaced(*place.defenderInfo, type, counts[type]++));
             towers.push_back(std::move(tower));
         }
     return towers;

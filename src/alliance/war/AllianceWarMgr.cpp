@@ -434,7 +434,7 @@ std::vector<BattleHero> AllianceWarMgr::GetExDefenderHeroes(std::string_view nod
             MemHero& who = tower.memHero.Make();
             who.level = told->level;
             if (told->star.Has()) who.star = told->star;
-            if (kByHand) PutWhereHeWants(tower, told);
+            if (kByHand) PlaceByHand(tower, told);
         }
     return towers;
 }

@@ -84,8 +84,8 @@ inline const proto::ShootingTower* FindPlaced(const proto::DefenderInfo& defence
         if (tower.type == type && number-- == 0) return &tower;
     return nullptr;
 }
-// Put somewhere by hand, as far as the field reaches.
-inline void PutWhereHeWants(proto::BattleHero& tower, const proto::ShootingTower* placed)
+// Moves a tower to the cell that the player has chosen, within the field.
+inline void PlaceByHand(proto::BattleHero& tower, const proto::ShootingTower* placed)
 {
     constexpr int kRows = 5, kColumns = 3;
     if (!placed || !placed->x.Has() || !placed->y.Has() || placed->x < 0 || placed->y < 0) return;
