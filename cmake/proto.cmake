@@ -22,7 +22,7 @@ add_custom_command(OUTPUT ${made}
     DEPENDS protogen ${schema} ${PROJECT_SOURCE_DIR}/proto/options.proto
     COMMENT "Making the records" VERBATIM)
 
-kelmor_floor(kelmor_proto FOLDERS proto LINKS kelmor_engine)
+kelmor_layer(kelmor_proto FOLDERS proto LINKS kelmor_engine)
 target_sources(kelmor_proto PRIVATE ${made})
 target_include_directories(kelmor_proto PUBLIC ${records})
 target_compile_options(kelmor_proto PRIVATE -Wno-invalid-offsetof)   # works for every record that clang lays out

@@ -2,7 +2,7 @@
 pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS server/*.cpp server/*.h)
 list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
-add_library(server_parts ${sources} cmake/floor.cpp)
+add_library(server_parts ${sources} cmake/layer.cpp)
 target_include_directories(server_parts PUBLIC ${PROJECT_SOURCE_DIR})
 target_link_libraries(server_parts PUBLIC kelmor_config PRIVATE source_folder PkgConfig::HTTPLIB PkgConfig::GLOOX)
 kelmor_outside_headers(server_parts)
@@ -14,7 +14,7 @@ target_link_libraries(kelmor_server INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,serve
 add_executable(practice_fighter tools/fighter/main.cpp)
 target_link_libraries(practice_fighter PRIVATE kelmor_app source_folder)
 kelmor_outside_headers(practice_fighter)
-kelmor_whole_floors(practice_fighter)
+kelmor_whole_layers(practice_fighter)
 
 if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     add_executable(practice_server server/main.cpp)
