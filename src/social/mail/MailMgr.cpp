@@ -6,6 +6,7 @@
 #include "config/Friendly.h"
 #include "core/Nodes.h"
 #include "engine/Localisation.h"
+#include "engine/Text.h"
 #include "player/PlayerMgr.h"
 #include "social/mail/MailText.h"
 #include "ui/GameUI.h"
@@ -40,13 +41,6 @@ std::string ContentOf(const Mail& mail) { return mail.content.Get().empty() ? ma
 Text TextOf(const Mail& mail, const std::string& text)
 {
     return IsFromPlayer(mail) ? Text::Plain(text) : Text::Ready(LocalizeMail(text));
-}
-
-void ReplaceAll(std::string& text, std::string_view mark, const std::string& by)
-{
-    if (mark.empty()) return;
-    for (std::size_t at = text.find(mark); at != text.npos; at = text.find(mark, at + by.size()))
-        text.replace(at, mark.size(), by);
 }
 
 // A hero that the player has obtained since the letter was written is replaced by stones.
@@ -184,9 +178,7 @@ std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
     if (detail.replyable) {
         detail.body = Text::Plain(ContentOf(*mail));
     } else {
-        std::string body = LocalizeMail(ContentOf(*mail));
-        ReplaceAll(body, *kPlayerMark, Me().Name());
-        detail.body = Text::Ready(std::move(body));
+        detail.body = Text::Ready(ReplaceAll(LocalizeMail(ContentOf(*mail)), *kPlayerMark, Me().Name()));
     }
     return detail;
 }
