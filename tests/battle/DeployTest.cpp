@@ -170,11 +170,16 @@ TEST_F(DeployTest, WhatLiesInTheWayChangesPlaces)
 
 TEST_F(DeployTest, NeighboursAreHelpedWhereTheyStand)
 {
+    server.With("player", [](practice::Player& me) {
+        MemHero& harl = me.Change<MSG_PLAYER_DATA_RSP>().heroInfo.at(0).heroInfo.Make();
+        harl.colorRank = 2; // unlocks the ability
+        harl.abilityLevels = {1, 1, 1, -1, -1};
+    });
     ASSERT_TRUE(EnterField());
     const DeployGridPosition front{0, 2}, behind{1, 2};
     const Army *harl = DeployArea::At(front), *maren = DeployArea::At(behind);
     const auto helped = [&](const Army* army) { return DeployAbilities::HelpFor(*army).size(); };
-    if (!harl->GetDeployAbility()) GTEST_SKIP() << "he hasn't learnt it yet";
+    ASSERT_TRUE(harl && harl->GetDeployAbility());
     EXPECT_EQ(helped(maren), 1u) << "she stands behind his shield";
     Pull(behind, FingerOn({2, 4}));
     EXPECT_EQ(helped(maren), 0u);
