@@ -250,7 +250,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     const StandingWar* known = WarOf(player);
-    if (!known || !IsFought(*known)) { // the war has ended meanwhile: a victory costs as little as a defeat
+    // If the war has ended or the player has changed sides meanwhile, a victory costs as little as a defeat.
+    if (!known || !IsFought(*known) || !MayFight(player, *known)) {
         if (answer.result == CombatResult_Victory) answer.rewards = Cost(player, battle);
         return;
     }

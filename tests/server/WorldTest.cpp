@@ -216,29 +216,59 @@ TEST_F(WorldTest, WhoPlaysOverMidnightHearsOfTheNewDay)
     EXPECT_FALSE(Find<MSG_DAILY_CHALLENGE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))));
 }
 
-TEST_F(WorldTest, AVictoryAfterTheEndOfTheWarGivesThePriceBack)
+class WarServerTest : public WorldTest
 {
-    server.With("ansa", [](Player& player) {
-        const std::int64_t own = AlliancesAround(player).front()->detail->allianceId;
-        Seat(ChangeAlliance(player.World(), own), player, AlliancePosMember);
-        std::ranges::find(ChangeAlliance(player.World(), own).seats, player.Id(), &AllianceSeat::userId)->since = 1;
-        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-        MemBattleTeam team = data.battleTeam.back();
-        team.type = BattleTeam_War;
-        team.secondaryType = "";
-        data.battleTeam.push_back(team);
-        player.Give({{.thing = GameWarToken, .count = 5}, {.thing = GameFoodCurrency, .count = 50}});
-        Declare(player, WarOpponents(player).front()->detail->allianceId, 2);
-    });
-    const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>({.mode = BATTLE_MODE_ALLIANCE_WAR, .warNode = "Post2"});
-    Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+protected:
+    // The player fights for a place without an owner.
+    WarServerTest()
+    {
+        server.With("ansa", [](Player& player) {
+            const std::int64_t own = AlliancesAround(player).front()->detail->allianceId;
+            Seat(ChangeAlliance(player.World(), own), player, AlliancePosMember);
+            std::ranges::find(ChangeAlliance(player.World(), own).seats, player.Id(), &AllianceSeat::userId)->since = 1;
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            MemBattleTeam team = data.battleTeam.back();
+            team.type = BattleTeam_War;
+            team.secondaryType = "";
+            data.battleTeam.push_back(team);
+            player.Give({{.thing = GameWarToken, .count = 5}, {.thing = GameFoodCurrency, .count = 50}});
+            Declare(player, WarOpponents(player).front()->detail->allianceId, 2);
+        });
+        battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>({.mode = BATTLE_MODE_ALLIANCE_WAR, .warNode = "Post2"});
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+    }
+    MsgCombatEndRsp Win()
+    {
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 100};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end));
+    }
+
+    MsgCombatInitRsp battle;
+};
+
+TEST_F(WarServerTest, AVictoryAfterTheEndOfTheWarGivesThePriceBack)
+{
     s_saidTime = s_saidTime + 1200;
-    MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 100};
-    for (const MemHero& hero : battle.playerHeroes)
-        end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
-    const auto answer = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end));
+    const auto answer = Win();
     EXPECT_EQ(answer.result, CombatResult_Victory);
     EXPECT_EQ(std::ranges::count(answer.rewards, GameWarToken, &GameThingInfo::thing), 1);
+}
+
+TEST_F(WarServerTest, WhoChangesSidesDuringAFightTakesNoPlaceForTheNewOne)
+{
+    server.With("ansa", [](Player& player) {
+        const auto& sides = WarOf(player)->detail->alliances;
+        const std::int64_t own = AllianceOf(player)->detail->allianceId;
+        const std::int64_t other = sides[sides[0].allianceId == own ? 1 : 0].allianceId;
+        Unseat(player);
+        Seat(ChangeAlliance(player.World(), other), player, AlliancePosMember);
+    });
+    const auto answer = Win();
+    EXPECT_EQ(answer.result, CombatResult_Victory);
+    EXPECT_EQ(std::ranges::count(answer.rewards, GameWarToken, &GameThingInfo::thing), 1) << "the price";
+    server.With("ansa", [](Player& player) { EXPECT_NE(FindPlace(*WarOf(player), "Post2")->defenderId, player.Id()); });
 }
 
 TEST_F(WorldTest, AFightCountsForTheMomentAtWhichItBegan)
