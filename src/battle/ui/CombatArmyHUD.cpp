@@ -204,7 +204,7 @@ void CombatArmyHUD::Stagger()
 // Keeps the numbers on the screen and away from other armies' bars, the clock and the parts below it.
 void CombatArmyHUD::PlaceNumbers()
 {
-    constexpr float kClockWide = 190, kClockLow = 400, kBossWide = 380, kBossLow = 360, kTop = 530, kRise = 150;
+    constexpr float kClockWide = 190, kClockLow = 400, kBossWide = 640, kBossLow = 300, kTop = 530, kRise = 150;
     constexpr float kNameFoot = 40, kSwells = 1.2f; // above the army's own bar; scale while the text appears
     const UIRoot* screen = UIRoot::Above(GetObject());
     if (!screen) return;
