@@ -15,11 +15,12 @@ namespace kelmor
 
 namespace
 {
-constexpr float kEdge = 30, kCard = 900; // units: beside the card; its width
-constexpr float kBack = 130;             // up to the right of the button that leads back
-constexpr float kStrip = 150;            // height of the strip
-constexpr double kListAfter = 0.8;       // seconds after the last change: while an elixir is held the strip can wait
-constexpr double kCounts = 0.45;         // seconds that the power counts up
+constexpr float kEdge = 30, kCard = 900;       // units: beside the card; its width
+constexpr float kBack = 130;                   // up to the right of the button that leads back
+constexpr float kStrip = 150;                  // height of the strip
+constexpr float kAside = 200, kHalfBody = 290; // how far the unit moves aside for the panel; half its width
+constexpr double kListAfter = 0.8;             // seconds after the last change: while an elixir is held the strip can wait
+constexpr double kCounts = 0.45;               // seconds that the power counts up
 } // namespace
 
 void UnitScreen::Describe(Type<Self>& type)
@@ -65,6 +66,10 @@ void UnitScreen::Fit()
     btnLeftRotate->GetObject().SetLocalPosition({-side, btnLeftRotate->GetObject().LocalPosition().y, 0});
     btnRightRotate->GetObject().SetLocalPosition({side, btnRightRotate->GetObject().LocalPosition().y, 0});
     selectItemListView->SetRoom({2 * half, kStrip});
+    m_aside = std::clamp(room / 2 - kHalfBody, 0.0f, kAside);
+    Vec3 changes = panelEvolveup->GetObject().LocalPosition();
+    changes.x = -1.2f * m_aside;
+    panelEvolveup->GetObject().SetLocalPosition(changes);
     if (GetProvider()) selectItemListView->Select(GetProvider()->Focused(), true);
 }
 
@@ -171,6 +176,16 @@ void UnitScreen::CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld)
     }
     PlayUISound("hero_level_up");
     Rejoice("fx_ui_hero_ability_levelup");
+}
+
+// The panel doesn't cover the unit if there is room for both.
+void UnitScreen::Update()
+{
+    const float aside = panelEvolveup->IsActive() ? m_aside : 0;
+    if (std::exchange(m_stands, aside) == aside) return;
+    Vec3 place = heroModel->GetObject().LocalPosition();
+    place.x = aside;
+    Tweens::Move(heroModel->GetObject(), place, {.seconds = 0.2, .ease = Ease::OutQuad, .name = "Aside"});
 }
 
 void UnitScreen::CelebrateHeld()

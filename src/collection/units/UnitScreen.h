@@ -65,6 +65,7 @@ protected:
     void Enabled() override;
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
+    void Update() override;
 
     virtual void ShowWho(const UnitLook& who) { heroModel->Show(who.model); }
     virtual void ShowAnother(); // called when another unit has been selected
@@ -98,6 +99,7 @@ private:
     std::optional<UIHeroLevelUpInfo> m_held;
     std::string m_shown;
     int m_power = 0;
+    float m_aside = 0, m_stands = 0; // where the unit stands beside the panel, and where it stands now
     bool m_isListOld = true;
 };
 
