@@ -202,6 +202,9 @@ TEST_F(ReportTest, ADefeatShowsHowLittleWasMissingAndWhatHelps)
     EXPECT_EQ(screen.labelEnemies->GetText(), "Enemies beaten: 1 of 3");
     EXPECT_FALSE(screen.stars->GetObject().IsActive());
     Run(1);
+    const UIReportEnemyItem* fallen = screen.enemies->Cell(2);
+    ASSERT_TRUE(fallen);
+    EXPECT_EQ(fallen->portrait->Shown().icon, "foe_wenna") << "in the enemies' colour";
     ASSERT_TRUE(Press("ReportHintMore"));
     EXPECT_TRUE(Wait("the advice", [] { return GameUI::IsDialogOpened("MoreTips"); }));
 }

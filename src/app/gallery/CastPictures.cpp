@@ -147,19 +147,23 @@ bool DrawPortraits(const std::filesystem::path& folder)
     std::filesystem::create_directories(folder);
     constexpr int kSize = 256;
     bool areAllThere = true;
-    std::vector<std::string> models;
-    for (auto& [group, names] : Groups())
-        if (group != "Soldiers") models.insert(models.end(), names.begin(), names.end());
+    std::vector<std::pair<std::string, const char*>> models; // with the first part of the picture's name
+    for (const auto& [group, names] : Groups())
+        for (const std::string& name : names) {
+            if (group == "Soldiers") continue;
+            models.emplace_back(name, "portrait_");
+            if (name.find("_HC") != std::string::npos) models.emplace_back(name, "foe_"); // the same hero as an enemy
+        }
     for (const TroopOverrideData& troop : AllTroopDef()) // soldiers with a name
-        if (!troop.MainPrefab.empty()) models.push_back(troop.MainPrefab);
-    for (const std::string& name : models) {
+        if (!troop.MainPrefab.empty()) models.emplace_back(troop.MainPrefab, "portrait_");
+    for (const auto& [name, kind] : models) {
         const Ref<Object> model = CharacterDef::Load(name, LoadType::Combat);
         const auto* body = model ? model->GetBelow<Puppet>() : nullptr;
         if (!body) {
             areAllThere = false;
             continue;
         }
-        const bool isFoe = name.find("_MC") != std::string::npos;
+        const bool isFoe = kind == std::string_view("foe_") || name.find("_MC") != std::string::npos;
         CharacterDef::SetDyeColor(*model, isFoe ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR);
         Engine::Step(1.0 / 60);
         Engine::Step(1.0 / 60);
@@ -184,7 +188,7 @@ bool DrawPortraits(const std::filesystem::path& folder)
         Picture picture(kSize, kSize);
         Canvas canvas(picture);
         seen->Paint(canvas, {0, 0, kSize, kSize});
-        areAllThere &= picture.Save(folder / ("portrait_" + ToLower(name.substr(name.rfind('_') + 1)) + ".png"));
+        areAllThere &= picture.Save(folder / (kind + ToLower(name.substr(name.rfind('_') + 1)) + ".png"));
         eye.DestroyNow();
         CharacterDef::Unload(*model);
     }

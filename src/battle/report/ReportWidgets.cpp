@@ -11,6 +11,18 @@
 namespace kelmor
 {
 
+namespace
+{
+// Enemies wear red, as in the battle: returns "foe_wenna" for "portrait_wenna", if there is such a picture.
+std::string EnemyPortrait(const std::string& portrait)
+{
+    constexpr std::string_view kOwn = "portrait_";
+    if (!portrait.starts_with(kOwn)) return portrait;
+    std::string foe = "foe_" + portrait.substr(kOwn.size());
+    return UIUtility::GetUITexture(foe) ? foe : portrait;
+}
+} // namespace
+
 void PopIn(Object& object, double delay)
 {
     object.SetLocalScale(Vec3(0.001f));
@@ -81,7 +93,7 @@ void UIReportEnemyItem::Describe(Type<Self>& type) { type.Parts<&Self::portrait,
 
 bool UIReportEnemyItem::Show(const UIReportEnemyInfo& enemy)
 {
-    portrait->Show({.thing = proto::GameHero, .icon = enemy.icon, .colorRank = enemy.colorRank});
+    portrait->Show({.thing = proto::GameHero, .icon = EnemyPortrait(enemy.icon), .colorRank = enemy.colorRank});
     const bool hasFallen = enemy.left <= 0;
     portrait->SetAlpha(hasFallen ? 0.35f : 1);
     iconDead->GetObject().SetActive(hasFallen);
@@ -165,7 +177,9 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     buttons->Reposition();
     for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 624});
     playerHeroes.Show(stats.playerHeroes);
-    opponentHeros.Show(stats.opponentHeros);
+    std::vector<UICombatReportHeroStatsInfo> opponents = stats.opponentHeros;
+    for (UICombatReportHeroStatsInfo& army : opponents) army.icon = EnemyPortrait(army.icon);
+    opponentHeros.Show(std::move(opponents));
 }
 
 } // namespace kelmor
