@@ -108,6 +108,9 @@ TEST_F(TargetShapesTest, EachFindsItsOwn)
     std::ranges::sort(drawn);
     EXPECT_THAT(drawn, ElementsAre("e1", "e2b", "e4"));
 
+    fighters["f1"]->race = fighters["f2"]->race = "";
+    EXPECT_THAT(Pick({.TargetShape = ATS_TeamWithCaster, .TargetType = ATT_OurRace}), IsEmpty()) << "no race in common";
+
     Post::Die(fighters["e3"]->ICO_Id);
     Run(0.1);
     EXPECT_THAT(Pick({.TargetShape = ATS_LowestHealth, .TargetType = ATT_Everyone}), ElementsAre("e2b")) << "no corpses";

@@ -4,6 +4,8 @@
 #include "modes/challenges/SpecialChallenge.h"
 
 #include "app/OnlyTap.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/GameScreenEditTeam.h"
@@ -436,6 +438,7 @@ TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
     EXPECT_EQ(SpecialChallengeMgr::GetCurrentTier(), 2);
     MiniBossMgr::OpenMiniBossSetup();
     fight("MiniBossSetup");
+    EXPECT_EQ(BattleModeFeature::EnemyIdOf(Battle::Current()), "Plate_CampaignDifficultyNormal");
     EXPECT_EQ(MiniBossMgr::Data().miniBossState, (std::vector{true, false, false}));
     Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
     ASSERT_TRUE(Reach("GuinnessChallengePreview"));

@@ -1,5 +1,6 @@
-#include "support/PlayerTest.h"
+#include "config/Days.h"
 #include "platform/KBi.h"
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {
@@ -56,6 +57,8 @@ TEST_F(PeopleTest, LikesAndBlocksCountOnce)
     EXPECT_TRUE(people.UpdateLoaclDailyLikeList("b"));
     EXPECT_FALSE(people.UpdateLoaclDailyLikeList("b"));
     EXPECT_TRUE(people.HasLiked("b"));
+    KUtility::SetGmPassTime(UserDays().Left());
+    EXPECT_TRUE(people.UpdateLoaclDailyLikeList("b")) << "the next day";
     Load({.blackInfoList = {{.userId = "c", .userName = "Calle"}}});
     EXPECT_FALSE(people.UpdateLoaclBlackList("c"));
     EXPECT_TRUE(people.UpdateLoaclBlackList("b"));
