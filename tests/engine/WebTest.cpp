@@ -136,7 +136,7 @@ TEST_F(WebTest, AStepDoesntWaitForWhatTrickles)
     const WebRequest request = Fetch(server.Address("/drops"), {.timeout = 10});
     Frame();
     EXPECT_FALSE(request.IsDone());
-    EXPECT_GT(request.Received(), 0);
+    Await([&] { return request.Received() > 0; });
     EXPECT_EQ(request.Progress(), 0) << "nobody knows how long it will be";
     Run(10);
     EXPECT_EQ(request.Error(), "timeout");
