@@ -7,6 +7,7 @@
 #include "engine/draw/Texture.h"
 #include "support/TestFolder.h"
 
+#include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -155,6 +156,40 @@ TEST(Canvas, CopiesLargePicturesLikeSmallOnes)
         return pixels;
     };
     for (const bool isFaded : {false, true}) EXPECT_EQ(copied(390, isFaded), copied(200, isFaded)) << isFaded;
+}
+
+// Large pictures that are turned aren't drawn by cairo. They must look the same; only their edges are a little softer.
+TEST(Canvas, TurnsLargePicturesLikeParts)
+{
+    Picture waves(600, 400);
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 600; ++x) {
+            const auto wave = [](int at) { return static_cast<std::uint32_t>(100 + 100 * std::sin(at / 8.0)); };
+            waves.Row(y)[x] = 0xC8'00'00'00 | wave(x) << 16 | wave(y) << 8 | wave(x + y);
+        }
+    const auto difference = [&](float degrees, const Rect& clip) {
+        Picture whole(700, 700), part(700, 700);
+        for (Picture* target : {&whole, &part}) {
+            Canvas canvas(*target);
+            canvas.Clear(kWhite);
+            canvas.Clip(clip);
+            canvas.Move({350, 300});
+            canvas.Turn(degrees);
+            const Rect to{-390, -260, 780, 520};
+            target == &whole ? canvas.Draw(waves, to, 0.7f) : canvas.Draw(waves, {0, 0, 600, 400}, to, 0.7f);
+        }
+        int most = 0;
+        for (int y = 0; y < 700; ++y)
+            for (int x = 0; x < 700; ++x)
+                for (int shift = 0; shift < 32; shift += 8)
+                    most = std::max(most, std::abs(static_cast<int>(whole.Row(y)[x] >> shift & 0xFF) -
+                                                   static_cast<int>(part.Row(y)[x] >> shift & 0xFF)));
+        return most;
+    };
+    for (const float degrees : {20.0f, 90.0f, -130.0f}) {
+        EXPECT_LE(difference(degrees, {250, 200, 200, 200}), 2) << degrees;
+        EXPECT_LE(difference(degrees, {50, 20, 600, 600}), 24) << degrees;
+    }
 }
 
 TEST(Atlas, TellsWhetherANameExists)

@@ -3,6 +3,7 @@
 #include "engine/draw/Parallel.h"
 
 #include <algorithm>
+#include <array>
 #include <cairo.h>
 #include <cmath>
 #include <numbers>
@@ -66,6 +67,43 @@ void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
     put(pixels, others);
     std::copy_n(pixels, count, to);
 }
+
+// Reads a row of pixels that lies across a picture. Each is blended from four neighbours; beyond its edges, the picture is
+// transparent.
+void ReadAcross(const Picture& picture, Vec2 from, Vec2 step, std::span<std::uint32_t> row)
+{
+    using Pair = std::uint8_t __attribute__((vector_size(8)));
+    using PairWords = std::uint16_t __attribute__((vector_size(16)));
+    const std::int64_t width = picture.Width(), height = picture.Height();
+    const auto pair = [&](std::int64_t x, std::int64_t y) { // a pixel and the one on its right
+        std::array<std::uint32_t, 2> both{};
+        if (y >= 0 && y < height) {
+            const std::uint32_t* pixels = picture.Row(static_cast<int>(y));
+            if (x >= 0 && x + 1 < width) return __builtin_convertvector(Load<Pair>(pixels + x), PairWords);
+            both = {x < 0 ? 0 : pixels[x], x + 1 < width ? pixels[x + 1] : 0};
+        }
+        return __builtin_convertvector(Load<Pair>(both.data()), PairWords);
+    };
+    const auto fixed = [](float number) { return std::llround(number * 65536.0); }; // 65536 means 1
+    const std::int64_t right = fixed(step.x), down = fixed(step.y);
+    std::int64_t x = fixed(from.x), y = fixed(from.y);
+    for (std::uint32_t& pixel : row) {
+        const std::int64_t column = x >> 16, line = y >> 16;
+        const auto shareX = static_cast<std::uint16_t>(x >> 8 & 0xFF), shareY = static_cast<std::uint16_t>(y >> 8 & 0xFF);
+        const auto restX = static_cast<std::uint16_t>(256 - shareX), restY = static_cast<std::uint16_t>(256 - shareY);
+        x += right;
+        y += down;
+        pixel = 0;
+        if (column < -1 || line < -1 || column >= width || line >= height) continue;
+        PairWords mixed = (pair(column, line) * restY + pair(column, line + 1) * shareY) >> 8;
+        mixed *= PairWords{restX, restX, restX, restX, shareX, shareX, shareX, shareX};
+        mixed = (mixed + __builtin_shufflevector(mixed, mixed, 4, 5, 6, 7, 0, 1, 2, 3)) >> 8;
+        const Pair bytes = __builtin_convertvector(mixed, Pair);
+        pixel = Load<std::uint32_t>(&bytes);
+    }
+}
+
+constexpr int kLarge = 200'000; // pixels; larger pictures are drawn by all processors
 
 bool HasPlainClip(cairo_t* context)
 {
@@ -305,7 +343,45 @@ void Canvas::Clear(const Color& color)
 
 void Canvas::Draw(const Picture& picture, const Rect& to, float alpha)
 {
-    Draw(picture, {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, to, alpha);
+    const Rect whole{0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())};
+    if (!DrawTurned(picture, to, alpha)) Draw(picture, whole, to, alpha);
+}
+
+// Draws a large picture that is turned, on all processors; cairo would take several times as long. Returns false for others.
+bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
+{
+    if (picture.Width() * picture.Height() <= kLarge || to.IsEmpty()) return false;
+    const auto kept = Keep();
+    cairo_translate(m_context, to.x, to.y);
+    cairo_scale(m_context, to.width / static_cast<float>(picture.Width()), to.height / static_cast<float>(picture.Height()));
+    if (PixelsPerUnit() < 0.75f) return false; // would need more than four neighbours
+    cairo_matrix_t place;
+    cairo_get_matrix(m_context, &place);
+    cairo_identity_matrix(m_context);
+    if (std::abs(place.xy) < 1e-3 || !HasPlainClip(m_context)) return false;
+
+    Vec2 low(place.x0, place.y0), high = low;
+    for (const Vec2 corner : {Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+        double x = corner.x * static_cast<float>(picture.Width()), y = corner.y * static_cast<float>(picture.Height());
+        cairo_matrix_transform_point(&place, &x, &y);
+        low = glm::min(low, Vec2(x, y));
+        high = glm::max(high, Vec2(x, y));
+    }
+    const Rect pixels = Rect::Between(glm::floor(low) - 1.0f, glm::ceil(high) + 1.0f);
+    cairo_matrix_invert(&place);
+    const int share = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
+    Change(pixels, [&](std::uint32_t* row, int left, int line, int count) {
+        std::array<std::uint32_t, 256> read;
+        for (int done = 0; done < count; done += static_cast<int>(read.size())) {
+            const int some = std::min(count - done, static_cast<int>(read.size()));
+            double x = pixels.x + static_cast<float>(left + done) + 0.5f, y = pixels.y + static_cast<float>(line) + 0.5f;
+            cairo_matrix_transform_point(&place, &x, &y);
+            ReadAcross(picture, Vec2(x, y) - 0.5f, Vec2(place.xx, place.yx),
+                       std::span(read).first(static_cast<std::size_t>(some)));
+            PutOver(row + done, read.data(), some, share);
+        }
+    });
+    return true;
 }
 
 void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha)
@@ -335,8 +411,6 @@ void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
     cairo_identity_matrix(m_context);
     x = std::round(x);
     y = std::round(y);
-    // Large pictures are copied by all processors.
-    constexpr int kLarge = 200'000; // pixels
     if (picture.Width() * picture.Height() > kLarge && HasPlainClip(m_context)) {
         const int share = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
         const Rect to{static_cast<float>(x), static_cast<float>(y), static_cast<float>(picture.Width()),

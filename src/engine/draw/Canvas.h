@@ -133,6 +133,7 @@ public:
 private:
     void BeginFaded();
     void EndFaded(Vec2 clear, Vec2 whole);
+    bool DrawTurned(const Picture& picture, const Rect& to, float alpha);
     void Trace(const Shape& shape);
     void Use(const Paint& paint, const Rect& extent);
     _cairo* m_context;

@@ -133,9 +133,10 @@ void UIPainter::Draw(Picture& target)
         const Box box = widget.LocalBox().Grown(widget.Spill());
         const Vec2 corner = pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
 
-        // Clips only the sides that a panel cuts off, because the shadow may extend beyond the others.
+        // Clips only the sides that a panel cuts off, because the shadow may extend beyond the others. The screen's edges need
+        // no clip; it would only make drawing slower.
         std::optional<Canvas::Kept> kept;
-        const Box whole = widget.LocalBox().Through(seen);
+        const Box whole = widget.LocalBox().Through(seen).Common(root->ScreenBox());
         if (visible.Width() < whole.Width() - 0.5f || visible.Height() < whole.Height() - 0.5f) {
             const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
                 return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
