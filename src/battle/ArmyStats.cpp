@@ -77,7 +77,7 @@ bool ArmyStats::RegisterBuff(int id, const BuffInfo& info, AbilityBuffStat stat,
     if (stat == ABU_MaxHp && HasBuffOfType(stat) && !kAllowMaxHpRepeat) return false;
     m_buffs.push_back({id, info, stat, Truncate(value), value});
     Sum(stat);
-    if (stat == ABU_MaxHp) SetCurrentHp(m_currentHp + Truncate(value)); // it heals as much
+    if (stat == ABU_MaxHp) SetCurrentHp(m_currentHp + Truncate(value)); // heals by the same amount
     return true;
 }
 

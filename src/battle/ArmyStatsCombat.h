@@ -10,7 +10,7 @@ class ICombatObject;
 struct AbilityData;
 struct AbilityDataBehavior;
 
-// One amount that the calculator has worked out, and what it came of.
+// An amount of damage or healing from the calculator, with its origin.
 struct CombatTransaction
 {
     ICombatObject* attacker = nullptr;

@@ -30,14 +30,14 @@ struct Battle
 
     bool isReplay = false;                      // a log decides what happens
     std::shared_ptr<const CombatReplay> replay; // information about the replay
-    bool catchingUp = false;                    // with a fight that others have seen already: listeners keep quiet
-    bool isTest = false;                        // against oneself, or
+    bool catchingUp = false;                    // skips ahead, for example to other viewers: no sounds and effects
+    bool isTest = false;                        // a practice fight against the player's own defence
     bool isTestOfAll = false;                   // a test against all defences of the alliance
-    bool isDefence = false;                     // no fight: the player places defenders
-    std::string place;                          // there
+    bool isDefence = false;                     // the player only places defenders
+    std::string place;                          // the place that they defend
     bool isAhead = false; // the player is already on the field, and the server hasn't sent the opponent yet
-    bool isDebug = false; // the scene brings the armies, the server knows nothing of it
-    bool isOver = false;  // the end is in the log; no more energy is gained
+    bool isDebug = false; // a developer's battle: the scene contains the armies, without the server
+    bool isOver = false;  // the end is in the log, so no more energy is gained
 
     float timeLimit = 0;     // seconds; 0: none
     float enemyCooldown = 0; // seconds between two active abilities of the enemy

@@ -41,7 +41,7 @@ bool IsOpponent(const ICombatObject& fighter, const ICombatObject& other)
            Battlefield::WasPlacedThere(other);
 }
 
-// How far along a ray a body begins. Nothing if it is missed, too far, or if the ray begins inside.
+// The distance at which a ray enters a body. The greatest float if the ray misses it, starts inside, or the body is too far.
 float MeetBody(const ICombatObject& body, const Vec3& from, const Vec3& direction, float distance)
 {
     constexpr float kMissed = std::numeric_limits<float>::max();

@@ -17,7 +17,7 @@ inline constexpr int kChessDeck = 7, kChessStars = 5;
 struct AutoChessTiresInfo
 {
     proto::ACLeagueType tier{};
-    int rating = 0;   // from there on one is in it
+    int rating = 0;   // lowest rating in this league
     int teamSlot = 0; // number of pieces allowed on the board
     int tokenBonus = 5;
 };
@@ -39,7 +39,7 @@ inline void DescribeChessCost(Columns<AutoChessHeroCost>& column)
     column("Cost", &AutoChessHeroCost::cost);
 }
 
-// What those of one league between two ranks receive at each reset.
+// The rewards for a range of ranks in a league, paid at each reset.
 struct AutoChessLeagueReward
 {
     proto::ACLeagueType league{};
@@ -67,7 +67,7 @@ proto::ACLeagueType GetTierByRating(const Leagues& leagues, int rating)
     return best;
 }
 
-// Nothing of what the player owns elsewhere counts: a piece is as strong as its stars.
+// The strength of a piece only depends on its stars, not on the player's own heroes.
 inline proto::MemHero ToAutoChessMemHero(std::string_view hero, int star)
 {
     constexpr int kEachStar = 10, kRank = 4, kPower = 3000;

@@ -16,7 +16,7 @@ namespace
 const Setting<bool> kEnable{"EnableCombatSender", true};
 const Setting<int> kCommandSendCount{"CommandSendCount", 2000};
 const Setting<float> kTimeOut{"CommandSendRspTimeOutSeconds", 5}, kCheck{"CheckReplayCommandDuartion", 1}; // real seconds
-constexpr int kTriesAtTheEnd = 3; // then the report takes the whole log along: the player waits for it
+constexpr int kTriesAtTheEnd = 3; // then the report contains the whole log, because the player waits for it
 } // namespace
 
 bool CombatCommandSender::EnableCombatSender() { return kEnable; }

@@ -22,7 +22,7 @@ class CombatCommandSender : public Singleton<CombatCommandSender>
     static bool Running() { return Exists() && Instance().m_battleId != 0; }
 
     static void StartCombat(std::int64_t battleId);
-    static Outcome<Answer> EndCombat(proto::MsgCombatEndReq report); // how the server has taken it
+    static Outcome<Answer> EndCombat(proto::MsgCombatEndReq report); // returns the server's answer
     static void Close();                                             // a report that still waits leaves now
     static void HandleCombatReplaySegmentRsp(const proto::MsgCombatReplaySegmentRsp& reply);
 

@@ -39,7 +39,7 @@ class CombatTimebase : public Singleton<CombatTimebase>
     static void Reset(bool resetTime = true);
 
 protected:
-    void Update() override; // the whole frame
+    void Update() override; // runs all steps of the battle for this frame
 };
 
 } // namespace kelmor

@@ -3,8 +3,8 @@
 namespace kelmor
 {
 
-// How fast the game runs during a battle: a smooth way up and down for abilities, the player's double speed, and catching up
-// with a broadcast. CombatTimebase has it, and passes on what others ask for.
+// The speed of the game during a battle: it changes smoothly for abilities; the player can choose double speed; a viewer
+// catches up with a broadcast. Used through CombatTimebase.
 class CombatTimescale
 {
 public:
@@ -20,17 +20,17 @@ private:
     enum class State
     {
         Idle,
-        Speedup, // on the way up
+        Speedup, // becoming faster
         Fast,
-        Slow, // on the way down
+        Slow, // returning to the usual speed
         BattleFast,
         TvSync
     };
-    bool Ramp(float from, float to); // true at its end
+    bool Ramp(float from, float to); // returns true once `to` is reached
 
     State m_state = State::Idle;
     float m_baseScale = 1, m_speedupScale = 2, m_slowStartScale = 1;
-    float m_elapsed = 0; // seconds of the way
+    float m_elapsed = 0; // seconds since the change began
 };
 
 } // namespace kelmor

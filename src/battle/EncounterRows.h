@@ -76,7 +76,7 @@ public:
             m_encounters[BuildName(row.CampaignId, named->EncounterId)].push_back(row);
         }
     }
-    // Of one difficulty; or of all, if it is unknown and that is allowed.
+    // Returns the rows of one difficulty. With `allowUnknown`, an unknown difficulty returns those of all difficulties.
     std::vector<EncounterInfo> Find(std::string_view name, proto::CampaignDifficulty difficulty,
                                     bool allowUnknown = false) const
     {

@@ -13,7 +13,7 @@ namespace kelmor
 class Encounters
 {
 public:
-    // In the sheet's order. `allowUnknow`: without a difficulty, those of all of them.
+    // In the sheet's order. With `allowUnknow`, an unknown difficulty returns the rows of all difficulties.
     static std::vector<EncounterInfo> GetEncounterData(std::string_view name, proto::CampaignDifficulty difficulty,
                                                        bool allowUnknow = false);
 };

@@ -12,7 +12,7 @@ namespace kelmor
 struct EnemyStrength
 {
     float bossScale = 1;   // for a boss's first ability; has less effect at higher levels
-    int scaleEnds = 0;     // and has ended at this level
+    int scaleEnds = 0;     // level from which on bossScale has no effect
     float levelFactor = 1; // ratio between the level of abilities and the enemy's level
 };
 

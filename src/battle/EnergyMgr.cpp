@@ -79,7 +79,7 @@ void EnergyMgr::Update()
         fighter->ICO_CombatStats.EnergyGenerated += gain;
         (isFriend ? friends : enemies) += gain;
     }
-    // In a replay both are full: what was spent has been paid for.
+    // A replay always has enough energy, because the log only contains abilities that were paid for.
     s->friends.AddEnergy(isReplay ? MaxEnergy() : friends);
     s->enemies.AddEnergy(isReplay ? MaxEnergy() : enemies);
     Tell();

@@ -30,7 +30,7 @@ struct Flight
     float speed = 10;                  // units a second
     float angle = 0;                   // degrees above the straight way at the start, up to 80: an arc that ends at `to`
     std::function<void()> onArrival{}; // exactly once
-    Ref<Object> body{};                // what is seen of it: carried along, and gone with the arrival
+    Ref<Object> body{};                // the visible object; moved along and destroyed at the arrival
 };
 
 // A body that is thrown through the air until it lands.
@@ -50,7 +50,7 @@ public:
     static void Launch(Flight flight);
     static void Throw(ThrownBody thrown);
     static void Update();
-    static void Reset(); // nothing arrives any more
+    static void Reset(); // removes everything that is flying
     static int Count();
 };
 

@@ -45,7 +45,7 @@ public:
 
     virtual std::string ICO_Name() const { return {}; }
     virtual Object* ICO_SceneObject() const { return nullptr; }
-    virtual std::vector<Ref<Object>> ICO_Bodies() const { return {}; } // all that are seen of it
+    virtual std::vector<Ref<Object>> ICO_Bodies() const { return {}; } // all visible objects of the fighter
     virtual Vec3 ICO_Position() const { return Vec3(0); }
     virtual Vec3 ICO_Center() const { return ICO_Position(); }
     virtual Vec3 ICO_Forward() const { return {0, 0, 1}; }
@@ -68,11 +68,11 @@ public:
     virtual int ICO_GetAbilityLevel(std::string_view) const { return 1; }
     virtual Ability* ICO_ActiveAbility() { return nullptr; }
     virtual bool ICO_IsActiveAbilityOff() const { return false; } // whether the active ability is only cast by a tap
-    virtual void ICO_OnEnergySpent() {}                           // it has been paid for
+    virtual void ICO_OnEnergySpent() {}                           // called after the energy of its ability was paid
     virtual float ICO_TroopTacitParam() const { return 1; }
     virtual std::string_view ICO_HeroId() const { return {}; }
     virtual std::string_view ICO_Profession() const { return {}; }   // "Supporter"
-    virtual bool ICO_TriggersEnemyDeathBuff() const { return true; } // not every death counts
+    virtual bool ICO_TriggersEnemyDeathBuff() const { return true; } // whether its death triggers buffs of enemies
     virtual std::string ICO_RaceId() const { return {}; }
     virtual std::string ICO_TroopRaceId() const { return {}; }
 

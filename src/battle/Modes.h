@@ -100,7 +100,8 @@ public:
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
-        // What was fought for, over the report of a victory: a widget of its own for the frame, gone with the next report.
+        // Adds a picture of the conquered place to the report of a victory: a widget in the frame, which is removed before
+        // the next report.
         void (*picture)(const Battle&, const proto::MsgCombatEndRsp&, Object& frame) = nullptr;
         BattleWay (*way)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // instead of where its kind leads
     };
@@ -108,7 +109,7 @@ public:
     static const Functions& Of(proto::BattleMode mode);
     static std::string TitleOf(const Battle& battle);   // by its feature, or its kind's; in the player's language
     static std::string EnemyIdOf(const Battle& battle); // the place or opponent; empty if unknown
-    static Functions Exchange(proto::BattleMode mode, Functions functions); // for a mode of a test's own; answers the other
+    static Functions Exchange(proto::BattleMode mode, Functions functions); // for tests; returns the previous functions
 };
 
 } // namespace kelmor

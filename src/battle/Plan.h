@@ -31,9 +31,9 @@ struct BattlePlan
     std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
     std::function<Price()> cost{};     // shown on the buttons that start the battle; paid on the server
-    std::function<bool()> check{};     // what else it needs; says itself what is missing
-    Deadline until{};                  // the place closes, and the team's screen with it
-    std::function<bool()> mayRepeat{}; // from the report on; none: no
+    std::function<bool()> check{};     // further conditions; if one isn't met, tells the player
+    Deadline until{};                  // when the place closes; the team's screen closes, too
+    std::function<bool()> mayRepeat{}; // whether the report offers to repeat the battle; null: no
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }

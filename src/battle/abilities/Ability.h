@@ -26,7 +26,7 @@ public:
         return m_data->BehaviorType == proto::ABT_Passive || m_data->BehaviorType == proto::ABT_Placeable;
     }
 
-    bool IsReady() const;  // and there is energy for it
+    bool IsReady() const;  // the cooldown is over, and there is enough energy
     bool CanBegin() const; // ready, and the fighter isn't prevented from casting
     bool IsDone() const { return !IsRunning() && !isHeld; }
     bool isHeld = false;      // set by the AI while it still needs the ability
@@ -50,7 +50,7 @@ public:
     static Event<bool>& OnPresentation(); // raised with true when a close-up begins, and with false when it ends
 
 private:
-    // How far its present cast is.
+    // The progress of the current cast.
     enum class Cast
     {
         None,
@@ -77,7 +77,7 @@ private:
     proto::FlankBonus m_flankBonus = proto::FLANK_BONUS_NONE;
 };
 
-// What abilities ask of the camera, which implements it. Without one the battle pauses for a close-up all the same.
+// Implemented by the camera, which shows close-ups of abilities. The battle also pauses for them without a camera.
 class IAbilityCamera
 {
 public:

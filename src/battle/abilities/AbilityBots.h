@@ -61,7 +61,7 @@ struct BroughtSpell
     static std::optional<BroughtSpell> Of(const Battle& battle); // none in a replay, and where spells don't count
     // Set by the spells feature; returns the player's spell, or empty.
     inline static std::optional<BroughtSpell> (*chosen)() = nullptr;
-    inline static void (*fired)() = nullptr; // it was cast
+    inline static void (*fired)() = nullptr; // called when the spell is cast
 };
 
 // Casts the player's spell. Created at the beginning, because the log's header contains it and replays need it.

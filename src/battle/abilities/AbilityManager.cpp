@@ -100,7 +100,7 @@ void Strike(AbilityPayload& payload, const AbilityDataBehavior& behavior, IComba
     if (behavior.IsPurgeType()) Post::TakePurge(target.ICO_Id, behavior.Type);
 }
 
-// Of an active ability, over all its payloads.
+// Counts the hits of an active ability, over all its payloads.
 void CountHits(const AbilityPayload& payload)
 {
     if (payload.SequenceNumber == 0 || payload.ability->BehaviorType != ABT_Active) return;

@@ -12,8 +12,7 @@ namespace kelmor
 
 using Targets = std::vector<Ref<ICombatObject>>;
 
-// What an ability releases: it finds its targets, flies to them, and does to each what its behaviours say, once or again and
-// again.
+// Released by an ability. Finds its targets, flies to them and applies its behaviours to each, once or repeatedly.
 struct AbilityPayload
 {
     int Id = 0;
@@ -33,7 +32,7 @@ struct AbilityPayload
     bool Activated = false;
     Targets targets; // of this tick
     bool isStale = true;
-    std::optional<Vec3> ground; // where it was laid
+    std::optional<Vec3> ground; // position of a payload on the ground
 
     // A payload that moves over the field and hits the fighters that it passes.
     struct Sweep
@@ -48,10 +47,10 @@ struct AbilityPayload
     float patience = 0;          // seconds until a launch that doesn't come counts as landed
     float sinceTick = 0, sinceFirst = 0;
     int ticks = 0;
-    bool hasStruck = false;  // its behaviours have worked once
+    bool hasStruck = false;  // its behaviours have been applied at least once
     std::vector<int> inside; // ids of the fighters inside an aura
 
-    Ref<Object> area; // what is seen where it works
+    Ref<Object> area; // the visible object in its area
     EffectHandle areaEffect;
     std::vector<std::pair<int, EffectHandle>> insideEffects; // by army
 

@@ -21,7 +21,7 @@ namespace
 struct State
 {
     std::vector<int> queue;
-    float lastTrigger = 0; // of the battle's clock; 0: none yet
+    float lastTrigger = 0; // time of the battle; 0: none yet
 };
 Session<State> s;
 const BattleWork s_work{BattleStep::Commands, nullptr, &AbilityQueue::Reset, &AbilityQueue::Reset};

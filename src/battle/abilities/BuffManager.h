@@ -29,19 +29,20 @@ struct Buff
     {
         Waiting, // for its trigger
         Active,
-        Ending, // its removal is ordered
+        Ending, // the command to remove it has been posted
         Done
     } state = State::Waiting;
-    bool isShown = false;      // it works, and a shield still holds
+    bool isShown = false;      // it is active; for shields: with points left
     bool payloadReady = false; // the next attack releases it
 
     bool IsActive() const { return state == State::Active; }
 
     bool HasProcTrigger() const { return row.ProcTrigger > proto::ABTT_None; }
-    // What it puts in the place of an attack's own payloads, or adds to them. Asked once for each attack.
+    // The payload that this buff adds to an ability, or uses instead of the ability's own; null if there is none. Call this
+    // only when the ability is used, because each call uses up the payload or draws its chance again.
     const AbilityDataPayload* GetProcPayload(proto::AbilityPayloadAction action);
 
-    void ResetProcTrigger(); // its payload has been released
+    void ResetProcTrigger(); // call this when its payload has been released
 
     void Update(float step);
     void Disable();

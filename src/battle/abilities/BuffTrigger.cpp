@@ -30,7 +30,7 @@ float HpPercent(const BuffTrigger& trigger) { return Hp(trigger) * 100 / std::ma
 bool Always(BuffTrigger&) { return true; }
 void MarkHp(BuffTrigger& trigger) { trigger.mark = Hp(trigger); }
 
-// Damage: healing lifts the mark.
+// Whether the fighter has lost health since the trigger began or was reset. Healing raises the mark.
 bool IsBelowMark(BuffTrigger& trigger) { return Hp(trigger) < trigger.mark; }
 void LiftMark(BuffTrigger& trigger) { trigger.mark = std::max(trigger.mark, Hp(trigger)); }
 
@@ -43,7 +43,7 @@ bool IsCounted(BuffTrigger& trigger) { return trigger.count >= Truncate(trigger.
 bool HasHappened(BuffTrigger& trigger) { return trigger.count > 0; }
 void ForgetCount(BuffTrigger& trigger) { trigger.count = 0; }
 
-// Outside of what placed the buff; for good once that is over.
+// Holds once the target has left the area of the payload that placed the buff, or that payload has ended.
 void LookOutside(BuffTrigger& trigger)
 {
     const AbilityPayload* payload = AbilityManager::GetPayload(trigger.payloadId);
@@ -55,7 +55,7 @@ void LookOutside(BuffTrigger& trigger)
     trigger.count = 1;
 }
 
-// Deaths since it began.
+// Only counts deaths since the trigger began.
 void CountDeaths(BuffTrigger& trigger) { trigger.deaths = BuffManager::Deaths().size(); }
 template <class Counts>
 bool HasDied(const BuffTrigger& trigger, Counts counts)
@@ -102,12 +102,12 @@ bool IsGone(BuffTrigger& trigger)
     });
 }
 
-// Once for each further part that is lost.
 float PartOfHp(const BuffTrigger& trigger) { return trigger.param > 0 ? trigger.param / 100 * MaxHp(trigger) : 0; }
 void MarkNextDrop(BuffTrigger& trigger)
 {
     if (!trigger.hasBeenReset) trigger.mark = trigger.param > 0 ? Hp(trigger) - PartOfHp(trigger) : 0;
 }
+// True once for each further `param` percent of health that the fighter has lost.
 bool HasDropped(BuffTrigger& trigger)
 {
     if (Hp(trigger) > trigger.mark) return false;
@@ -115,7 +115,7 @@ bool HasDropped(BuffTrigger& trigger)
     return true;
 }
 
-// All that was lost; healing gives none of it back.
+// Adds up all losses of health. Healing doesn't reduce the sum.
 void ForgetLosses(BuffTrigger& trigger)
 {
     MarkHp(trigger);

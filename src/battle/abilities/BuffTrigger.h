@@ -32,7 +32,7 @@ struct BuffTrigger : Living
 
     bool TriggerActive();
     void Update();
-    void Reset(); // it has done its work
+    void Reset(); // call this after the trigger has taken effect
     void Rearm() { roll.reset(); }
     void Count() { ++count; }
 

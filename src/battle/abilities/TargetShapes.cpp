@@ -198,7 +198,7 @@ void PickRandom(AbilityPayload& payload, Targets& targets)
     }
 }
 
-// Of equal ones the first.
+// Picks the target with the highest value; of several equal ones, the first.
 template <class Value>
 void PickMost(AbilityPayload& payload, Targets& targets, Value value)
 {

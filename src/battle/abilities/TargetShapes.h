@@ -9,13 +9,13 @@ namespace kelmor
 struct TargetShape
 {
     void (*pick)(AbilityPayload&, Targets&) = nullptr; // fills the caller's list
-    Vec3 (*aim)(const AbilityPayload&) = nullptr;      // where it works
+    Vec3 (*aim)(const AbilityPayload&) = nullptr;      // the centre of its effect
     Vec3 (*direction)(const AbilityPayload&) = nullptr;
-    void (*begin)(AbilityPayload&) = nullptr; // for those that move
+    void (*begin)(AbilityPayload&) = nullptr; // for shapes that move; otherwise null
 };
 const TargetShape& ShapeOf(const AbilityPayload& payload);
 
-// All that the payload may strike, in the battle's order.
+// All fighters that the payload can hit, in the battle's order.
 void GetPotentialTargets(const AbilityPayload& payload, std::vector<ICombatObject*>& pool);
 
 } // namespace kelmor

@@ -228,7 +228,7 @@ void Army::FaceTarget(const ICombatObject* target)
     if (way != Vec3(0)) GetObject().SetLocalRotation(LookAlong(way));
 }
 
-// At once: the next battle's armies may bear the same ids.
+// Releases the clock at once, because armies of the next battle may have the same ids.
 void Army::ICO_Remove()
 {
     ReleaseClock();

@@ -57,7 +57,7 @@ class Army : public Component, public ICombatObject
     int PartnerType = 0; // of a boss; 0: none
     struct HitPoints
     {
-        int current = 0, max = 0, extend = 0; // the last by shields
+        int current = 0, max = 0, extend = 0; // extend: points of shields
     };
     HitPoints ShownHitPoints() const; // in some modes a boss and his partners share a bar
     bool IsEnemy(const Army& other) const;
@@ -78,7 +78,7 @@ class Army : public Component, public ICombatObject
     bool IsHidden() const { return m_sm->IsState(kHide); }
     bool IsMoving() const { return m_isMoving; }
     bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
-    bool HasCast() const { return abilities[proto::AS_Active].IsDone() && (IsIdle() || IsCombatTurtle()); } // and is free again
+    bool HasCast() const { return abilities[proto::AS_Active].IsDone() && (IsIdle() || IsCombatTurtle()); } // and can act again
     bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
     bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
     int Health() const { return IsAlive() ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
@@ -101,7 +101,7 @@ class Army : public Component, public ICombatObject
         m_row = cell.y;
         m_column = cell.x;
     }
-    void SetPositionValid(bool isValid, const Color& ifNot); // while the player carries it about
+    void SetPositionValid(bool isValid, const Color& ifNot); // while the player drags it
     void PlayDropFXs() const;
     std::uint32_t PathAttributes = 0; // one bit: its own obstacle isn't in its way
     bool IPBO_ShouldBlock() const;    // others walk round it
@@ -110,7 +110,7 @@ class Army : public Component, public ICombatObject
     Ref<Army> CurrentTarget;
     int CurrentTargetSlot = 0; // 1 to 8, the place beside the target
     proto::CombatPairType CurrentBonusType{};
-    Ref<ICombatObject> AbilityTarget; // of the blow at hand
+    Ref<ICombatObject> AbilityTarget; // of the current attack
     bool DisableTargeting = false;    // no army may choose this one as its target
 
     // ---- its people
@@ -232,7 +232,7 @@ private:
     Ref<Army> m_followed;
     Vec3 m_offset{0};          // from the target
     Vec3 m_destination{0};     // of a teleport
-    bool m_hasArrived = false; // there
+    bool m_hasArrived = false; // at `m_destination`
     EffectHandle m_stunFx;
 };
 

@@ -4,7 +4,7 @@
 #include "battle/army/ArmySounds.h"
 #include "config/Configurations.h"
 
-// How an army looks while the player places it.
+// An army's appearance while the player places it.
 namespace kelmor
 {
 

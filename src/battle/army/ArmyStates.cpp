@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// What an army does: its states and the orders that lead from one to another.
+// The states of an army, and the commands that change them.
 namespace kelmor
 {
 using namespace proto;
@@ -271,7 +271,7 @@ void Army::ExitDefaultAbility(StateName)
 
 // ---- the active ability
 
-// What is shown from close by needs the clock for itself.
+// An ability with a close-up first has to stop the clock of all other fighters.
 void Army::UpdateStartActiveAbility()
 {
     const bool needsClock = ActiveAbility().Data().HasPresentation && !IsSyncing();

@@ -53,7 +53,7 @@ void TellThreat(const Army& army, std::string_view ability, const std::function<
         print({Printer::Critical, UIUtility::GetLocal(data.DisplayName), kMinus});
 }
 
-// Of attacks a longer time is the worse one.
+// A longer attack cycle counts as a disadvantage, although the number grows.
 void TellBuff(const Army& army, int id, const std::function<void(const Line&)>& print)
 {
     const Buff* buff = BuffManager::GetBuff(id);

@@ -28,7 +28,7 @@ const Name kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kAbility{"Ability0
 const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
 const std::array<Name, 7> kOtherStates{"Locomotion", "Idle", "Ability01", "Die", "Victory", "Trans-Victory", "Stun"};
 
-// When the blow of the usual clips falls, and when they are over: seconds.
+// For the usual clips: the times of the hit and of the end, in seconds.
 struct Moves
 {
     float execute, end;

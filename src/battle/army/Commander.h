@@ -41,7 +41,7 @@ class Commander : public Component
     void BeginStun() { GoState(State::Stun); }
     void BeginTurtle() { GoState(State::Turtle); }
     void BeginHide() { GoState(State::Vanish); }
-    void EndHold() { GoState(State::Idle); } // of these three
+    void EndHold() { GoState(State::Idle); } // ends stun, turtle or hiding
 
     bool IsMoving() const { return m_isMoving; }
     bool IsIdle() const { return m_state == State::Idle; }
@@ -79,7 +79,7 @@ private:
         Target,
         PointCount
     };
-    static Name FlagOf(State state); // that the model bears as long as it lasts
+    static Name FlagOf(State state); // the animation flag that is set during this state
     Vec3 PlaceOf(Point point) const;
     void GoState(State state);
     void Enter(State state);
@@ -100,8 +100,8 @@ private:
     HitFx m_hit;
     Vec3 m_velocity{0};
     float m_wait = 0;                        // seconds; what for depends on the state
-    float m_since = 0;                       // seconds of the blow at hand
-    bool m_isSeen = false, m_isOver = false; // its clip
+    float m_since = 0;                       // seconds since the current attack began
+    bool m_isSeen = false, m_isOver = false; // whether the state's clip has begun, and ended
     bool m_isMoving = false;
 };
 

@@ -23,7 +23,7 @@ class DeathFxBase : public Component
 
 protected:
     virtual void Begin() = 0;
-    virtual bool Advance(float seconds) = 0; // once its delay is over; true: there is no more to come
+    virtual bool Advance(float seconds) = 0; // called after the delay; returns true at the end
     virtual void End() = 0;                  // puts back what it has changed
     void Destroyed() override;
 
@@ -91,7 +91,7 @@ private:
     std::vector<EffectHandle> m_playing;
 };
 
-// Its object is simply gone: a weapon that falls, a rider's mount. Statues never have it.
+// Hides its object when the model dies, for example a weapon or a rider's mount. On statues it is always hidden.
 class DeathHideObject : public DeathFxBase
 {
     PLAIN_COMPONENT(DeathHideObject)
@@ -103,7 +103,7 @@ protected:
     void End() override { GetObject().SetActive(true); }
 };
 
-// All that a model was made with, or else the usual way: leaders dissolve, soldiers sink into the ground.
+// Plays all death effects of a model. If it has none, leaders dissolve and soldiers sink into the ground.
 //     m_death = DeathFx::OfSoldier(*model);
 //     m_death.Start();
 //     if (m_death.IsComplete()) CharacterDef::Unload(*model);

@@ -24,7 +24,7 @@ void Show(const std::vector<Ref<Object>>& objects, bool isShown)
         if (auto* animator = object ? object->Get<Animator>() : nullptr) animator->SetBool(kShow, isShown);
 }
 
-// Some buffs do nothing but show them.
+// Shows the parts while a buff with ABU_AbilityTriggerActions lasts.
 void Watch(const CombatNews& news)
 {
     if (news.what != CombatNews::Buff && news.what != CombatNews::BuffEnded) return;
@@ -58,7 +58,7 @@ void HideObjects::Created()
 
 void HideObjects::SetAllActive()
 {
-    Cancel(&HideObjects::HideLate); // of the buff before
+    Cancel(&HideObjects::HideLate); // scheduled by the previous buff
     for (const auto* objects : {&delayHideObjects, &fadeOutObjects}) {
         SetActive(*objects, true);
         Show(*objects, true);

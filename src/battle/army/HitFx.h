@@ -19,7 +19,7 @@ public:
 private:
     void Dim();
     Ref<Object> m_body;
-    Vec3 m_direction{0}; // in the body's parent's frame; as long as the force
+    Vec3 m_direction{0}; // relative to the body's parent; its length is the force
     float m_since = 0;   // seconds
     bool m_isLit = false;
 };

@@ -23,7 +23,7 @@ class ShootingTower : public Component, public ICombatObject
     proto::Team team = proto::TEAM_ENEMY;
     Ref<Object> mainCannon; // the origin of its shots; without one, the tower's position
 
-    void Init(int id); // it joins the battle
+    void Init(int id); // adds it to the battle
     void Join();       // with an id of its own, and shoots
     void BeginCombat() { m_battleBegin = true; }
     void StopCombat() { m_battleBegin = false; }

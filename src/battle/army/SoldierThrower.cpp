@@ -27,7 +27,7 @@ void Troop::BeginThrow(AbilityDeathType type, int count, const Loss& loss)
     Throw sweep{.type = type, .begin = loss.place, .point = loss.place, .forward = forward, .launch = kUp, .left = count};
     if (type == AD_ThrowForward) sweep.launch += forward * 0.5f;
     if (type == AD_ThrowLeft || type == AD_ThrowRight) {
-        // From the one end of the troop to the other.
+        // The blow moves from one side of the troop to the other.
         sweep.forward = TurnAbout(kUp, type == AD_ThrowLeft ? -90.0f : 90.0f) * forward;
         sweep.launch += sweep.forward * 0.8f;
         const auto along = [&](const Soldier& soldier) { return glm::dot(soldier.place, sweep.forward); };

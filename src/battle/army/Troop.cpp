@@ -114,7 +114,7 @@ void Troop::Dye(Object& model, Team team)
     CharacterDef::SetDyeColor(model, team == TEAM_FRIEND ? CharacterDef::PLAYER_TROOP_COLOR : CharacterDef::ENEMY_TROOP_COLOR);
 }
 
-// With the first one all others are there.
+// Once the first body is loaded, the others can be created at once.
 void Troop::ShowBodies()
 {
     if (m_model.empty() || m_size == 0) return;

@@ -32,7 +32,7 @@ enum class SoldierState : std::uint8_t
     Gone
 };
 
-// One of many.
+// A soldier of a troop.
 struct Soldier
 {
     SoldierState state = SoldierState::Idle;
@@ -74,13 +74,13 @@ public:
     struct Loss
     {
         proto::AbilityDeathType throws{};
-        bool isFromSide = false; // then they fly in any case
+        bool isFromSide = false; // soldiers are always thrown then
         Vec3 place{0}, direction{0};
     };
     void AdjustCount(const Loss& loss);
-    void Die(); // all; those in a throw's way when it is over
+    void Die(); // all soldiers; those that are being thrown die when they land
     void Begin(SoldierState state);
-    void EnableAbility(float speedRatio); // their leader strikes: so may they
+    void EnableAbility(float speedRatio); // called when the leader attacks: each soldier may hit once
     void Relocate(const Quat& rotation);
     std::optional<Vec3> TargetPoint() const; // the position of a soldier, preferably a fighting one
 
@@ -96,7 +96,7 @@ private:
         Vec3 begin, point, forward, launch;
         int left;
     };
-    struct Around;                  // what all of them see in this frame
+    struct Around;                  // data of the surroundings that all soldiers share in a frame
     std::span<Soldier> Row() const; // the fallen included
     std::span<Soldier> Standing() const { return Row().first(static_cast<std::size_t>(m_standing)); }
     void Update();
@@ -124,7 +124,7 @@ private:
     std::string m_model;
     const AbilityData* m_ability = nullptr;
     std::vector<Throw> m_throws;
-    float m_speedRatio = 1; // of their blows
+    float m_speedRatio = 1; // speed of their attacks
     bool m_isDead = false;
 };
 

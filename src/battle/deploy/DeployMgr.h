@@ -59,7 +59,7 @@ private:
     {
         Ref<Army> army;
         Vec3 shown, speed{0};
-        bool lands = false; // it has been dropped by the finger
+        bool lands = false; // the player has dropped it
     };
     Glide& GlideOf(Army& army);
     void MoveTo(Army& army, DeployGridPosition cell);
@@ -68,8 +68,8 @@ private:
     Ref<Army> m_selected, m_held;
     bool m_isCarried = false; // the held one is in the air
     DeployGridPosition m_origin, m_hovered;
-    bool m_isAllowed = true;       // to let go there
-    std::optional<Guest> m_guest;  // the held one is one
+    bool m_isAllowed = true;       // the army can be dropped here
+    std::optional<Guest> m_guest;  // set if the held army is a guest
     Vec3 m_offset{0}, m_finger{0}; // from the finger to the army's centre; the finger's position on the field
     std::vector<Glide> m_glides;
     std::vector<Ref<Object>> m_tiles;

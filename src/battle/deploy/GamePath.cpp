@@ -176,7 +176,7 @@ GameProjectile& GameProjectile::Create(Object& parent, bool isPlayer)
     auto& line = Object::Make("GameProjectile", &parent).Add<GameProjectile>();
     line.m_isPlayer = isPlayer;
     Object& object = line.GetObject();
-    // One unit long: stretched to where it leads.
+    // One unit long, and scaled to the length of the line.
     line.m_shaft = Make(object, "shaft", {.form = Renderer::Form::Box, .size = {0.45f, 0.04f, 1}});
     line.m_head = Make(object, "head", HeadLook(1.9f, 2.2f));
     line.m_shot = Make(object, "shot", {.form = Renderer::Form::Ball, .size = Vec3(0.9f), .color = Color::Hex(0xFFF08C)});

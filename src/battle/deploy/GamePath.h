@@ -22,7 +22,7 @@ class GamePath : public Component
     };
     static GamePath& Create(Object& parent, bool isPlayer);
 
-    // With fewer than two points nothing is shown. The dots of a new way move out of the army, at this speed in units per
+    // With fewer than two points, nothing is shown. The dots of a new path move out of the army with `leadSpeed` units per
     // second.
     void Set(std::vector<Vec3> points, EndStyle style, float leadSpeed = 100);
     void SetHighlighted(bool isHighlighted);
@@ -45,7 +45,7 @@ private:
     std::vector<float> m_nodes;
     std::vector<Ref<Object>> m_dots; // more than needed now: they are used again
     Ref<Object> m_end;
-    float m_length = 0, m_lead = 0; // how far the arrow has come
+    float m_length = 0, m_lead = 0; // length of the path, and the part that is already drawn
     float m_leadSpeed = 0;
 };
 

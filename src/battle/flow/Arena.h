@@ -12,15 +12,15 @@
 namespace kelmor
 {
 
-// How a fight went.
+// The result of a fight.
 struct Fight
 {
     proto::Team winner = proto::TEAM_UNKNOWN; // unknown: no winner before the time was up
     float seconds = 0;                        // until the last blow
     std::map<int, int> left;                  // hit points by army
     proto::MsgCombatCommandSet log;
-    int score = 0;      // by a dungeon's rules,
-    float progress = 0; // and how much was done
+    int score = 0;      // score by a dungeon's rules
+    float progress = 0; // progress by a dungeon's rules
 };
 
 // A flat field and the real rules, without server or scene: tests, benches and balancing fight here.

@@ -9,7 +9,7 @@ namespace kelmor
 
 class Army;
 
-// When a battle is over, and how it went: by the rule of its mode.
+// Decides by the mode's rule when a battle is over, and whether it was won.
 class BattleMgr
 {
 public:
@@ -19,8 +19,8 @@ public:
     static bool IsComplete();
     static proto::CombatResult Result();
     static int Score();      // 90 without losses, 70 with one fallen hero, 40 with more; or by the battle's own rules
-    static float Progress(); // by those
-    static void Watch();     // of a replay: its bar moves, nothing ends
+    static float Progress(); // by the battle's own rules
+    static void Watch();     // for replays: only updates the progress bar
 
     static std::vector<Army*> needShowHeroes(); // living bosses whose bars are shown on the screen
 };

@@ -75,10 +75,10 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
     Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
     bool AreDefendersChanged();                      // something would be lost without saving
-    const proto::DefenderInfo& Defenders() const;    // on their field; else the arena's
+    const proto::DefenderInfo& Defenders() const;    // the defence being placed, otherwise that of the arena
 
     bool CanRetreat() const;
-    bool NotRetreatConfirm() const; // nothing is lost by it
+    bool NotRetreatConfirm() const; // whether the player can leave without a question, because nothing is lost
     void Retreat();
     // Out of it, at any time. Each way out is one of these: to where the battle leads, or there.
     void Leave();
@@ -110,7 +110,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     Event<> onCombatReady;
     Event<> onCombatPause;
     Event<> onCombatFinish;               // end of a replay; its armies still exist
-    Event<float, float> onProgressUpdate; // what is left of the bosses: the part, and their hit points
+    Event<float, float> onProgressUpdate; // remaining health of the bosses: share and hit points
 
     void OnEnterState() override {}
     void OnExitState() override {}

@@ -39,7 +39,7 @@ MsgBattleTrack CombatTracker::LoadBattleTracking() const
         float left = 0, most = 0;
         int healed = 0, power = 0;
     } friends, enemies;
-    // Present even where they are 0.
+    // These fields are also sent if they are 0.
     MsgBattleTrackBattle battle{.autoCombat = AutoBattleModeUsed,
                                 .damageActivePhysical = 0,
                                 .damageActiveMagic = 0,

@@ -22,7 +22,7 @@ struct CombatTracker
 };
 
 int CountOf(const proto::MsgCombatEndRsp& result, proto::GameThing thing); // of the rewards
-// How strong an army's hero is, as the hero screen says it.
+// The hero's power, as shown on the hero screen.
 int PowerOfArmy(const class Army& army);
 
 } // namespace kelmor

@@ -17,7 +17,7 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
 {
     constexpr float kCell = 8, kBetweenFronts = 36;
     constexpr int kMiddleRow = 2;
-    // From the side that attacks: defenders have the same rows, also while their own player places them.
+    // Rows are counted from the attacker's view, also for defenders and while a player places them.
     const Vec3 forward = -Battlefield::GetMarchDirection(proto::TEAM_ENEMY), aside(forward.z, 0, -forward.x);
     const Vec3 back = -Battlefield::GetMarchDirection(team) * (kBetweenFronts / 2 + static_cast<float>(column) * kCell);
     return back + aside * (static_cast<float>(row - kMiddleRow) * kCell);

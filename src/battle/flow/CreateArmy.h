@@ -16,7 +16,7 @@ struct ArmyPlan
     int row = 0, column = 0;                    // 5 rows; column 0 is in front
     std::optional<DeployGridPosition> facing{}; // the cell that the hero faces; none: the enemy's side
     bool isBoss = false;
-    bool isSeen = true; // else it fights without a body
+    bool isSeen = true; // false: the army has no models
     ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken

@@ -69,7 +69,7 @@ void CombatMgr::StartDebugBattle(const std::string& scene)
 
 void CombatMgr::EnterDebug(StateName)
 {
-    constexpr float kSeconds = 3; // to look at the field
+    constexpr float kSeconds = 3; // before the battle begins
     m_progress = 1;
     m_sm->WaitTime = kSeconds;
     OnFieldSeen();
@@ -89,7 +89,7 @@ void CombatMgr::UpdateDebug()
         for (BattleHero& hero : battle.playerHeroes) Install(hero, TEAM_FRIEND);
         battle.rules = mode.rules ? mode.rules(battle) : nullptr;
     }
-    using Tower = kelmor::ShootingTower; // the wire has one of the same name
+    using Tower = kelmor::ShootingTower; // kelmor::proto has a type of the same name
     for (Tower* tower : scene ? scene->GetAllBelow<Tower>() : std::vector<Tower*>()) tower->Join();
     m_sm->Transition(kBattle);
 }

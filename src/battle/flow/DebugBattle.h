@@ -22,7 +22,7 @@ class ArmyProxy : public Component
     int heroLevel = 1, heroColor = 1, heroStar = 1;
     int activeAbilityLevel = 1, passiveAbility1Level = 1, passiveAbility2Level = 1, passiveAbility3Level = 1;
     bool noSoldiers = false;
-    bool dummy = false; // it doesn't fight
+    bool dummy = false; // doesn't fight
 
     proto::MemHero GetMemHero() const;
     void Fire() const; // creates the army on the cell nearest to the proxy

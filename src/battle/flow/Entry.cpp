@@ -19,7 +19,7 @@
 #include <algorithm>
 #include <cctype>
 
-// From the server's answer to the loaded battlefield.
+// The start of a battle: from the server's answer until the battlefield is loaded.
 namespace kelmor
 {
 using namespace proto;

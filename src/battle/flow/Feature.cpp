@@ -21,7 +21,7 @@ const Feature battle = [](Game& game) {
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
-    game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // it is sent again
+    game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // the segment is sent again
     game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
     game.answers.OnError(MSG_COMBAT_END_REQ, [](ErrorCode error) { CombatMgr::Instance().HandleCombatResult(nullptr, error); });
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {

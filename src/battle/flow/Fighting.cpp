@@ -27,7 +27,7 @@
 #include "ui/GameUI.h"
 #include "ui/tools/DebugConsoleMgr.h"
 
-// From the server's "go" to the last blow.
+// The battle itself: from the server's permission to begin until the last hit.
 namespace kelmor
 {
 using namespace proto;

@@ -20,7 +20,7 @@ public:
     {
         proto::CombatResult result = proto::CombatResult_Unknown; // unknown: the fight goes on
         int score = 0;
-        float progress = 0, value = 0; // of the battle's bar: the part, and the number on it; below 0: none
+        float progress = 0, value = 0; // the battle's bar: its share, and its number; below 0: no number
     };
     virtual ~OwnRules() = default;
     virtual Standing Update(float step) = 0;                // each frame of the fight

@@ -43,7 +43,7 @@ std::string ThingsOf(const MsgCombatEndRsp& result)
     return things.Write();
 }
 
-// How hard the campaign's node was: its name says it.
+// The difficulty of a campaign node, which its name contains.
 int MasteryOf(const std::string& campaign)
 {
     const std::string name = ToLower(campaign);

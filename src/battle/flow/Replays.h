@@ -31,8 +31,8 @@ struct UIReplayInfo
     std::int64_t battleEndTime = 0; // ms since 1970
     UIReplayPlayerInfo attacker, defender;
     bool hasBeenRevenged = false, hasBeenReported = false;
-    std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // where one raid had several
-    std::string place;                                           // that each of these was about
+    std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // the single battles of a raid
+    std::string place;                                           // name of the attacked building
     // Set by the owner of the list; without a function the action isn't offered.
     std::function<void()> shareCallback, revengeCallback, replayCallback, statsCallback, subMenuCallback, cheatReportCallback;
 
@@ -43,7 +43,7 @@ struct UIReplayInfo
     const UIReplayPlayerInfo& Own() const { return isDefender ? defender : attacker; }
     const UIReplayPlayerInfo& Opponent() const { return isDefender ? attacker : defender; }
 };
-proto::CombatResult InvertResult(proto::CombatResult result); // the other side's: a retreat is its victory
+proto::CombatResult InvertResult(proto::CombatResult result); // the result for the other side; a retreat becomes a victory
 
 // The one that is being watched: Battle::Current().replay.
 struct CombatReplay

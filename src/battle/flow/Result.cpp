@@ -15,7 +15,7 @@
 #include "player/Player.h"
 #include "ui/GameUI.h"
 
-// What a battle brought: the server's answer, the player's new numbers, the report.
+// The end of a battle: the server's answer, the changes to the player's data, and the report.
 namespace kelmor
 {
 using namespace proto;

@@ -24,7 +24,7 @@ class AbilityPreview : public UISceneView, public IAbilityPreview
 
     void CastEvent(); // called by his animation
     void ExecuteEvent();
-    int Struck() const; // how many it has reached
+    int Struck() const; // number of targets that were hit
 
 protected:
     void Disabled() override;

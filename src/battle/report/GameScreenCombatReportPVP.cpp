@@ -90,7 +90,7 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     return team;
 }
 
-// What happened without a fight, and what the whole raid has brought, or why there was nothing to plunder.
+// The note on a siege's report: a retreat, the loot of the whole raid, or why there was none.
 std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
 {
     const bool isRetreat = IsSiegeRetreat(battle, end);

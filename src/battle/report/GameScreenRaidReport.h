@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// One of the things that the player may take.
+// A reward that the player can choose.
 class UIRaidLootItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIRaidLootItem)

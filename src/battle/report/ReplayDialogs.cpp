@@ -36,7 +36,7 @@ void GameDialogReplayInfo::Fill(const UIReplayInfo& info)
     defender->Show(SideOf(info.defender));
 }
 
-// From a battle or a screen on the way to one there would be no way back.
+// Replays start only from the city and the campaign map, because the player couldn't return to other screens.
 void GameDialogReplayInfo::Replay()
 {
     const std::string screen = GameUI::CurrentScreen();

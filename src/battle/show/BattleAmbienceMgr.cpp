@@ -24,7 +24,7 @@ const SheetTable<BattleAmbienceCfg> s_bands{"BattleAmbience",
                                             {.repeated = Repeated::Collect}};
 } // namespace
 
-// Fewer than the first row's count as the last.
+// With fewer soldiers than any row requires, the last row applies.
 std::string BattleAmbienceMgr::SoundFor(int soldiers)
 {
     const BattleAmbienceCfg *found = nullptr, *last = nullptr;

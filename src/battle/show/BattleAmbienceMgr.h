@@ -8,13 +8,13 @@
 namespace kelmor
 {
 
-// The din over a battlefield: by the sheet "BattleAmbience" another one with fewer soldiers.
+// The background noise of a battle. The sheet "BattleAmbience" chooses it by the number of living soldiers.
 class BattleAmbienceMgr : public Singleton<BattleAmbienceMgr>
 {
     PLAIN_COMPONENT(BattleAmbienceMgr)
 public:
     static void SetEnabled(bool enabled);
-    static std::string SoundFor(int soldiers); // empty: the sheet has no rows
+    static std::string SoundFor(int soldiers); // empty if the sheet has no rows
     const LoopingSound& Sound() const { return *m_sound; }
 
 protected:

@@ -57,7 +57,7 @@ void BattleSounds::Disable()
     TroopMovementSoundMgr::Disable();
 }
 
-// What flies has a sound of its own when it arrives.
+// Only for instant payloads: projectiles have a sound of their own when they arrive.
 void BattleSounds::Hear(const CombatNews& news)
 {
     if (news.what != CombatNews::Damage || news.payload.empty()) return;

@@ -27,7 +27,7 @@ void CameraEffect::Flash(float intensity, float fadein, float lasting, float fad
     Flash();
 }
 
-// A second one begins anew.
+// A flash that is still running starts again.
 void CameraEffect::Flash()
 {
     if (!GetObject().Get<ScreenOverlay>()) return;

@@ -5,11 +5,11 @@
 
 #include <string_view>
 
-// What sits on cameras.
+// Effects for cameras.
 namespace kelmor
 {
 
-// Shakes its camera, and lets its whole picture flash up if there is a ScreenOverlay beside it.
+// Shakes its camera. Can also make the picture flash, if the object has a ScreenOverlay.
 class CameraEffect : public Component
 {
     COMPONENT(CameraEffect)

@@ -7,15 +7,15 @@
 namespace kelmor
 {
 
-// The camera's ways over a battlefield, by the names of their objects; upper and lower case are the same.
+// The paths of the camera over a battlefield, by the names of their objects. Ignores upper and lower case.
 class CameraPathMgr
 {
 public:
-    static void AddCameraPath(std::string_view name, CameraPathAnimator& path); // the latest of a name counts
-    static CameraPathAnimator* GetAnimPath(std::string_view name);              // null: there is none, or it has gone
+    static void AddCameraPath(std::string_view name, CameraPathAnimator& path); // replaces a path of the same name
+    static CameraPathAnimator* GetAnimPath(std::string_view name);              // null if there is none
 };
 
-// On a path that can be found.
+// Registers the CameraPathAnimator on the same object.
 class CameraPathLocator : public Component
 {
     PLAIN_COMPONENT(CameraPathLocator)

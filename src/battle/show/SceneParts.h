@@ -18,11 +18,11 @@ protected:
     void Disabled() override;
 };
 
-// Two models in one: a plain one serves when it is far away.
+// Replaces a detailed model by a simple one when it is far away.
 class LODController : public Component
 {
     COMPONENT(LODController)
-    float screenRelativeTransitionHeight = 0.08f; // its share of the screen's height from which on the good one is seen
+    float screenRelativeTransitionHeight = 0.08f; // share of the screen's height above which the detailed model is shown
     std::vector<Ref<Renderer>> renderersHigh, renderersLow;
 
 protected:
@@ -38,7 +38,7 @@ private:
     } m_shown = Shown::Unknown;
 };
 
-// Keeps its turn, however its bearer turns.
+// Keeps its rotation when its parent turns.
 class LockRotation : public Component
 {
     PLAIN_COMPONENT(LockRotation)
@@ -51,7 +51,7 @@ private:
     Quat m_rotation{1, 0, 0, 0};
 };
 
-// Markers below it, one for each direction: the chosen one is hidden.
+// Not used yet: shows all DirectionIndicators on its children except the one for the current direction.
 class DirectionSelector : public Component
 {
     PLAIN_COMPONENT(DirectionSelector)
@@ -67,11 +67,11 @@ class DirectionIndicator : public Component
     int direction = 0;
 };
 
-// A banner in the wind: now this movement, now that, each banner at its own times.
+// Moves a banner in the wind: plays a random clip at intervals that differ between banners.
 class UnitFlagRandomEffect : public Component
 {
     COMPONENT(UnitFlagRandomEffect)
-    float randomStep = 3, randomStepRandomOffset = 0.5f; // seconds, and by how much banners differ
+    float randomStep = 3, randomStepRandomOffset = 0.5f; // seconds, and the greatest deviation of a banner
     Ref<ClipPlayer> flagAnimation;
     std::vector<std::string> clips;
 

@@ -10,14 +10,14 @@
 namespace kelmor
 {
 
-// Feet on the march, of infantry and of archers. The more there are on their way, the more layers sound over each other.
+// The footsteps of marching infantry and archers. More soldiers add more layers of sound.
 class TroopMovementSoundMgr : public Singleton<TroopMovementSoundMgr>
 {
     PLAIN_COMPONENT(TroopMovementSoundMgr)
 public:
     static void Enable() { Instance().m_enabled = true; }
     static void Disable();
-    int Layers(proto::UnitType type) const; // that sound now
+    int Layers(proto::UnitType type) const; // number of layers that are playing
 
 protected:
     void Created() override;

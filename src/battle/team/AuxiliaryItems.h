@@ -2,11 +2,12 @@
 
 #include "battle/team/HeroItems.h"
 
-// Troops that a team may lead, and towers that defend a fortress: as cards to choose from, and the chosen one in person.
+// The troops that a team can lead and the towers that can defend a fortress: cards to choose from, and a model of the chosen
+// one.
 namespace kelmor
 {
 
-inline Message<std::string> TroopDeploySelected_{"TroopDeploySelected"}, TowerDeploySelected_{"TowerDeploySelected"}; // its id
+inline Message<std::string> TroopDeploySelected_{"TroopDeploySelected"}, TowerDeploySelected_{"TowerDeploySelected"}; // unit id
 
 class UIAuxiliaryDeployItem : public UIBattleHeroItem
 {
@@ -39,7 +40,7 @@ protected:
     Tip Explain() override;
 };
 
-// The chosen one: its model with its name below; nothing while none is chosen.
+// The model, name and stars of the chosen troop or tower. Empty if none is chosen.
 class UITroop3DItem : public Component
 {
     COMPONENT(UITroop3DItem)

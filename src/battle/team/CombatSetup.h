@@ -15,7 +15,7 @@
 namespace kelmor
 {
 
-// From there to somewhere else.
+// An additional button of the set-up screen, for example for a ranking.
 struct SetupWay
 {
     Text text;
@@ -38,10 +38,10 @@ struct UICampaignBaseInfo
     Text beaten;                   // why no enemies are left
     Deadline until;                // when the place closes; the screen closes, too
     std::optional<float> progress; // how much of it is done already, 0 to 1
-    UIRuleInfo rule;               // what there is to know
+    UIRuleInfo rule;               // text of the "?" button
     std::vector<SetupWay> ways;    // at most three: ranking, rewards, help
     Text enter;                    // the button's text instead of "Choose your team"
-    Deadline rests;                // until then no fight can begin: the button is grey, and a tap tells the reason
+    Deadline rests;                // no fight can begin before; the button is grey, and a tap tells the reason
 };
 
 class IBattleBaseSetupInfoProvider
@@ -50,7 +50,7 @@ public:
     virtual ~IBattleBaseSetupInfoProvider() = default;
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
     virtual bool Back();                           // returns to the previous screen; false: the screen stays open
-    virtual bool EnterEdit() = 0;                  // on to the team; false: something is missing, and the player knows what
+    virtual bool EnterEdit() = 0;                  // opens the team selection; false: not possible, the player was told why
     virtual Event<>* Updated() { return nullptr; } // raised when the information changes other than with the player's data
 };
 
@@ -58,7 +58,7 @@ public:
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
 std::vector<UIBattlePveHeroInfo> ArmyOf(const std::vector<EncounterInfo>& units);
 int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army); // the sum of all
-// All of an encounter, in its order; the first ones as strong as the server has said meanwhile.
+// All enemies of an encounter, in its order. `changed` contains new values for the first of them.
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
                                         const std::vector<proto::DailyChallengeHeroDifference>& changed,
                                         proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal,

@@ -30,7 +30,7 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 }
 } // namespace
 
-// Where the place has towers of its own, there is no room for others.
+// Players can't place towers where the place has its own.
 static bool HasOwnTowers() { return DefenceOf(Battle::Current()).towers != nullptr; }
 
 bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && kTowers && Lessons::IsDone("TowerUnlock"); }

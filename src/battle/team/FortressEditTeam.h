@@ -14,7 +14,7 @@ public:
     FortressEditTeamSnapshot();
 
     int Power() const override;
-    std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const override { return {}; } // they go home after a fight
+    std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const override { return {}; } // borrowed heroes can't defend
     std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const override;
     std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const override;
     bool DeployTower(const std::string& type) override; // the chosen one again: none

@@ -34,7 +34,7 @@ private:
     void DrawStatus(Canvas& canvas, const Rect& body) const;
 };
 
-// One of a saved team: only to look at.
+// A hero of a saved team. Can't be tapped.
 class UIPresetHeroItem : public UIBattleHeroItem
 {
     PLAIN_COMPONENT(UIPresetHeroItem)

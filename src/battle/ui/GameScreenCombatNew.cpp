@@ -132,7 +132,7 @@ void GameScreenCombatNew::ShowProgress(float progress, float value)
                                                                                       : UIUtility::NumFormat(whole));
 }
 
-// Those of last time are gone with their armies.
+// The bars of the previous battle were destroyed with their armies.
 void GameScreenCombatNew::ShowBosses()
 {
     const Battle& battle = Battle::Current();

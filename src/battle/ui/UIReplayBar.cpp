@@ -81,7 +81,7 @@ void UIReplayBar::Revenge() { Replays::Revenge(); }
 Process UIReplayBar::ShowStats()
 {
     UICombatReportStats stats = GetReportStats({});
-    stats.canShare = false; // the bar's own button does it
+    stats.canShare = false; // the bar has its own button for this
     if (co_await Show(std::move(stats), "replay_btn_stats") == StatsWish::Replay) Replay();
 }
 

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// What a mind of states does in one of them.
+// The behaviour in one state of a state machine.
 //     m_stun.AddTo("Stun");
 class IAiState : public Living
 {

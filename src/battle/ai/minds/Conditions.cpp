@@ -3,7 +3,7 @@
 #include "battle/ai/ArmyAI.h"
 #include "engine/BehaviorTree.h"
 
-// What an army's tree can ask.
+// Conditions for the behaviour trees of armies.
 namespace kelmor
 {
 namespace

@@ -16,7 +16,7 @@ const StateName kPause{"Pause"}, kIdle{"Idle"}, kDefaultAbility{"DefaultAbility"
 void TowerSM::Initialize(ArmyAI& ai)
 {
     AISMBAse::Initialize(ai);
-    ai.DisableSearch = true; // it chooses by itself
+    ai.DisableSearch = true; // this state machine chooses the targets
     ai.HideIndicators = false;
     m_attackRange = ai.MyArmy->ICO_Stats.AttackRange() + kMoveRangeTolerance;
     SM->AddState({.id = kPause});

@@ -86,7 +86,7 @@ Choice FindLosTarget(const ArmyAI& attacker)
     return FindByWay(attacker);
 }
 
-// Of equally near ones the last.
+// Of several equally near enemies, returns the last.
 ArmyAI* FindNearest(const ArmyAI& shooter)
 {
     ArmyAI* nearest = nullptr;

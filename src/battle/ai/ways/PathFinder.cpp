@@ -9,8 +9,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kSize = 100;    // of the field, round its middle
-constexpr float kRadius = 3.5f; // wider, it would cover the places beside an army
+constexpr float kSize = 100;    // width and depth of the field, whose centre is the origin
+constexpr float kRadius = 3.5f; // a larger radius would cover the places beside an army
 
 struct State
 {

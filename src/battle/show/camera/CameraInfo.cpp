@@ -56,7 +56,7 @@ const SheetTable<CameraBattleInfo> kBattle{"CameraBattleInfo", &DescribeBattle, 
 const SheetTable<CameraDeployInfo> kDeploy{"CameraDeployInfo", &DescribeDeploy, {.tab = "Deploy"}};
 const SheetTable<SettingRow> kSettings{"CameraSettings", &DescribeSetting, {.tab = "Settings", .repeated = Repeated::First}};
 
-// A cell may hold anything; a camera may not.
+// Cells can contain any number, but the camera needs a sensible one.
 void KeepWithin(float& value, float low, float high, float otherwise)
 {
     if (!(value >= low && value <= high)) value = otherwise;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// What designers say of the battle's camera: a row for each shape of screen, and one for all that have none.
+// The sheets about the battle's camera: one row for each screen format, and one for all others.
 namespace kelmor
 {
 

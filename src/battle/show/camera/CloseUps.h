@@ -74,7 +74,7 @@ private:
     bool m_active = false, m_strikes = false, m_returns = false, m_done = false;
 };
 
-// Only a little nearer and darker, for a while.
+// For enemies: moves only a little nearer, and darkens the picture for a while.
 class CombatCameraModulePresentationEnemy : public CombatCameraModulePresentationBase
 {
 public:

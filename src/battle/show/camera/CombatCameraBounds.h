@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// In a battlefield, with a collider as large as the ground that the camera may look at: in the fight, or before it.
+// Limits the ground that the camera can look at, during the battle or before it, to the collider on the same object.
 class CombatCameraBounds : public Component
 {
     COMPONENT(CombatCameraBounds)
@@ -17,7 +17,7 @@ class CombatCameraBounds : public Component
     BoundsType boundsType = BoundsType::Normal;
 
 protected:
-    void Update() override; // until there is a camera; then its object has done its work
+    void Update() override; // waits for the camera, then deactivates the object
 };
 
 } // namespace kelmor

@@ -85,7 +85,7 @@ void CombatCameraModuleNormal::AlignCamera()
     m_pose = PoseAt(m_dampTargetPoint.GetValue(), m_dampDistance.GetRatio(), GetCurrentDistance());
 }
 
-// From where another module has left it.
+// Begins at the target values, so that the camera doesn't glide again after a transition.
 void CombatCameraModuleNormal::OnActivate()
 {
     m_active = true;

@@ -65,7 +65,7 @@ private:
     bool m_active = false, m_isZoomed = false;
 };
 
-// From one view into another.
+// Moves the camera from one view to another.
 class CombatCameraModuleTransition : public CombatCameraModuleBase
 {
 public:
