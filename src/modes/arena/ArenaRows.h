@@ -16,7 +16,7 @@ struct PvpDayReward
     int count = 0;
 };
 
-// What those of one league between two ranks receive each evening.
+// The daily rewards for a range of ranks in a league.
 struct PvpTiresInfo
 {
     proto::LeagueType league{};
@@ -50,7 +50,7 @@ struct PvpLeagueInfo
     proto::LeagueType league{};
     std::string item;
     int refreshCost = 9999; // of other opponents, in gold
-    int ratingMin = 0;      // from there on one is in it
+    int ratingMin = 0;      // lowest rating in this league
 };
 inline void DescribePvpLeague(Columns<PvpLeagueInfo>& column)
 {

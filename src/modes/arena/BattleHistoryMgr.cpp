@@ -63,7 +63,7 @@ void BattleHistoryMgr::SeeDefences()
 
 // ---- what can be done with each
 
-// Each deed looks for its fight: the list may have been filled anew.
+// The actions look up the fight by its id, because the list may have been replaced.
 BattleHistoryMgr::Fight BattleHistoryMgr::Entry(std::string_view user, const PvpBattleHistory& battle, bool isDefence)
 {
     const auto fight = std::make_shared<UIReplayInfo>(user, battle);
@@ -91,7 +91,7 @@ void BattleHistoryMgr::OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight
                             .ShowsLike = false});
 }
 
-// From the list, or from the fight itself while it is watched: then that ends first.
+// Can be called from the list or during the replay of the fight, which ends first.
 void BattleHistoryMgr::Avenge(std::int64_t battleId)
 {
     const Fight fight = GetDetail(battleId);

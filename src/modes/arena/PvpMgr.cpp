@@ -28,7 +28,7 @@ const SheetTable<PvpLeagueInfo> s_leagues{"PvpLeague", &DescribePvpLeague};
 const Setting<std::string> kRefillCost{"PvpRefillCost", ""}, kRefillSound{"PVPTicketRefillSFX", "notice_celebration"};
 const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
 
-// All fights of the arena are over one team.
+// All fights of the arena use the same saved team.
 BattlePlan PlanOf(std::function<void(std::string_view)> send)
 {
     return {.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .ifEmpty = "ERROR/EMPTY_PVP_HERO_TEAM", .send = std::move(send)};
@@ -48,7 +48,7 @@ bool ChooseTeam(ContextNodeType place, BattlePlan plan, int enemiesPower = 0)
 std::vector<const PvpTiresInfo*> PvpMgr::GetTires(LeagueType league) { return s_tires.FindAll(league); }
 const PvpLeagueInfo* PvpMgr::GetLeagueInfo(LeagueType league) { return s_leagues.Find(league); }
 
-// Only the first price of the list ever counts.
+// Only the first price in the list is used.
 int PvpMgr::GetRefillCost(int) { return Costs::Parse(kRefillCost.Get()).At(0).amount; }
 
 LeagueType PvpMgr::OwnLeague() { return LeagueType(Me().pvpInfo.pvpLevel); }

@@ -32,7 +32,7 @@ const ResAwakeningTrial* PlaceOf(std::string_view awakeningId)
     return row ? GetAwakeningTrialRes(row->bossId) : nullptr;
 }
 
-// Of the next try.
+// The cost of the next try.
 Price CostOf(std::string_view awakeningId)
 {
     const ResAwakeningTrial* place = PlaceOf(awakeningId);

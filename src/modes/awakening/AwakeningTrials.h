@@ -4,7 +4,7 @@
 #include "core/Passby.h"
 #include "proto/collection.pb.h"
 
-// The trial of a hero who awakens, from its set-up screen to the team that goes. Its rules and requests stand in
+// The trial before a hero awakens: its set-up screen and the selection of a team. Its rules and requests are in
 // collection/awakening/AwakeningMgr.h.
 namespace kelmor
 {
@@ -14,12 +14,12 @@ class NodeParameters;
 struct ResAwakening;
 struct ResAwakeningTrial;
 
-// One trial as it was last told.
+// A trial as the server last described it.
 class AwakeningTrialInfoProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
     explicit AwakeningTrialInfoProvider(const proto::AwakeningTrial& trial);
-    static std::shared_ptr<AwakeningTrialInfoProvider> Enter(const NodeParameters& parameters); // null: there is none now
+    static std::shared_ptr<AwakeningTrialInfoProvider> Enter(const NodeParameters& parameters); // null if no trial is open
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     bool Back() override;

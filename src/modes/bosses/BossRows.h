@@ -65,7 +65,7 @@ inline void DescribeBossReward(Columns<BossRewardRow>& column)
     });
 }
 
-// What a place brings; null: nothing.
+// The reward for a rank and an amount of damage; null if there is none.
 inline const BossRewardRow* RewardOf(const std::vector<BossRewardRow>& rows, int place, int damage)
 {
     const auto row = std::ranges::find_if(rows, [&](const BossRewardRow& one) { return one.IsFor(place, damage); });

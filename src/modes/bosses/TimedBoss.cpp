@@ -170,7 +170,7 @@ void TimedBoss::HandleUpdate(const MsgAllianceMiniBossUpdateRsp* state)
             .tries = state->tryCount});
 }
 
-// What is known of the same one stays.
+// If it is the same boss as before, only updates its end and the number of tries.
 void TimedBoss::Appear(State boss)
 {
     if (Who() && m_session->start == boss.start) {

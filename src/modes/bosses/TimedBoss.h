@@ -21,7 +21,7 @@ namespace kelmor
 class BattleEditTeamBasicSnapshot;
 struct Battle;
 
-// What differs between the bosses that come for half an hour.
+// The differences between the kinds of bosses that stay for half an hour.
 struct BossRules
 {
     const char* entrance;   // its name, and that of its place on the map
@@ -129,7 +129,7 @@ struct AllianceMiniBossMgr
     static TimedBoss& Instance();
 };
 
-// What waits there.
+// The boss for its set-up screen.
 class TimedBossSetup : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:

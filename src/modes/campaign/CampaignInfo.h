@@ -4,18 +4,18 @@
 #include "engine/Event.h"
 #include "proto/shared.pb.h"
 
-// What the set-up screen and the dialog for sweeps know of a node.
+// A campaign node for its set-up screen and the dialog for sweeps.
 namespace kelmor
 {
 
 struct UICampaignInfo : UICampaignBaseInfo
 {
-    std::string where; // ready to be shown: "Chapter II, Hell"
+    std::string where; // translated, such as "Chapter II, Hell"
     int starLevel = 0;
     proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;
     int challengeTicketCost = 0; // of one battle or sweep
-    bool isRaidWork = false;     // it can be swept
-    int playCount = 0;           // today
+    bool isRaidWork = false;     // whether it can be swept
+    int playCount = 0;           // number of battles today
 };
 
 class IBattlePveInfoProvider : public IBattleBaseSetupInfoProvider
@@ -23,7 +23,7 @@ class IBattlePveInfoProvider : public IBattleBaseSetupInfoProvider
 public:
     virtual std::optional<UICampaignInfo> GetNodeInfo() const = 0;
     virtual bool CanRaid() const = 0;
-    Event<> OnRainComplete; // a sweep's rewards have been shown
+    Event<> OnRainComplete; // raised after a sweep's rewards have been shown
 };
 
 } // namespace kelmor

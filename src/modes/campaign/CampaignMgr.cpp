@@ -116,7 +116,7 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
     ClientContext::Instance().WorldLoaded(GAMEMODE_CAMPAIGN);
 }
 
-// Those that are reached, and the one behind them: its nodes come once it is open, too.
+// Creates the chapters that the player has reached, and the next one. That one gets its nodes when it opens.
 void CampaignMgr::BuildRegions(CampaignConfig& config)
 {
     Object* root = LevelMgr::Instance().Current();
@@ -265,7 +265,7 @@ void CampaignMgr::BackToMap()
     LeaveChapter(kVisualTime);
 }
 
-// To the whole world, and out of the chapter's place.
+// Flies to the view of the whole world and leaves the chapter's place.
 void CampaignMgr::LeaveChapter(float visualTime)
 {
     const bool isBetween = IsBetweenChapters(); // above them already

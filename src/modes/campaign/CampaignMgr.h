@@ -38,7 +38,7 @@ public:
 
     // ---- how far the player has come (CampaignAccess.cpp)
     bool CanDoCampaign(const std::string& node) const override;
-    bool CanChallengeCampaign(const std::string& node) const; // again
+    bool CanChallengeCampaign(const std::string& node) const; // whether the node can be fought again
     bool CanDoChapter(proto::CampaignDifficulty difficulty, int chapter) const;
     int IsChapterLvLocked(int chapter) const; // the player's level that it needs; -1: not locked
     bool MayEnterChapter(int chapter) const;  // otherwise the player is told the required level
@@ -65,14 +65,14 @@ public:
     bool IsBetweenChapters() const { return IsPending(&CampaignMgr::Arrive); }
     void BackToMap();
     void BackToCity();
-    void UpdateIdleIcon(); // what waits there has changed
+    void UpdateIdleIcon(); // updates the chest with collected rewards
     CampaignNode* GetNode(const std::string& keyName) const;
     bool CanTapCampaignNode() const { return !m_nodeTapLock; }
     void SetNodeTapLock(bool isLocked) { m_nodeTapLock = isLocked; }
     Event<int> onChapterEnter;
     Event<float> onChapterExit;       // seconds that the camera takes
-    Event<bool, float> onViewChanged; // to the whole world; seconds
-    Event<> onChapterUpdated;         // another difficulty, other records
+    Event<bool, float> onViewChanged; // true: to the whole world; duration in seconds
+    Event<> onChapterUpdated;         // the difficulty or the records have changed
 
     // ---- the selected node: the next one, until the player taps another
     const ResCampaignInfo* SelectedNode() const;
@@ -86,7 +86,7 @@ public:
     bool EnterEdit() override;
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
-    bool CanFightAgain(const std::string& node) const; // where the player has just been
+    bool CanFightAgain(const std::string& node) const; // for the report: whether the node can be repeated
     // Warns if the player's mana is full, because more would be lost. False: the player is asked, and `goOn` is called after a
     // "yes".
     bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
@@ -105,7 +105,7 @@ public:
     bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
     static int GetMaxRaidCount(const ResCampaignInfo& node);
     static Price GetRaidTicket(int count = 1);                      // the price of `count` sweeps, without food
-    static Price GetChallengeTicket(int count = 1);                 // and on the harder roads
+    static Price GetChallengeTicket(int count = 1);                 // the price of `count` fights in Elite or Hell
     static int GetFootCost(const ResCampaignInfo& node, int count); // food for `count` sweeps
 
 protected:
@@ -131,16 +131,16 @@ private:
 
     Process Sweep(std::string node, int count, int tickets);
     void SweepAnyway();
-    struct Store; // that can be full
+    struct Store; // a resource with a limit
     bool WarnOfFull(const Store& store, bool canDialog, Callback<> goOn);
     Process AskOfFull(const Store& store, Callback<> goOn);
 
     int m_region = 0, m_chapterFlag = 1, m_zoomFlag = 1;
-    Chapter m_next;        // while IsBetweenChapters
-    bool m_stands = false; // the map, with its chapters
+    Chapter m_next;        // the target while the camera flies from chapter to chapter
+    bool m_stands = false; // the map and its chapters exist
     proto::CampaignDifficulty m_difficulty = proto::CampaignDifficultyNormal;
     std::string m_selected;              // its unique name; empty: the next one
-    std::pair<std::string, int> m_sweep; // what the player is asked about: which node, how often
+    std::pair<std::string, int> m_sweep; // the sweep that the player is asked about: node and number
     bool m_nodeTapLock = false;
     bool m_inCompleteRegion = false;   // a chapter has just been finished
     bool m_manaFullDialogGuide = true; // the player hasn't been asked yet

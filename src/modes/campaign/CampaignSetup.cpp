@@ -19,7 +19,7 @@
 
 #include <algorithm>
 
-// From a node of the map to its battle: enemies, price and team.
+// Prepares the battle of a node: enemies, price and team.
 namespace kelmor
 {
 using namespace proto;
@@ -40,7 +40,7 @@ Price CostOf(const ResCampaignInfo& node)
     return {GameFoodCurrency, node.GetFoodCost(record ? record->playCount : 0)};
 }
 
-// Where a finished node is fought again.
+// Whether the player has the ticket that repeatable nodes above the normal difficulty need. If not, tells the player.
 bool HasTicket(const ResCampaignInfo& node)
 {
     const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;

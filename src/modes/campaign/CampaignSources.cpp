@@ -6,12 +6,12 @@
 
 #include <algorithm>
 
-// At which nodes an item can be won.
+// Finds the nodes at which an item can be won.
 namespace kelmor
 {
 using namespace proto;
 
-// In ten-thousandths. What always drops there counts.
+// The chance in ten-thousandths. The table that applies to each victory takes precedence.
 static int RateAt(const ResCampaignInfo& node, std::string_view item)
 {
     const int base = node.baseLootRolls > 0 ? LootMgr::GetLootDropRatio(node.baseLootTable, item) : 0;

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// How often a node is to be swept, and what that costs.
+// Asks how many times to sweep a node, and shows the cost.
 class DialogRaidCampain : public Dialog<UICampaignInfo>
 {
     COMPONENT(DialogRaidCampain)

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// A node of the campaign, with the stars that the player has won there, and the way to sweep it.
+// The set-up screen of a campaign node: also shows the stars that the player has won there, and a button to sweep it.
 class GameScreenBattlePveSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattlePveSetup)

@@ -13,13 +13,13 @@ class IIdleReward
 {
 public:
     virtual ~IIdleReward() = default;
-    virtual bool IsLastAttacked(const std::string& node) const = 0; // it is collected there
-    virtual bool HasIdleInfo(int chapter) const = 0;                // it waits in this chapter
+    virtual bool IsLastAttacked(const std::string& node) const = 0; // whether the reward is collected at this node
+    virtual bool HasIdleInfo(int chapter) const = 0;                // whether a reward can be claimed in this chapter
     virtual bool HasIdleInfo(int chapter, proto::CampaignDifficulty difficulty) const = 0;
-    virtual int ChestCount(const std::string& chapterName) const = 0; // at the shown difficulty
+    virtual int ChestCount(const std::string& chapterName) const = 0; // for the displayed difficulty
     virtual bool CanClaim() const = 0;
     virtual void Claim() = 0;
-    virtual void ShowInfo() = 0; // while there is nothing to claim yet
+    virtual void ShowInfo() = 0; // used while nothing can be claimed yet
 };
 
 struct MapFeatures

@@ -12,7 +12,7 @@ using namespace proto;
 
 namespace
 {
-// One notice after the other.
+// Shows one notice after another.
 struct Announcer : Singleton<Announcer>
 {
     PLAIN_COMPONENT(Announcer)

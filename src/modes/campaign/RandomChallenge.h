@@ -5,7 +5,7 @@
 #include "engine/Event.h"
 #include "proto/event.pb.h"
 
-// A battle that the server offers for a while, somewhere on the road.
+// A battle that the server offers for a limited time in a chapter of the campaign.
 namespace kelmor
 {
 
@@ -16,18 +16,18 @@ class RandomChallengeMgr
 {
 public:
     static void Initialize(const proto::MsgRandomChallengeRsp& news);
-    static const proto::RandomChallengeInfo* ChallengeInfo(); // null: the server has offered none
-    static float remainingTime();                             // seconds; 0 and below: it is over
-    static int Chapter();                                     // where it waits; 0: nowhere
+    static const proto::RandomChallengeInfo* ChallengeInfo(); // null if there has been none
+    static float remainingTime();                             // seconds; 0 or less if it is over
+    static int Chapter();                                     // 0 if there is no challenge
     static std::optional<struct EntranceFigure> Figure(bool isPartner);
     static void OpenMiniBossSetup(const std::string& which);
-    static std::optional<UIBattlePveHeroInfo> GetRandomChallengeUIInfo(bool isPartner = false); // its boss
+    static std::optional<UIBattlePveHeroInfo> GetRandomChallengeUIInfo(bool isPartner = false); // the boss
     static Event<>& onRandomChallengeUpdate();
-    static std::shared_ptr<BattleRandomChallengeInfoProvider> Setup(); // null: there is nothing to fight
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();        // likewise
+    static std::shared_ptr<BattleRandomChallengeInfoProvider> Setup(); // null if there is no challenge
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();        // the same
 };
 
-// What waits there.
+// The challenge for its set-up screen.
 class BattleRandomChallengeInfoProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:

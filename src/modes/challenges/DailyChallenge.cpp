@@ -45,7 +45,7 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
     kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
     kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
-const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides cries for help from other levels
+const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides requests that the player can't answer
 
 // What the chat says of a victory.
 // Only shows replays that answer a received request for help.
@@ -347,7 +347,7 @@ std::string NameOf(std::string_view challenge)
     const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(challenge);
     return Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown();
 }
-// Why the player's level doesn't allow to help; null if it does.
+// The message if the player's level is too high or too low to help; null if it isn't.
 const char* WhyNotHelp(int ownerLevel)
 {
     const int above = Me().Level() - ownerLevel;
@@ -395,7 +395,7 @@ const ChatLink result{"dc_replay",
                        .isHidden = &HidesChallenges,
                        .isNotice = true}};
 
-// How hard the fight was, from 1 for the hardest; 0: easier than all steps.
+// The difficulty of the fight, from 1 for the hardest. 0 if it was easier than all steps.
 int PrefixOf(int ownPower, int enemies)
 {
     const float spread = kLevelSpread != 0 ? std::abs((kLevelMiddle - static_cast<float>(Me().Level())) / kLevelSpread) : 0;

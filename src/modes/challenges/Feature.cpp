@@ -137,7 +137,7 @@ const Feature challenges = [](Game& game) {
     game.nodes.Add(ContextNodeType::MiniBossSetup, {.passby = []() -> Passby {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
-    // What its buttons open stands in front of it.
+    // Dialogs that its buttons open appear in front of it.
     game.dialogs
         .Add<GameDialogMiniEvent>("MiniEvent", {.priority = 110, .prefab = "Game/dialog_minievent", .place = "festival"})
         .sample = [] {

@@ -34,7 +34,7 @@ int PowerOf(const std::vector<BattleHero>& army)
     for (const BattleHero& one : army) power += one.memHero->power;
     return power;
 }
-// What can be won for certain.
+// The rewards of a table, without chances.
 std::vector<Thing> Rewards(std::string_view table)
 {
     std::vector<Thing> things = LootMgr::GetCombatRewardsFromLoots(table);

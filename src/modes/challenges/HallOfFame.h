@@ -29,7 +29,7 @@ private:
     std::vector<Group> m_groups;
 };
 
-// One of a record's two fights. Each keeps its own kind.
+// One of a record's two fights: against its enemies, or against the heroes of its holder (`isHeroChallenge`).
 class GuinnessChallengeSetupProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:

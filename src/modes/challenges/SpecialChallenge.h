@@ -9,7 +9,8 @@
 #include "ui/UIThingCell.h"
 #include "ui/stage/UIStage.h"
 
-// On each third day: tier after tier, each stronger than the last. What was mastered before can be swept.
+// The special challenge, on every third day. Its tiers become harder and harder. Tiers that the player has won on an earlier
+// day can be swept.
 namespace kelmor
 {
 

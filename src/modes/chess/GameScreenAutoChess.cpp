@@ -39,8 +39,8 @@ void HandleChessRanking(const MsgPvpLeaderBoardRsp& answer)
 
 void GameScreenAutoChess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::leagueInfo, &Self::rankTier, &Self::ratingValue, &Self::rankValue, &Self::placesValue,
-               &Self::labelPrize, &Self::rankTierValue, &Self::autoChessResetTime, &Self::list>();
+    type.Parts<&Self::leagueInfo, &Self::rankTier, &Self::ratingValue, &Self::rankValue, &Self::placesValue, &Self::labelPrize,
+               &Self::rankTierValue, &Self::autoChessResetTime, &Self::list>();
     type.Part<&Self::resPanel>(ShowsResources({GameAutoChessToken, GameAutoChessCurrency, GameGemCurrency}));
     type.Text<&Self::leagueInfo>("AUTOCHESS/MAIN_TITLE");
     type.Button<&Self::btnClose>([] { SwitchOut(); }, "ChessMainBack");

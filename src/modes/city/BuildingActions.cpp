@@ -19,7 +19,7 @@
 #include "ui/Dialog.h"
 #include "ui/hud/GameUICommon.h"
 
-// What a tap on a building leads to.
+// The actions for taps on buildings.
 namespace kelmor
 {
 

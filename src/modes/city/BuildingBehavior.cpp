@@ -34,7 +34,7 @@ std::map<BuildingType, CityFeature>& Features() // they outlive restarts
     return all;
 }
 
-// What opens a building besides the player's level.
+// Whether the building can open now. The condition depends on its type.
 bool OpensNow(BuildingInst& building)
 {
     switch (building.type) {

@@ -59,7 +59,7 @@ public:
 
     // ---- what a tap leads to
     // `force`: into the fortress also without a name.
-    static bool LeadsSomewhere(proto::BuildingType type); // there is something inside
+    static bool LeadsSomewhere(proto::BuildingType type); // whether a tap on it opens something
     void OpenBuildingScreen(proto::BuildingType type, const std::string& context, bool buildingEnter, bool force = false,
                             int forceToTab = 0);
     void HandleBuildingSelectionChanged(proto::BuildingType type, bool select, const std::string& context);

@@ -10,16 +10,16 @@ namespace kelmor
 class UIBuildingHUD;
 struct ResBuildingInfo;
 
-// To what the player has tapped in the city, and to what was tapped before.
+// Sent to the tapped object in the city (true) and to the one selected before (false).
 inline Message<bool> OnSelectionChanged_{"OnSelectionChanged"};
 
-// Round everything that is drawn below an object.
+// Calculates the bounds of everything that is drawn below an object.
 struct BoundsCalculator
 {
     static Bounds GetBounds(const Object& tree);
 };
 
-// On each look of a building: hands taps on to the building.
+// Passes taps on a building's model to the building.
 class BuildingSelectHelper : public Component
 {
     COMPONENT(BuildingSelectHelper)
@@ -35,8 +35,8 @@ public:
     static proto::BuildingType globalSelectRspFilter; // only this one reacts to taps; BUILDING_NONE: all do
 
     proto::BuildingType type = proto::BUILDING_NONE;
-    std::vector<Ref<Object>> buildingLeveled; // its looks: open, locked; the event's area has more
-    Vec2 cameraOffset{0};                     // where the city's camera sees it best
+    std::vector<Ref<Object>> buildingLeveled; // its models: open and locked; the festival ground has more
+    Vec2 cameraOffset{0};                     // CityCamera::Offset when the camera shows the building
     Ref<Object> buildingTarget;               // what is built here: the camera selects it
     int rating = 0;
     bool isLock = true;
@@ -47,7 +47,7 @@ public:
     void UnLockBuilding();
     void FocusCamera();
 
-    Object& GetHUD() const;                                 // where the plate and notices are
+    Object& GetHUD() const;                                 // the anchor of the plate and of notices
     UIBuildingHUD* GetBuildingHUD();                        // created by the first call
     UIBuildingHUD* ShownHUD() const { return m_HUD.Get(); } // null before that
 

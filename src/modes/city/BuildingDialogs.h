@@ -17,7 +17,7 @@ namespace kelmor
 
 struct Game;
 
-// Soldiers in training, one after the other.
+// Soldiers in training.
 struct UITroopInfo
 {
     int currentCount = 0, maxCount = 0, maxCountNext = 0;
@@ -33,7 +33,7 @@ struct UITroopInfo
     bool IsFull() const { return currentCount == maxCount; }
 };
 
-// Each dialog reads what it shows.
+// The data of all building dialogs. Each dialog uses a part of it.
 struct UIBuildingFacts
 {
     UIBuildingInfo building;

@@ -6,15 +6,15 @@
 namespace kelmor
 {
 
-// A building at one of its ratings; the sheet "BuildingInfo". Texts are keys.
+// The sheet "BuildingInfo": one row for each rating of a building. Texts are keys.
 struct ResBuildingInfo
 {
     proto::BuildingType type = proto::BUILDING_NONE;
     int rating = 0;
-    int playerLevel = 0; // unlocks it; below 1: no level does
-    std::string pveReq;  // a campaign node that has to be finished, too
+    int playerLevel = 0; // the level that unlocks it; below 1: no level does
+    std::string pveReq;  // a campaign node that must also be finished
     std::string name, cityName, description;
-    std::string unlockDescription, unlockNoticeContent, unlockNoticeTitle; // {0}: the player's level
+    std::string unlockDescription, unlockNoticeContent, unlockNoticeTitle; // {0} is the player's level
     std::string icon;
     std::string prefab, ruinsPrefab;
     std::string item; // shown among the rewards of the level that unlocks it

@@ -12,8 +12,8 @@ class ITask;
 
 struct BuildingVisit
 {
-    std::string context; // what it is counted under
-    int tab = 0;         // to be opened there; 0: its own choice
+    std::string context; // for the statistics
+    int tab = 0;         // the tab to open; 0: the screen decides
 };
 
 // The connection between a feature and its building in the city. All fields are optional. Set when the program starts:
@@ -25,7 +25,7 @@ struct CityFeature
     void (*unlocked)() = nullptr; // the building has just opened: time to fetch what it will show
     void (*enter)(const BuildingVisit& visit) = nullptr; // instead of its usual place
     bool (*hasNews)() = nullptr;                         // something there waits for the player
-    int (*levelObject)() = nullptr;                      // which of its looks it has now
+    int (*levelObject)() = nullptr;                      // index of the building's current model
     void (*placed)(BuildingCtrl& building) = nullptr;    // called when the city with this building has been loaded
 };
 

@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// What the city shows where something is being built. Its scene has one.
+// The scaffolding of buildings under construction. The city's scene contains one such component.
 class Construction : public Component
 {
     COMPONENT(Construction)
 
     struct Frame
     {
-        float size = 0; // for buildings up to this width and depth
+        float size = 0; // greatest width and depth of the building
         TemplatePtr prefab;
         using Members = MemberList<&Frame::size, &Frame::prefab>;
     };

@@ -20,7 +20,7 @@ Process EnterCityHelper::Ask()
         Log("EnterCityHelper: requested");
         for (co_await RealSeconds(kInterval); !answer.IsDone(); co_await RealSeconds(kInterval))
             Log("EnterCityHelper: still working on it");
-        LogWarning("EnterCityHelper: failed"); // or it wouldn't be here any more
+        LogWarning("EnterCityHelper: failed"); // success would have destroyed this component
         co_return GameModes::Current() != proto::GAMEMODE_MANOR;
     });
     Destroy();

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// Asks to enter the city until the city has answered.
+// Repeats the request to enter the city until the player is there, then destroys itself.
 class EnterCityHelper : public Component
 {
     PLAIN_COMPONENT(EnterCityHelper)

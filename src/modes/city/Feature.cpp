@@ -19,7 +19,7 @@ using namespace proto;
 
 namespace
 {
-// Nothing but the world.
+// A screen without widgets, which only shows the city.
 class GameScreenEmpty : public Component, public IGameScreen
 {
     PLAIN_COMPONENT(GameScreenEmpty)

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// The screen over the city: what is chosen there is handed to its menu.
+// The city's screen. Passes the selected building to the menu.
 class GameScreenManor : public ProviderScreen<ICityInfoProvider>
 {
     COMPONENT(GameScreenManor)

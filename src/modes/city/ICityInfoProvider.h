@@ -16,12 +16,12 @@ enum class UIBuildingStatus
     UpgradingAndTraining
 };
 
-// One building as screens show it. Texts are keys.
+// A building for screens. Texts are keys.
 struct UIBuildingInfo
 {
     proto::BuildingType type = proto::BUILDING_NONE;
     std::string name;
-    std::string cityName; // on its plate in the city
+    std::string cityName; // on its name plate in the city
     std::string icon;
     int level = 0;
     UIBuildingStatus status = UIBuildingStatus::Idle;
@@ -31,7 +31,7 @@ struct UIBuildingInfo
     int upgradeCost = 0; // gold
     int instantCost = 0; // gems
     bool upgradable = false;
-    std::string requirement; // what isn't met for the next level; empty: nothing
+    std::string requirement; // the unmet requirement for the next level; empty if there is none
 
     bool IsUpgrading() const
     {
@@ -39,19 +39,19 @@ struct UIBuildingInfo
     }
 };
 
-// What the city's screens show.
+// The data for the city's screens.
 class ICityInfoProvider
 {
 public:
     virtual ~ICityInfoProvider() = default;
     virtual void ForceUpdateHUD() = 0;
-    // The names over the buildings: the other way round, or as said.
+    // Shows or hides the names over the buildings. With `change`, toggles them and ignores `show`.
     virtual void ToggleBuildingGuides(bool change, bool show) = 0;
     virtual void ResetSelection() = 0;
     virtual int BattleNum() const { return 0; }
     virtual const UIBuildingInfo* GetBuildingInfo(proto::BuildingType type) = 0; // null for BUILDING_NONE
 
-    Event<proto::BuildingType, bool, std::string> onBuildingSelectionChanged; // selected or not; what it is counted under
+    Event<proto::BuildingType, bool, std::string> onBuildingSelectionChanged; // whether it is selected; context for statistics
     Event<proto::BuildingType> onBuildingStatusChanged;
     Event<std::string> onPlayerItemChanged;
 };

@@ -12,7 +12,7 @@ using namespace proto;
 
 namespace
 {
-// Through the yard, up, down, up again and home.
+// Visiting the buildings in this order shows a hidden message.
 constexpr std::array kOrder{BUILDING_COURTYARD, BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TOC, BUILDING_COURTYARD};
 Session<std::array<BuildingType, kOrder.size()>> s_latest;
 } // namespace

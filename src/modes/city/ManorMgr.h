@@ -33,9 +33,9 @@ public:
     void Request(const std::string& customTag, ManorMode mode);
     Outcome<Answer> AskToEnter();
     void HandleManorEnterRsp(const proto::MsgManorEnterRsp& answer);
-    void SafeEnterManor(proto::ErrorCode error); // refused: with the buildings as they were
+    void SafeEnterManor(proto::ErrorCode error); // after a refusal: enters with the buildings as last known
     static bool InHoliday(const std::string& holiday) { return !holiday.empty() && holiday != "NoHoliday"; }
-    // What is shown of a city that has another look for holidays or by the player's choice: "City@NAME".
+    // The city's scene. With a theme for a holiday or by the player's choice: "City@NAME".
     std::string SceneName() const { return ManorUrl + (Theme().empty() ? "" : "@" + Theme()); }
     std::string ManorUrl; // the scene without its look
 
@@ -46,7 +46,7 @@ public:
 
     static void PlayCityMusic();
 
-    // For features that have something to say there.
+    // For features that show something in the city.
     Event<const proto::MsgManorEnterRsp&> onManorEntered; // the server's answer; the scene is loading
     Event<> onCityLoaded;                                 // the player sees the city
 
@@ -74,7 +74,7 @@ private:
     static constexpr int FX_FREE_UPDATE_RATE = 100; // frames
 
     Process Enter();
-    static std::string Holiday(); // by the shop's sale, or the settings
+    static std::string Holiday(); // from the shop's sale or the settings
     static std::string Theme();
     void EntryLoading();
     void OnManorLoaded(bool failed);
@@ -94,7 +94,7 @@ private:
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more
     bool m_hasCelebrated = false;
-    std::string m_screen;     // that the player sees or is about to
+    std::string m_screen;     // the current screen, or the next one during a switch
     bool m_isIndoors = false; // indoors the city's sounds are muted
 
     proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;

@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-// What the city's screens show: names, records and notices of the buildings.
+// The data for the city's screens: names, records and notices of the buildings.
 
 namespace kelmor
 {

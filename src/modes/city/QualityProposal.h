@@ -3,7 +3,7 @@
 namespace kelmor
 {
 
-// The device could show a finer picture, or needs a plainer one: asks the player, once on each device.
+// Proposes a higher or lower graphics quality if the device's performance suggests it. Asks only once on each device.
 void OfferQualityLevel();
 
 } // namespace kelmor

@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// A button's command, to the menu it belongs to.
+// Sent by a button to its menu, with the button's `message`.
 inline Message<std::string> OnMenuButtonClick_{"OnMenuButtonClick"};
 
 class UICityContextMenuButton : public UIButton
@@ -32,7 +32,7 @@ class UICityContextMenuButtonBattle : public UICityContextMenuButton
     void SetBattleNum(int count);
 };
 
-// Finishes at once, for a price.
+// Finishes a construction at once for gems.
 class UICityContextMenuButtonFinish : public UICityContextMenuButton
 {
     COMPONENT(UICityContextMenuButtonFinish)
@@ -55,7 +55,7 @@ private:
     std::optional<GameTimer> m_timer;
 };
 
-// The city's own buttons, and the way into the building that was chosen.
+// The buttons of the city's screen. Also opens the selected building.
 class UICityContextMenu : public FollowsScreen
 {
     COMPONENT(UICityContextMenu)
@@ -65,7 +65,7 @@ public:
     Ref<UIButton> buttonGuideBuildings;
 
     void SetInfoProvider(ICityInfoProvider* provider) { m_infoProvider = provider; }
-    // What is chosen now; an update opens nothing.
+    // Sets the selected building, and opens it unless this is only an update.
     void SetContext(proto::BuildingType building, bool isUpdate, const std::string& context);
 
 private:

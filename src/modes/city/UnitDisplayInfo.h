@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// What infantry, cavalry and the others are called, and their pictures.
+// Names and pictures of the unit types, such as infantry.
 struct ManorUnitMgr
 {
     struct UnitDisplayInfo
@@ -16,7 +16,7 @@ struct ManorUnitMgr
         std::string displayNameTag, displayDescTag, imageName, iconName;
     };
     static void Init();
-    static const UnitDisplayInfo& GetDisplayInfo(proto::UnitType type); // an empty one for what the sheet lacks
+    static const UnitDisplayInfo& GetDisplayInfo(proto::UnitType type); // empty if the sheet has no such row
 };
 
 } // namespace kelmor

@@ -22,7 +22,7 @@ namespace
 {
 constexpr float kFull = 10'000;
 
-// What is left of those of the round that is fought now.
+// The remaining health of an enemy hero in the current round, from 0 to 1.
 float LeftOf(const Crusader& run, std::string_view hero)
 {
     const auto state = std::ranges::find(run.levelState, hero, &CrusaderHero::id);

@@ -6,14 +6,14 @@
 #include <string>
 #include <vector>
 
-// The crusade's sheets: "CrusaderTier" and "CrusaderInfo", for the game and for the server.
+// The sheets "CrusaderTier" and "CrusaderInfo", which client and server share.
 namespace kelmor
 {
 
 struct CrusaderTierDef
 {
     int tier = 0;
-    int cost = 9999; // gems, unless it is free
+    int cost = 9999; // gems, unless the run is free
 };
 inline void DescribeCrusaderTier(Columns<CrusaderTierDef>& column)
 {
@@ -25,7 +25,7 @@ struct CrusaderRoundDef
 {
     int tier = 0, round = 0;
     std::string abGroupId;
-    std::string lootTable, lootFirstTime; // of its chest; the second one once, for the whole tier
+    std::string lootTable, lootFirstTime; // the chest's contents; the second table applies once for each tier
     bool isLootHero = false;
 };
 inline void DescribeCrusaderRound(Columns<CrusaderRoundDef>& column)
@@ -38,7 +38,7 @@ inline void DescribeCrusaderRound(Columns<CrusaderRoundDef>& column)
     column("Loot Hero", &CrusaderRoundDef::isLootHero);
 }
 
-// The last round of a tier; 0: there is no such tier.
+// The last round of a tier; 0 if there is no such tier.
 int LastRound(const auto& rounds, int tier)
 {
     int last = 0;

@@ -335,7 +335,7 @@ void CrusaderVisualMgr::EnterDetail(int round)
     m_showing = EnterWhenSeen(round);
 }
 
-// Whoever returns from a round's set-up sees the whole rock again.
+// When the player returns from a round's set-up screen, the camera moves back to the overview.
 void CrusaderVisualMgr::ScreenChanges(const std::string& /*from*/, const std::string& to)
 {
     if (m_isClose && !m_isOpening && to == "Crusader") LookAt(std::min(m_view, CrusaderMgr::Instance().Round()), false, 0.6);

@@ -22,7 +22,7 @@ using namespace proto;
 
 namespace
 {
-// A run at its fourth round, for pictures.
+// A run at its fourth round, for the gallery.
 Crusader SampleRun()
 {
     Crusader run{.startTime = KUtility::NowMilliSec(),

@@ -7,7 +7,7 @@
 #include "ui/UIGameResourcePanel.h"
 #include "ui/UIThingCell.h"
 
-// The crusade without its map: a list of what is still to come.
+// The crusade as a list of rounds instead of a map.
 namespace kelmor
 {
 
@@ -26,7 +26,7 @@ struct UITocRoundItemInfo
     std::vector<UIBattlePlayerHeroInfo> heros;
     std::string Key() const { return std::to_string(round); }
 };
-std::vector<UITocRoundItemInfo> GetRoundItems(); // all of the run
+std::vector<UITocRoundItemInfo> GetRoundItems(); // all rounds of the current run
 
 class UITocRoundItemPanel : public Component
 {
@@ -46,7 +46,7 @@ private:
 class GameScreenBattleToc : public ProviderScreen<CrusaderMgr>
 {
     COMPONENT(GameScreenBattleToc)
-    static constexpr std::size_t MIN_ITEM_NUM = 3; // near the end, too
+    static constexpr std::size_t MIN_ITEM_NUM = 3; // number of rounds shown even near the end
     Ref<UILabel> chapterName, roundInfo;
     Ref<UIGameResourcePanel> resPanel;
     Rows<UITocRoundItemPanel> roundGrid;
@@ -58,7 +58,7 @@ protected:
     void Fill(CrusaderMgr& crusade) override;
 };
 
-// What a run has brought.
+// The rewards of a run.
 struct UIChestRewardInfo
 {
     int gold = 0, tocPoint = 0;

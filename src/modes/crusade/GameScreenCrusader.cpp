@@ -165,7 +165,7 @@ Process GameDialogTocTierSelect::Start()
     if (co_await CrusaderMgr::Instance().SelectTier(tier.tier)) Leave();
 }
 
-// It stays open: there may be more to sweep.
+// Keeps the dialog open, because there may be more tiers to sweep.
 Process GameDialogTocTierSelect::Raid()
 {
     const UITocTierItemInfo tier = *Chosen();

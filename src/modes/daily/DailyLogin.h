@@ -39,7 +39,7 @@ public:
     static bool IsLocked();
     static bool CanReq(); // nothing was claimed today
     Process Enter();      // claims it, and shows the month
-    // What today brings; a test is given the next day's at any time. Empty: nothing came.
+    // Claims today's reward; with `isTest`, that of the next day, at any time. Empty if there is none.
     Task<std::optional<proto::MsgDailyRewardRsp>> Claim(bool isTest = false);
 
     std::vector<UIDailyRewardItemInfo> GetItems() const;

@@ -55,7 +55,7 @@ private:
     Pending m_buying;
 };
 
-// What was in it, shown as a chest's.
+// Shows the treasure's content like that of a chest.
 class MapTreasureChestSnapshot : public ChestSnapshot
 {
     PLAIN_COMPONENT(MapTreasureChestSnapshot)

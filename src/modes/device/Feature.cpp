@@ -66,7 +66,7 @@ const Feature device = [](Game& game) {
 
 const ConsoleCommand ask{"enablenotifications", "asks whether the player wants to be called back",
                          [](const ConsoleCommand::Words&) { NotificationMgr::Instance().AskUserNotificationEnable(); }};
-// This device allows all kinds of them or none.
+// On this device, notifications are allowed either for all kinds or for none.
 const ConsoleCommand shown{"showenablednotifications", "which kinds this device allows", [](const ConsoleCommand::Words&) {
                                const char* state = NotificationMgr::IsNotificationEnabled() ? "True" : "False";
                                Log("Notification Enable states: Alert: {0}, Badge: {0}, Sound: {0}", state);

@@ -41,7 +41,7 @@ void ObbDownloader::Download()
     m_reading = Read();
 }
 
-// One that can't be read is waited for anew: it may be fetched again.
+// If the file can't be read, waits until it can, because it may be downloaded again.
 Process ObbDownloader::Read()
 {
     for (;; co_await RealSeconds(0.5)) {

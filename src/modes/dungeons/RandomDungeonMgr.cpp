@@ -66,7 +66,7 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
         Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
         return SwitchIn(ContextNodeType::RandomDungeonEditTeam, {key::BI = "screen_random_dungeon_btn_enter"s});
     }
-    // Its time is up: back to the map, and why.
+    // When the dungeon has closed, tells the player and returns to the map.
     static bool TellClosed()
     {
         if (!s->id.empty())

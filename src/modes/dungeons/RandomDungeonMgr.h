@@ -11,21 +11,21 @@ namespace kelmor
 
 class BattleEditTeamBasicSnapshot;
 
-// A dungeon that has opened somewhere on the road, for a while and for one fight.
+// A dungeon that the server opens in a chapter of the campaign, for a limited time and a single battle.
 class RandomDungeonMgr
 {
 public:
     static void HandleRandomDungeonUpdate(const proto::MsgRandomDungeonUpdateRsp& news);
-    static void Finish();                              // its fight is over, won or lost
-    static std::string IdOf(std::string_view realmId); // of the one that is fought there; empty: none is
-    static int Chapter();                              // where it is; 0: nowhere
+    static void Finish();                              // call this after its battle, won or lost
+    static std::string IdOf(std::string_view realmId); // id of the dungeon whose battle has this realm; empty if there is none
+    static int Chapter();                              // 0 if no dungeon is open
     static bool IsTriggered(int chapter) { return chapter != 0 && Chapter() == chapter; }
     static Deadline Until();
     static std::string GetNameLocKey(std::string_view id);
     static Event<>& onRandomDungeonUpdated();
 
     static std::shared_ptr<PassbyRecord> Setup();
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: it has closed
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null if it has closed
 };
 
 } // namespace kelmor

@@ -27,7 +27,7 @@ struct RealmSlot // a possible cell for one of several goblins, with the possibl
     std::vector<proto::AbilityDeployTargetLoc> directions;
 };
 
-// One row for all kinds: what a kind doesn't know, its sheet hasn't got.
+// One record for all kinds of realms. The sheets only contain the columns that their kind uses.
 struct RealmRow
 {
     std::string id;

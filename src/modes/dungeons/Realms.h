@@ -48,7 +48,7 @@ struct RealmMgr
     static Vec3 GetPositionForGrid(const RealmCell& cell);
     static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as shown before the fight
 
-    // For the modes that are fought by a realm's rules.
+    // For battle modes that use a realm's rules.
     static std::shared_ptr<OwnRules> RulesOf(const Battle& battle);
     static std::vector<proto::BattleHero> EnemiesOf(const Battle& battle);
     static void ClearEncounterSlotChoices(std::string_view realmId); // forgets the cells of its goblins

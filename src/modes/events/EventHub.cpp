@@ -140,7 +140,7 @@ void GameDialogSyntheticalEvent::Disabled()
     ProviderScreen::Disabled();
 }
 
-// Only what runs, and what the server has announced.
+// Only lists events that are running and that the server has announced.
 void GameDialogSyntheticalEvent::Fill(SeasonEventMgr&)
 {
     std::vector<SynthetiaclEventItemInfo> buttons;

@@ -7,7 +7,7 @@
 #include "ui/UIRedDot.h"
 #include "ui/hud/HudButtons.h"
 
-// One screen for all that runs for a while.
+// The screen that lists all temporary events.
 namespace kelmor
 {
 

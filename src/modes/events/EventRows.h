@@ -15,7 +15,7 @@ void DescribeRewards(Columns<Row>& column)
     column.Numbered(1, ToGap, &Row::rewards, &DescribeRewardThing);
 }
 
-// What can be chosen there: "SyntheticalEvent". Titles and names are keys.
+// The sheet "SyntheticalEvent": the entries of the event screen. Titles and names are keys.
 struct ResSyntheticalEventInfo
 {
     std::string id;
@@ -85,7 +85,7 @@ inline void DescribePurchaseEvent(Columns<ResPurchaseEvent>& column)
     DescribeRewards(column);
 }
 
-// What the level package brings at each level: the sheet "LevelPackage".
+// The sheet "LevelPackage": the rewards for reaching levels.
 struct ResLevelPackage
 {
     int id = 0, level = 0;

@@ -19,9 +19,9 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTellsOfGifts{"EnableGiftBoxSendMessage", true};
-const Setting<bool> kSaleOnGround{"ShowSalePromotionInEventArea", true}; // of the festivals, as its guest
+const Setting<bool> kSaleOnGround{"ShowSalePromotionInEventArea", true}; // the sale appears on the festival ground
 
-// A season in its first days, with some of its missions done, and purchases in a row that have begun.
+// A season with a few points, for the gallery.
 void ShowSample()
 {
     SeasonEventData season{.season = "1", .playerActiveness = 130, .state = SES_START, .remainingTime = 380'000'000};

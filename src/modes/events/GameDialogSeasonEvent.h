@@ -14,7 +14,7 @@ namespace kelmor
 inline Message<int> RememberMoreIndex_{"RememberMoreIndex"};               // this mission was tapped
 inline Message<std::string> OnEventItemShowClick_{"OnEventItemShowClick"}; // lead me to where this node is done
 
-// What points are worth.
+// A reward for season points.
 struct SeasonClaimInfo
 {
     std::string name, claimIcon;

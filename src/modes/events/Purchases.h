@@ -12,7 +12,7 @@
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UIStage.h"
 
-// What is paid for purchases: for those of one day by their sum, and for those in a row stage by stage.
+// Rewards for purchases: for the sum of one day, and for purchases on several days.
 namespace kelmor
 {
 
@@ -50,7 +50,7 @@ private:
     UIContinuousPurchaseInfo m_info;
 };
 
-// All stages, and the hero behind the last one.
+// Lists all stages, and the hero of the final reward.
 class GameDialogContinuousPurchase : public Component, public IGameDialog
 {
     COMPONENT(GameDialogContinuousPurchase)
@@ -72,7 +72,7 @@ private:
     void Leave() { Close(); }
 };
 
-// One stage.
+// Shows one stage.
 class GameDialogContinuousPurchaseItem : public Dialog<UIContinuousPurchaseInfo>
 {
     COMPONENT(GameDialogContinuousPurchaseItem)

@@ -71,7 +71,7 @@ inline const SeasonRule* FindSeasonRule(proto::GameEventType kind)
     return rule == goals::kSeasonRules.end() ? nullptr : &*rule;
 }
 
-// What a deed makes of a node; none if it isn't concerned.
+// The progress of a task after an action; empty if the action doesn't count for it.
 inline std::optional<GoalProgress> CountForSeason(const SeasonRule& rule, const Goal& goal, int progress, const Happening& deed,
                                                   const Reached& player)
 {

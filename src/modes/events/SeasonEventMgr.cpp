@@ -128,7 +128,7 @@ void SeasonEventMgr::HandleUpdateSeasonEventRsp(const MsgUpdateSeasonRsp& answer
     Instance().OnCurrenEventUpdate();
 }
 
-// What has been finished today counts at once.
+// Removes the finished task. The others keep the day for which they were sent, so that RenewIfOver still notices a new day.
 void SeasonEventMgr::HandleClaimDailyActivenessRewardRsp(const MsgClaimDailyActivenessRewardRsp& answer)
 {
     if (!answer.info.Has()) return;

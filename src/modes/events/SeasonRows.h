@@ -8,20 +8,20 @@
 namespace kelmor
 {
 
-// What brings the season on, and what its points are worth: the sheet "SeasonEvent".
+// The sheet "SeasonEvent": tasks that bring points, and rewards for points.
 struct ResSeasonEventInfo
 {
     std::string id;
     int missionId = 0;
     proto::SeasonEventType type{};
-    std::string claimDesc, icon; // claimDesc: a key
-    int requirementCount = 0;    // points that a milestone asks for
+    std::string claimDesc, icon; // a key; a picture
+    int requirementCount = 0;    // points needed for a reward
     proto::GameEventType condition{};
     std::string conditionId;
     int conditionCount = 0, conditionLevel = 0;
-    int activeness = 0; // points that it brings
+    int activeness = 0; // points for finishing the task
     std::vector<SheetThing> rewards;
-    std::string predecessorNode; // has to be finished first
+    std::string predecessorNode; // id of a task that must be finished first
     int starCount = 0;
 };
 
@@ -51,7 +51,7 @@ inline void DescribeSeasonEvent(Columns<ResSeasonEventInfo>& column)
     column("PredecessorNode", &ResSeasonEventInfo::predecessorNode);
     column("StarCount", &ResSeasonEventInfo::starCount);
 }
-// Those of no mission are left out.
+// Leaves out tasks without a mission.
 inline void DescribeSeasonNode(Columns<ResSeasonEventInfo>& column)
 {
     DescribeSeasonEvent(column);
@@ -60,7 +60,7 @@ inline void DescribeSeasonNode(Columns<ResSeasonEventInfo>& column)
 inline constexpr SheetRules kSeasonNodes{.tab = "SeasonEventMissionDetail", .repeated = Repeated::First},
     kSeasonMilestones{.tab = "SeasonEventTotal", .repeated = Repeated::First};
 
-// Several of them in a row of the screen: the sheet "SeasonEventMission".
+// The sheet "SeasonEventMission": a mission groups several tasks in one row of the screen.
 struct resEventMission
 {
     int missionId = 0;

@@ -31,7 +31,7 @@ std::string TitleOf(const Battle& battle)
     const ResEventBossInfo* row = MgrResEventBoss::GetInfo(battle.campaign);
     return Text(row ? row->displayName : battle.mode->title).Shown();
 }
-// To the other bosses, if they are still there.
+// Returns to the festival if its bosses are still there, otherwise to the city.
 BattleWay WayBack(const Battle&, const MsgCombatEndRsp&)
 {
     const bool isOn = !SpecialEventMgr::Instance().GetBossFromTier(1).empty();

@@ -11,10 +11,10 @@
 namespace kelmor
 {
 
-// What is on at the festival ground, or what has ended.
+// The running festival, or the last one.
 struct UISpecialEventInfo
 {
-    std::string ending; // of the sheet "EndingEvent"; empty: it goes on
+    std::string ending; // id in the sheet "EndingEvent"; empty while the festival runs
 };
 class GameDialogSpecialEvent : public Dialog<UISpecialEventInfo>
 {
@@ -33,7 +33,7 @@ private:
     void Leave() { Reply(true); }
 };
 
-// One of its bosses.
+// A boss of the festival.
 struct UIEventBossInfo
 {
     int tier = 0;
@@ -54,7 +54,7 @@ private:
     std::string m_name;
 };
 
-// The festival's own screen: its currency, its store and its bosses.
+// The festival's screen, with its currency, store and bosses.
 class GameScreenEvent : public ProviderScreen<SpecialEventMgr>
 {
     COMPONENT(GameScreenEvent)

@@ -36,11 +36,11 @@ public:
     const proto::SpecialEvent* CurrentEvent() const; // null: none is held
     proto::SpecialEventState CurrentEventState() const;
     const ItemDef* CurrentEventCurrencyDef() const; // null: it has no money of its own
-    // What it adds there; some do so only in one difficulty of the campaign.
+    // Adds the event's own loot to a list of possible loot. Some events only add it in one difficulty of the campaign.
     static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots, proto::CampaignDifficulty difficulty = {});
-    std::string GetBossFromTier(int tier) const; // empty: none
-    std::string CurrentUrl() const;              // of the event's page; empty: there is none
-    std::string EndingId() const;                // it is over, and says so; else empty
+    std::string GetBossFromTier(int tier) const; // empty if there is none
+    std::string CurrentUrl() const;              // address of the event's page; empty if there is none
+    std::string EndingId() const;                // id of the ending that is shown; empty if none is
     Deadline Until() const;                      // the next change, when the server is asked again
     DateTime FestivalEnd() const;                // the end of the festival, which lasts a day; in the player's time zone
     bool IsEventNotice() const { return m_needNotice; }

@@ -17,7 +17,7 @@ std::optional<IdleGenerateNetwork> Told(const auto& record)
     return record.Has() ? std::optional<IdleGenerateNetwork>(*record) : std::nullopt;
 }
 
-// The chest is empty from the answer on; the map shows it once the gains have been seen.
+// The answer already describes the emptied chest.
 void Claimed(const MsgClaimIdleGenRsp& answer)
 {
     GameUI::CloseDialog("IdleGenerateInfo");

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// One thing that grows: how much there is, and how fast it becomes more.
+// A reward with its amount and its growth.
 class UIIdleGenerateInfo : public Component
 {
     COMPONENT(UIIdleGenerateInfo)
@@ -19,7 +19,7 @@ class UIIdleGenerateInfo : public Component
     bool Show(const IdleGenInfo& info);
 };
 
-// What the heroes have collected so far. The amounts run on while one looks at them.
+// Shows the rewards that the heroes have collected so far. The amounts are updated while the dialog is open.
 class GameDialogIdleGenerateInfo : public Component, public IGameDialog
 {
     COMPONENT(GameDialogIdleGenerateInfo)

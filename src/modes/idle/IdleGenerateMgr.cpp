@@ -67,7 +67,7 @@ int IdleGenerateMgr::GetDuration()
     return static_cast<int>(std::min<std::int64_t>(info->maxTime, info->duration + since));
 }
 
-// A thing without its growth doesn't grow.
+// A reward for which the server sends no growth or cycle doesn't grow.
 std::vector<IdleGenInfo> IdleGenerateMgr::Things()
 {
     std::vector<IdleGenInfo> things;
@@ -82,7 +82,7 @@ bool IdleGenerateMgr::IsIn(std::string_view chapterName)
 {
     if (!Info()) return false;
     const std::string_view id = Info()->idleId;
-    return id.substr(0, id.find('_')) == chapterName; // "C1" isn't "C12"
+    return id.substr(0, id.find('_')) == chapterName; // so that "C1" doesn't match "C12"
 }
 
 bool IdleGenerateMgr::IsLastAttacked(const std::string& node) const
@@ -95,7 +95,7 @@ bool IdleGenerateMgr::HasIdleInfo(int chapter, CampaignDifficulty difficulty) co
     return HasIdleInfo(chapter) && std::string_view(Info()->idleId).ends_with(SuffixOf(difficulty));
 }
 
-// The chest grows in steps; 1 until something can be claimed.
+// The size of the chest on the map, which grows in steps. 1 until something can be claimed; 0: not in this chapter.
 int IdleGenerateMgr::ChestCount(const std::string& chapterName) const
 {
     const bool isHere = IsIn(chapterName) && CampaignMgr::Exists() &&

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// One thing that piles up while the player is away.
+// A reward that grows while the player is away.
 struct IdleGenInfo
 {
     proto::GameThingInfo reward;
@@ -17,7 +17,8 @@ struct IdleGenInfo
     int Count() const;        // by now
 };
 
-// What the heroes collect while the player is away. The server says since when and how fast; here the time runs on.
+// Rewards that the heroes collect while the player is away. The server sends the elapsed time and the speed; the client
+// calculates the current amounts.
 class IdleGenerateMgr final : public IIdleReward
 {
 public:

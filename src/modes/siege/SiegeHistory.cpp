@@ -38,7 +38,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Find(std::int64_t battleId) 
     return nullptr;
 }
 
-// Each deed looks for its fight: the list may have been filled anew.
+// The actions look up the fight by its id, because the list may have been replaced.
 SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBattleHistory& raid,
                                                                  const SingleSiegeBattle& battle, bool isDefence) const
 {

@@ -121,7 +121,7 @@ Process SiegeMap::Dig()
     }
 }
 
-// Once a frame, however much is new.
+// Refreshes the map at most once each frame.
 void SiegeMap::Changed()
 {
     if (!IsPending(&Self::Refresh)) Later(0, &Self::Refresh);

@@ -22,7 +22,7 @@ enum class SiegeFortressStatus
 };
 SiegeFortressStatus GetStatusFromLevel(int level); // off for a level that doesn't exist
 
-// One building: one of seven looks, a column that fills with obsidian, and its guards.
+// A building on the map, with its guards and a column that fills with obsidian. Has seven possible looks.
 class SiegeTowerNode : public Component
 {
     COMPONENT(SiegeTowerNode)
@@ -53,8 +53,8 @@ class SiegeMap : public Component
         int slot = -1; // below 0: none
         bool isMeter = false;
     };
-    Place At(const Camera& eye, Vec2 share) const; // of the picture
-    void ShowCollectEffect(int slot);              // what it had flies to the citadel
+    Place At(const Camera& eye, Vec2 share) const; // `share`: position in the picture, 0 to 1
+    void ShowCollectEffect(int slot);              // shows how the building's obsidian flies to the citadel
     void ShowUpgradeFx(int slot);
 
 protected:
@@ -88,7 +88,7 @@ private:
     Ref<SiegeMap> m_map;
     bool m_isOwn = false;
     int m_touched = -1;        // the slot under the finger
-    bool m_isToldFull = false; // once for each stroke
+    bool m_isToldFull = false; // the player was told during this touch that the citadel is full
 };
 
 } // namespace kelmor

@@ -14,16 +14,16 @@ namespace kelmor
 
 class SiegeMap;
 
-// One building of a city, as maps and panels show it. Slot 0 is the citadel.
+// A building of a city for maps and panels. Slot 0 is the citadel.
 struct UISiegeFortressBaseInfo
 {
     int fortressSlot = 0;
-    bool locked = true;    // there is none
-    bool canBuild = false; // but there could be
+    bool locked = true;    // not built yet
+    bool canBuild = false; // can be built now
     bool defeated = false; // in the raid that runs
     int level = 0;
     int storeCurrency = 0, storeMax = 0;
-    int lootRes = 0; // what raiders take
+    int lootRes = 0; // obsidian that raiders take
     int rate = 0;    // seconds for each piece of obsidian; 0: without guards
     int heroSlotMax = 0, towerSlotMax = 0;
     std::vector<UIBattlePlayerHeroInfo> heroes; // the guards, including the tower
@@ -49,7 +49,7 @@ struct UISiegePlayerDetailInfo
     std::string playerID, name, guildShortName, playerIcon, playerFrameIcon;
     int level = 0, rating = 0;
     int fightCost = 0; // of a raid, in food
-    int resGet = 0;    // what a raid can still bring
+    int resGet = 0;    // obsidian that a raid can still bring
     SiegePlayerStatues progress = SiegePlayerStatues::None;
     int Power() const; // of all guards
     std::array<UISiegeFortressBaseInfo, 5> fortresseDefenses;
@@ -82,19 +82,19 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     Process UpgradeFortress(int slot);
     bool EditFortressTeam(int slot);
     bool UnderAttack() const;
-    Event<> OnSiegeUpdate; // any of it
+    Event<> OnSiegeUpdate; // raised for all changes
 
     // ---- others
     std::vector<UISiegePlayerDetailInfo> GetMatchList() const;
     std::optional<UISiegePlayerDetailInfo> GetOppDetail(std::string_view playerId) const;
     Outcome<Answer> RequestOpponents() { return m_list.Join<proto::MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = false}); }
     static int RefreshCost();
-    bool Refresh(); // others, for gold
+    bool Refresh(); // replaces the opponents, for gold
     static std::vector<Thing> GetChanceToLoot(int rating);
     Process RequestRevenge(std::string raider, std::int64_t battleId);
     std::string RevengeOpponent() const { return m_revenge ? std::string(m_revenge->userId) : std::string(); }
     void ClearRevengeInfo();
-    Process ShowRewards(); // what the week's end pays, with the player's own tier
+    Process ShowRewards(); // shows the weekly rewards, with the player's tier
 
     // ---- the city on the screen
     bool isOwnerView() const { return m_viewed.empty(); }

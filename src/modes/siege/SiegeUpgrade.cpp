@@ -18,7 +18,7 @@ void UI3DIconFortress::SetModel(bool isFortress, const UISiegeFortressBaseInfo& 
     node->SetProgress(progressRate);
 }
 
-// The fortress that has just fallen. The citadel's end has a report of its own.
+// Shows the fortress that has just been destroyed. The citadel has a report of its own.
 void ShowFallenFortress(const Battle&, const MsgCombatEndRsp& end, Object& frame)
 {
     if (end.siegeBuilding == SIEGE_BUILDING_CITADEL) return;

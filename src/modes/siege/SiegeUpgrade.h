@@ -9,15 +9,15 @@ namespace kelmor
 
 struct Battle;
 
-// One building of a siege as a picture, with its column.
+// A model of a siege building as a picture.
 class UI3DIconFortress : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconFortress)
     void SetModel(bool isFortress, const UISiegeFortressBaseInfo& place, float progressRate = 1);
 };
-void ShowFallenFortress(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // over the report
+void ShowFallenFortress(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // on the report
 
-// What a building becomes, and for how much. Each number as it is now, and by how much it grows.
+// The effect and the costs of an upgrade. Each number has its current value and its increase.
 struct UISiegeFortressUpgradeInfo
 {
     struct Growth
@@ -27,7 +27,7 @@ struct UISiegeFortressUpgradeInfo
     Text title, confirmText;
     int slot = 0; // 0: the citadel
     int level = 1;
-    Growth guardianHeroes, guardianTowers, storageCapacity, generationRate; // the last in an hour
+    Growth guardianHeroes, guardianTowers, storageCapacity, generationRate; // the last one per hour
     std::vector<Thing> costs;
     bool canPay = true;
 };

@@ -39,7 +39,7 @@ void GameDialogStreamerPerspective::Fill(const UIStreamerPerspectiveInfo& info)
 void GameDialogStreamerPerspective::UpdateTime()
 {
     const UIStreamerPerspectiveInfo& info = Info();
-    if (info.channelId == 0) return Cancel(&Self::UpdateTime); // it fades out
+    if (info.channelId == 0) return Cancel(&Self::UpdateTime); // the dialog is closing
     if (info.willLived && KUtility::InRealtimeUpdateProgress()) return;
     const double left = std::max(info.until - Clock::Real(), 0.0);
     contentLabel->SetText(

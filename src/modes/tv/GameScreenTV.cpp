@@ -27,7 +27,7 @@ constexpr double kFade = 0.35; // s
 
 using Phase = TVMgr::Phase;
 
-// What each phase shows.
+// The card and the texts of each phase.
 struct CardRow
 {
     Phase phase;

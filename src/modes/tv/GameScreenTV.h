@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// One of the two players.
+// A player of the fight.
 class UITvPlayerInfo : public UIWidget
 {
     COMPONENT(UITvPlayerInfo)
@@ -20,7 +20,7 @@ class UITvPlayerInfo : public UIWidget
     void SetContent(const UIReplayPlayerInfo& player, bool isWinner);
 };
 
-// One of the four cards of a broadcast: the programme, the players, the line above the fight, the winner.
+// A card of a broadcast. There are four: the programme, the players, the line above the fight, and the winner.
 class UITvCard : public UIWidget
 {
     COMPONENT(UITvCard)

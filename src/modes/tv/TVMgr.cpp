@@ -152,7 +152,7 @@ Process TVMgr::Watch()
         isFirst = false;
         sequence = m_match->sequence;
         co_await Stand();
-        // So that it ends when all others see the result.
+        // Starts the fight so that it ends at the same time for all viewers.
         const double seen = m_match->combatTime - (end - Clock::Real() - times.after);
         if (seen <= 0)
             co_await Until([begins] { return Clock::Real() >= begins; });

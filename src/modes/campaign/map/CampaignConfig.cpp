@@ -26,7 +26,7 @@ void CampaignConfig::Created()
     On(UIRoot::OnScreenResized(), &Self::Fit);
 }
 
-// On narrower screens a chapter is as wide.
+// Keeps the visible width of a chapter on narrower screens.
 void CampaignConfig::Fit()
 {
     auto* camera = GetObject().Get<Camera>();

@@ -39,7 +39,7 @@ public:
                                    &RegionConfig::lookAtTrans, &RegionConfig::loadName>;
     };
 
-    // A straight way joined to a path: as fast on both.
+    // A straight line followed by a path, with the same speed on both.
     class PathUnion
     {
     public:

@@ -20,19 +20,19 @@ public:
     TexturePtr worldMaskTexture;
     std::vector<Ref<Object>> fogRoots; // the clouds over each chapter that isn't reached yet
     Ref<Light> mapLight;               // its colour follows the difficulty
-    std::vector<Ref<Object>> fxRoot;   // for each chapter: where Hell burns
+    std::vector<Ref<Object>> fxRoot;   // for each chapter: the place of the fire in Hell
 
     static CampaignMap* Instance(); // null without the map's scene
 
     void Init(std::vector<CampaignRegionArea*> areas);
     CampaignRegionArea* GetArea(int chapter) const;
-    void FogCheck(int reached); // the last chapter that is
+    void FogCheck(int reached); // `reached`: the last chapter that the player has reached
     void SetMapLightColor(const Color& color);
     void SetMapLightingFX(int regionNo, proto::CampaignDifficulty difficulty);
     int AlphaAt(Vec2 share) const; // 0 to 255, by the place on the mask from its lower left corner
     void TapChapter(int chapter);  // opens the chapter, or tells why it is locked
 
-    Event<int> onChapterTap; // it has been opened
+    Event<int> onChapterTap; // raised if the chapter can be opened
 
 protected:
     void Created() override;

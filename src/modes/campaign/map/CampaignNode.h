@@ -19,7 +19,7 @@ class Collider;
 class CampaignNode;
 struct ResCampaignInfo;
 
-// By the stars that were won there; dark ones can't be played yet.
+// Depends on the stars that the player has won there. Dark nodes can't be played yet.
 enum class NodeMaterialType
 {
     Dark,
@@ -42,9 +42,9 @@ class CampaignNode : public Component
 public:
     enum class State
     {
-        Bob, // it rises
+        Bob, // rising
         Sink,
-        BobEnd, // it has risen and can be tapped
+        BobEnd, // has risen and can be tapped
         SinkEnd
     };
     struct BobData
@@ -56,7 +56,7 @@ public:
     std::string keyName;                             // without its difficulty, as in the sheet
     bool idleNode = false;                           // always has an arrow while it can be played
     Ref<Object> top, bottom, trans;                  // trans is moved, by the way from top to bottom
-    int bobSequence = 0;                             // its place in the chapter
+    int bobSequence = 0;                             // its position in the chapter's order
     float bobTotalTime = 0.7f, sinkTotalTime = 0.4f; // seconds
 
     // ---- the campaign's node, in the selected difficulty
@@ -68,12 +68,12 @@ public:
     virtual bool IsFinished() const;
     bool IsAnyFinish() const; // in any difficulty
     virtual bool CanDoCampaign() const;
-    virtual bool CanChallenge() const; // again
+    virtual bool CanChallenge() const; // whether it can be fought again
 
     // ---- for its chapter
     void Init(int chapter);
     void Bob(const BobData& data, bool fast);
-    float Sink(float delay); // how long that takes
+    float Sink(float delay); // returns the duration
     void RegionBobFinish(float delay);
     virtual void Active(bool active); // open: its base shows the stars
     void SetNodeEnable(bool enable) { m_nodeEnable = enable; }
@@ -98,7 +98,7 @@ public:
     Event<> onRefresh, onRefreshFinish;
     Event<> onRegionBobFinish; // all nodes of the chapter have risen
     Event<> onReRiseBoss;
-    std::function<void()> preloadHandler; // just before it rises
+    std::function<void()> preloadHandler; // called just before the node rises
     // If it returns true, it must call FinishRefresh later: the chapter's next node waits for that.
     std::function<bool()> postRefreshHandler;
     void FinishRefresh();

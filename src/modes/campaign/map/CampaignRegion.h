@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// What a chapter of the campaign is on the map.
+// A chapter of the campaign on the map.
 namespace kelmor
 {
 
@@ -111,7 +111,7 @@ class CampaignHouse : public CampaignRegionObject
 protected:
     void OnTap() override;
 };
-// Where the road begins.
+// The start of the road.
 class CampaignWorldHome : public CampaignWorldObject
 {
     PLAIN_COMPONENT(CampaignWorldHome)

@@ -7,7 +7,7 @@
 #include "ui/StarRating.h"
 #include "ui/UIThingCell.h"
 
-// What hangs over the campaign's map and follows it.
+// Labels and icons that follow places on the campaign map.
 namespace kelmor
 {
 
@@ -17,8 +17,8 @@ struct UIChapterInfoBaseInfo
     int chapterNo = 0;
     std::string chapterIcon, chapterNumStr; // the number as it is shown
     bool locked = false;                    // the player's level is too low
-    bool lockedTip = false;                 // the one before is finished, and still this one isn't open
-    bool inChapter = false;                 // it has been reached
+    bool lockedTip = false;                 // the previous chapter is finished, but this one is still locked
+    bool inChapter = false;                 // the player has reached it
 };
 
 // A chapter's name over its part of the world.

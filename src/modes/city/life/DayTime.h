@@ -64,7 +64,7 @@ protected:
     void Follow(float time) override;
 };
 
-// There only by day, or only by night.
+// Shows objects only by day or only by night.
 class DayTimeActivator : public DayTimeFollower
 {
     COMPONENT(DayTimeActivator)
@@ -79,7 +79,7 @@ private:
     std::optional<bool> m_isDay;
 };
 
-// In other colours by night: a lantern's glass.
+// Changes colours at night, for example of a lantern's glass.
 class DayTimeMaterialController : public DayTimeFollower
 {
     COMPONENT(DayTimeMaterialController)

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Puts the tents of the festival ground where they belong.
+// Places a tent in each of the festival ground's areas.
 class EventAreaControl : public Component
 {
     COMPONENT(EventAreaControl)
@@ -19,7 +19,7 @@ protected:
     void Created() override;
 };
 
-// A shaft of light falls on a building that was tapped, for a moment.
+// Lights up a building for a moment when it is tapped.
 class CityBuildingGodraysMgr : public Component
 {
     COMPONENT(CityBuildingGodraysMgr)

@@ -54,7 +54,7 @@ struct CityVisualGetPoint
 };
 const Task<CityVisualGetPoint, &CityVisualGetPoint::result> s_getPoint{"CityVisualGetPoint"};
 
-// One beside it, by chance.
+// Chooses a random neighbour of the point.
 struct CityVisualGetNeighborPoint
 {
     Place nowPoint;

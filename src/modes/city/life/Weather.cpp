@@ -9,7 +9,7 @@ namespace kelmor
 {
 namespace
 {
-// From Low on; null for None and what the scene hasn't got.
+// The first entry is for Low. Null for None, or if the scene has no entry for this level.
 template <class T>
 const T* OfLevel(const std::vector<T>& all, WeatherLevel level)
 {
@@ -17,7 +17,7 @@ const T* OfLevel(const std::vector<T>& all, WeatherLevel level)
     return level != WeatherLevel::None && place < all.size() ? &all[place] : nullptr;
 }
 
-// Made from its template when it is first needed; null without one.
+// Creates the component from its template at the first call. Null without a template.
 template <class T>
 T* Made(Ref<T>& known, const TemplatePtr& what, Object& parent)
 {
@@ -87,7 +87,7 @@ void RainMgr::SetLevel(WeatherLevel level)
     m_currentRain = rain && *rain ? Ref<Object>((*rain)->Copy(&GetObject())) : Ref<Object>();
 }
 
-// ---- which one it is
+// ---- choice of the weather
 
 void WeatherMgr::Describe(Type<Self>& type)
 {
@@ -128,7 +128,7 @@ void WeatherMgr::SetupCloud(WeatherLevel level)
     if (level == (Current() ? Current()->cloud : WeatherLevel::None)) return;
     CloudMgr* clouds = Made(m_cloudMgr, cloudMgr, GetObject());
     if (!clouds) return;
-    // Without new ones those that are there drift out.
+    // For WeatherLevel::None no new clouds appear, and the existing ones drift away.
     const CloudCfg* config = GetCloudCfg(level);
     clouds->countMax = config ? config->countMax : 0;
     if (!config) return;

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// What the weather is like: every few seconds another one of those that the scene knows.
+// The weather in the city. Changes at intervals to another one defined in the scene.
 namespace kelmor
 {
 
@@ -28,7 +28,7 @@ struct WeatherArea
     using Members = MemberList<&WeatherArea::center, &WeatherArea::size>;
 };
 
-// On each cloud: moves it until it leaves its area.
+// Moves a cloud and destroys it when it leaves its area.
 class CloudController : public Component
 {
     COMPONENT(CloudController)
