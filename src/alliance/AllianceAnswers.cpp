@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-// What the server says of alliances.
+// Handles the server's messages about alliances.
 namespace kelmor
 {
 

@@ -18,7 +18,7 @@ namespace
 {
 const Setting<int> kNamePrice{"ResetAllianceNamePrice", 500};
 
-// From the widest door to the narrowest.
+// In the order of the choices: from open to closed.
 constexpr std::array kTypes{AT_OPEN, AT_APPLICATION, AT_CLOSE};
 Text DoorOf(int index) { return Text::Ready(UIUtility::GetAllianceTypeStr(kTypes[std::clamp(index, 0, 2)])); }
 int IndexOf(AllianceType type) { return static_cast<int>(std::ranges::find(kTypes, type) - kTypes.begin()) % 3; }
@@ -45,7 +45,7 @@ bool IsAllianceNameLongEnough(std::string_view name)
     return false;
 }
 
-// ---- one of many
+// ---- choice of an icon or a country
 
 void GameDialogAllianceChoice::Describe(Type<Self>& type)
 {
@@ -93,7 +93,7 @@ Outcome<std::string> ChooseCountry(const std::string& chosen)
     return Show(std::move(lands));
 }
 
-// ---- what is said of an alliance
+// ---- form
 
 void UIAllianceForm::Describe(Type<Self>& type)
 {
@@ -159,7 +159,7 @@ Process UIAllianceForm::ChangeCountry()
     ShowLook();
 }
 
-// ---- what a leader may change
+// ---- settings of an existing alliance
 
 void GameDialogAllianceSetting::Describe(Type<Self>& type)
 {
@@ -189,7 +189,7 @@ void GameDialogAllianceSetting::Attach(AllianceMgr&)
     Follow(AllianceMgr::OnSettingRsp, &Self::Leave);
 }
 
-// Once for each opening: what is typed stays.
+// Only once for each opening, so that later updates don't replace what the player has typed.
 void GameDialogAllianceSetting::Fill(AllianceMgr& alliances)
 {
     const AllianceDetail* own = alliances.Own();
@@ -225,7 +225,7 @@ Process GameDialogAllianceSetting::Confirm()
 {
     AllianceMgr* alliances = GetProvider();
     if (!alliances || !alliances->Own()) co_return;
-    AllianceDetail wish = *alliances->Own(); // the notice stays as it is
+    AllianceDetail wish = *alliances->Own(); // keeps the notice
     const std::string name(Trim(allianceNameValue->Value()));
     if (IsRenamed()) {
         if (!IsAllianceNameLongEnough(name)) co_return;

@@ -4,11 +4,11 @@
 #include "engine/ui/UIRows.h"
 #include "ui/UIPortrait.h"
 
-// What the lists about alliances consist of.
+// The rows of lists about alliances.
 namespace kelmor
 {
 
-// A value between two arrows; the one that leads no further is hidden.
+// A value between two arrows. An arrow is hidden at the end of the range.
 class UIStepper : public Component
 {
     COMPONENT(UIStepper)
@@ -43,7 +43,7 @@ private:
     std::int64_t m_allianceId = 0;
 };
 
-// One among all, by what they can do together.
+// An alliance in the ranking by power.
 class UIAllianceRankItem : public Component
 {
     COMPONENT(UIAllianceRankItem)

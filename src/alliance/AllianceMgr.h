@@ -56,7 +56,7 @@ public:
     std::vector<UIAllianceMemberItemInfo> GetAllMembers(Order order) const;
     Outcome<Answer> ReqAllianceData();
     void UpdateAllianceDetails(proto::AllianceDetail detail);
-    inline static Event<> OnAllianceUpdate; // it has changed, or is another one, or none
+    inline static Event<> OnAllianceUpdate; // also raised when the player joins or leaves an alliance
 
     // ---- looking for one
     const std::vector<proto::AllianceBrief>& GetJoinList() const { return m_allianceList; }
@@ -67,7 +67,7 @@ public:
     bool CreateAlliance(const proto::AllianceBrief& wish); // name, declaration, country, logo and type
     static void OpenAllianceJoinWithSearch(const std::string& name);
     inline static Event<> OnAllianceJoinUpdate;
-    std::string InitialSearchWord; // by which the list is opened next
+    std::string InitialSearchWord; // search word with which the list opens next
 
     // ---- what members do
     Outcome<Answer> KickMember(std::string_view userId);
@@ -95,7 +95,7 @@ public:
     inline static Event<> OnTransactionRecords;
     void RecruitAllies(); // opens the dialog, or says how long to wait
     bool Recruit(const std::string& cry);
-    bool MayHaveCommunity() const; // the alliance is large and good enough
+    bool MayHaveCommunity() const; // whether it has enough members and is one of the best hundred
     void RequestCommunity();
 
     // ---- pictures and lands to choose from

@@ -41,7 +41,7 @@ private:
     void HandleMemberItemClick(const std::string& userId);
 };
 
-// What can be done with one of them.
+// The actions for a member of the alliance.
 struct UIAllianceManageMemberMenuInfo
 {
     std::string userId;
@@ -117,7 +117,7 @@ private:
     bool m_isFilled = false;
 };
 
-// What hangs in the hall for all to read.
+// The notice for all members.
 class GameDialogAllianceNotice : public AlliancePanel
 {
     COMPONENT(GameDialogAllianceNotice)
@@ -135,11 +135,11 @@ private:
     bool m_isFilled = false;
 };
 
-// An ally: to talk to, to write to, to look at, to fight for practice.
+// The menu for another member: chat, mail, profile and practice fights.
 struct RemoteAllianceMenuInfo
 {
     std::string UserId, UserName, UserInfo;
-    std::string MailPanel = "alliance_member_menu_mail"; // what a letter is counted under
+    std::string MailPanel = "alliance_member_menu_mail"; // context of a letter for the statistics
     std::string UserPortrait{}, UserFrame{};
     int UserLevel = 0;
     bool IsChatting = false; // opened from the chat with this player

@@ -7,12 +7,12 @@
 namespace kelmor
 {
 
-// A picture that an alliance can choose; the sheet "AllianceLogoInfo".
+// The sheet "AllianceLogoInfo": pictures that an alliance can choose.
 struct AllianceLogoInfo
 {
     std::string icon, tag, country;
     int GDPRank = 0;
-    int FifaWorldCup = 0; // its place in the other order; 0: behind all that have one
+    int FifaWorldCup = 0; // its place if sorted by this column; 0: at the end
     int index = 0;
 };
 inline void DescribeLogo(Columns<AllianceLogoInfo>& column)
@@ -25,7 +25,7 @@ inline void DescribeLogo(Columns<AllianceLogoInfo>& column)
     column("Fifa World Cup", &AllianceLogoInfo::FifaWorldCup);
 }
 
-// A land that it can belong to; the sheet "CountryInfo".
+// The sheet "CountryInfo": countries that an alliance can choose.
 struct CountryInfo
 {
     std::string country;

@@ -3,19 +3,19 @@
 #include "config/SheetTable.h"
 #include "proto/collection.pb.h"
 
-// What client and server go by for the blessings of an alliance.
+// The sheet of an alliance's blessings, which client and server share.
 namespace kelmor
 {
 
-// A blessing at one of its levels; the sheet "AllianceBlessing".
+// The sheet "AllianceBlessing": one row for each level of a blessing.
 struct ResAllianceBlessing
 {
     std::string id; // its name and description are the texts BLESSING/ID and BLESSING/ID_DESC
     int level = 1;
     int needed = 0;           // gold for the next level; 0: the last level
-    int cost = 0;             // essences, to begin it
+    int cost = 0;             // essences for each use
     proto::GameThing thing{}; // victories give more of this during the blessing
-    int percent = 0;          // so much more
+    int percent = 0;          // the increase
 };
 inline void DescribeBlessing(Columns<ResAllianceBlessing>& column)
 {

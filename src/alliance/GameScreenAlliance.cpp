@@ -92,7 +92,7 @@ void GameScreenAlliance::Disabled()
     ProviderScreen::Disabled();
 }
 
-// It burns at the war's tab while there is one.
+// The tab of the war burns during a war.
 void GameScreenAlliance::TendFire()
 {
     if (AllianceWarMgr::Instance().Info().state != AllianceWarInProcess)

@@ -9,7 +9,7 @@ namespace kelmor
 
 using namespace proto;
 
-// ---- a new one
+// ---- create an alliance
 
 void UIAllianceCreateView::Describe(Type<Self>& type)
 {
@@ -48,7 +48,7 @@ void UIAllianceCreateView::Create()
         {.logo = wish.logo, .country = wish.country, .name = wish.name, .type = wish.type, .declaration = wish.declaration});
 }
 
-// ---- all that there are
+// ---- list of alliances
 
 void GameScreenAllianceJoin::Describe(Type<Self>& type)
 {

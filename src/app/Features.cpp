@@ -34,7 +34,7 @@ namespace kelmor
 {
 namespace
 {
-// What floors above the picture's quality do with it.
+// Applies the graphics quality to features that src/core can't reach.
 void ShowBuffTexts() { ArmyTexts::s_showsBuffs = GameQualities::Settings().displayBuffText && !UserMgr::HideCombatBuffLabel; }
 void ApplyQuality(const GameQualities::LevelSettings& settings)
 {

@@ -91,7 +91,7 @@ std::string GameLauncher::TaskDescription() const
     return now.empty() ? m_stepDescription : now;
 }
 
-// False, and the player knows, if the game is damaged.
+// Returns false if the game's files are damaged. The player has been told.
 Task<bool> GameLauncher::LoadCore()
 {
     const auto isThere = [this] {
@@ -105,7 +105,7 @@ Task<bool> GameLauncher::LoadCore()
         while (!load.IsDone()) {
             co_await NextFrame();
             m_loadProgress = load.Progress();
-            waited += std::min(Clock::RealFrame(), 1.0); // what the player was away for doesn't count
+            waited += std::min(Clock::RealFrame(), 1.0); // time in the background doesn't count
             if (waited <= LOAD_CORE_TIMEOUT) continue;
             NotifyCorruptedAppData("Core takes too long to load.");
             co_return false;
@@ -115,7 +115,7 @@ Task<bool> GameLauncher::LoadCore()
     co_return static_cast<bool>(m_startUp);
 }
 
-// How long a download takes, the player wants to know.
+// Shows the progress of a download while there is one, otherwise that of the start-up steps.
 Task<void> GameLauncher::FollowStartUp()
 {
     using State = ResourceMgr::State;

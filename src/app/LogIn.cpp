@@ -16,7 +16,7 @@
 #include "ui/Prompts.h"
 #include "ui/accounts/ServerGroupMgr.h"
 
-// One try after the other until the game server lets the player in, or never will.
+// Repeats the log-in until the game server accepts the player or refuses for good.
 namespace kelmor
 {
 namespace
@@ -163,7 +163,7 @@ Process ClientControl::OnEntrySelectingAccount()
         .content = Text("CHOOSE_ACCOUNT_MESSAGE", {names[0], m_accounts[0].playerLevel, names[1], m_accounts[1].playerLevel}),
         .confirmText = button(0),
         .noText = button(1)};
-    // One of them will be lost: only a pressed button decides that.
+    // One account will be lost, so the question repeats until the player has pressed a button.
     CallbackDetail answer = CallbackDetail::Close;
     while (answer != CallbackDetail::Yes && answer != CallbackDetail::No) {
         answer = co_await Prompt(question);

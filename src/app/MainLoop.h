@@ -16,7 +16,8 @@ void RunFast(const std::function<bool()>& done);
 // include the whole pause.
 void StepFrame(double seconds);
 
-// The first frame after the device has slept. The system doesn't report this on a PC, so the game is paused and resumed here.
+// The first frame after the device has slept. The system doesn't report this on a PC, so the game is paused and resumed here,
+// unless it is minimised.
 void StepOverSleep(double seconds);
 
 } // namespace kelmor

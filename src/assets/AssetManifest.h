@@ -45,7 +45,7 @@ struct AssetManifests
 
     // Before a server has sent a manifest, this returns the game's own entries.
     const AssetManifestEntry* Find(std::string_view asset) const;
-    bool IsCurrent(const AssetManifestEntry& entry) const; // there is nothing newer in the entry
+    bool IsCurrent(const AssetManifestEntry& entry) const; // this version of the bundle is known, or a newer one
     // Adds a server's manifest. Returns the entries that differ from the game's own bundles. Newer hot updates remain.
     std::vector<AssetManifestEntry> Enter(std::span<const AssetManifestEntry> entries);
     void Replace(AssetManifestEntry entry); // used by hot updates

@@ -14,8 +14,8 @@
 #include "engine/Web.h"
 #include "platform/KAccount.h"
 
-#include <curl/curl.h>
 #include <ctime>
+#include <curl/curl.h>
 #include <fmt/format.h>
 #include <map>
 

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// What a place opens.
+// The screen and the mode that a place opens.
 struct NodeRow
 {
     ContextNodeType kind;

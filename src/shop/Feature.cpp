@@ -119,7 +119,7 @@ void ShowPowerUp(const std::string& whom)
 }
 } // namespace
 
-// What stays for a while: the bar beside the city, and the dialogs behind it.
+// Temporary offers: the bar beside the city, and its dialogs.
 static void AddOffers(Game& game)
 {
     GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);

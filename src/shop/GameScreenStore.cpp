@@ -115,7 +115,7 @@ void GameScreenStore::Fill(StoreMgr& stores)
     ShowVideo(stores);
 }
 
-// What a video brings is told in place of the store's own words.
+// The text about the reward for a video replaces the store's own text.
 void GameScreenStore::ShowVideo(StoreMgr& stores)
 {
     const bool canWatch = stores.CanWatchAd(), isFree = stores.CanBuyFree();
@@ -125,7 +125,7 @@ void GameScreenStore::ShowVideo(StoreMgr& stores)
     description->GetObject().SetActive(!canWatch && !isFree);
 }
 
-// What its wares cost, and gems.
+// Shows the currencies in which the goods are paid, and gems.
 void GameScreenStore::ShowResources(const std::vector<UIStoreItemInfo>& items)
 {
     std::vector<Resource> money;
@@ -188,7 +188,7 @@ void GameScreenStore::MerchantLeaves()
     Close();
 }
 
-// Also a question about one of its items, which can't be bought any more.
+// Also closes the question about buying an item.
 void GameScreenStore::Close()
 {
     if (GameUI::IsDialogOpened("StoreConfirmation")) GameUI::CloseDialog("StoreConfirmation");

@@ -10,20 +10,20 @@
 #include <string>
 #include <vector>
 
-// Offers that stay for a while, as the game and its server read them.
+// The sheets of temporary offers, which client and server share.
 namespace kelmor
 {
 
-// When it is over: both in milliseconds since 1970.
+// Times are in milliseconds since 1970.
 inline std::int64_t OfferEnd(std::int64_t begun, float hours) { return begun + std::lround(hours * 3600) * 1000; }
 
-// Packages after a first victory: the sheet "CampaignFinishTrigger".
+// The sheet "CampaignFinishTrigger": packages offered after the first victory at a campaign node.
 struct ResCampaignTrigger
 {
     int id = 0;
     std::string activePackageId1, activePackageId2, icon, title;
     float activeHour = 0;
-    std::string node; // asked by the server alone
+    std::string node; // only read by the server
     bool Holds(std::string_view package) const { return activePackageId1 == package || activePackageId2 == package; }
 };
 inline void DescribeCampaignTrigger(Columns<ResCampaignTrigger>& column)
@@ -43,7 +43,7 @@ struct ResTimelyTrigger
     std::vector<int> months;
     int monthStart = 0, monthEnd = 0;
 
-    // How many days come after today; none: it isn't on. One until the 31st ends with each month.
+    // The number of days left after today; empty if the offer isn't available. An offer until the 31st ends with the month.
     std::optional<int> DaysLeft(const Days& clock) const
     {
         const proto::KDate date = clock.Date();
@@ -55,7 +55,7 @@ struct ResTimelyTrigger
     }
 };
 
-// The sheet "HeroPowerUpPackage": what makes a hero stronger (its first row) and what soldiers (its second).
+// The sheet "HeroPowerUpPackage": its first row contains the packages for a new hero, the second those for new soldiers.
 struct ResRankItemPackage
 {
     std::string PackageId1, PackageId2;

@@ -37,7 +37,7 @@ struct ResPremiumPackage
     bool IsHeroSkin() const { return category == "skins"; }
     bool IsDailyBoost() const { return !things.empty() && things.front().thing == proto::GameDailyBoost; }
 
-    // By the player's own days: some are for one weekday.
+    // Some packages are only offered on one weekday, in the player's time zone.
     bool IsOffered(const Days& clock) const
     {
         constexpr int kThursday = 4; // when 1970 began; 0 is Sunday

@@ -55,7 +55,7 @@ const std::vector<ResPremiumPackage>& PremiumShopMgr::GetPremiumPackages() { ret
 
 void PremiumShopMgr::OpenShop(const std::string& category, const std::string& context)
 {
-    // Something in particular is wanted.
+    // `category` can also be the id of a single package, which is then opened.
     const ResPremiumPackage* package = GetPremiumPackage(category);
     m_preOpen = package ? category : "";
     m_category = package ? package->category : category;
@@ -90,7 +90,8 @@ bool PremiumShopMgr::HasFreePackage() const
     return package && IsFree(*package) && Left(*package) != 0;
 }
 
-// Some share their limit with all others of their kind.
+// The number of times that the package can still be bought; -1: no limit. Some packages share a limit with all of the same
+// category.
 int PremiumShopMgr::Left(const ResPremiumPackage& package) const
 {
     const Days clock = UserDays();
@@ -223,7 +224,7 @@ Process PremiumShopMgr::BuySkinItem(std::string id)
     if (co_await AskToPay({package->currency, package->price}, "PREMIUM/BUY_SKIN_ITEM_TITLE", question)) BuyItem(id);
 }
 
-// What was known stays known if the server can't say it now.
+// Keeps the previous data if the server answers with an error.
 void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* answer, ErrorCode error)
 {
     if (error != NONE) Toast(ErrorText(error), MessageType::Error);

@@ -23,7 +23,7 @@ struct UIStoreItemPremiumInfo
     Text name, qty, desc, availability, specialOffer;
     Price price; // an amount of 0: it is free
     int inStock = -1;
-    Deadline reset; // of its limit, while that runs
+    Deadline reset; // when the purchase limit is reset
     int displayOrder = 0;
     std::string heroSkinModel;
     bool heroRequire = true; // the required hero is available
@@ -69,8 +69,8 @@ public:
     Process BuySkinItem(std::string package);
     Event<> OnCategoryWanted;                      // the emporium is open already, and another category is wanted
     Event<> PremiumDataReady;                      // other packages, or other amounts
-    Event<bool, const std::string&> PremiumBuyRsp; // whether it was bought, and which one
-    Event<> GainsSeen;                             // the player has closed what was in it
+    Event<bool, const std::string&> PremiumBuyRsp; // whether the purchase succeeded; id of the package
+    Event<> GainsSeen;                             // the player has closed the list of received things
     // Adds bought heroes and presents them. Heroes that the player already has are converted into stones.
     Process Welcome(std::vector<proto::GameThingInfo> things);
 

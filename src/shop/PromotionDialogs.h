@@ -66,7 +66,7 @@ private:
     std::optional<UIHeroPromotedInfo> m_promoted; // a promotion that hasn't been shown yet
 };
 
-// All packages of one kind, each with its main content.
+// The packages of one category, each with its main content.
 struct UIPromotionInfo
 {
     std::string category;

@@ -39,7 +39,7 @@ const Setting<std::string> kHintNode{"FirstValuePackage", "C1_E5_Normal"},
     kHintText{"FirstPackagePromptDesc", "PROMOTION/FIRST_PACKAGE_PROMOTION_DESC"};
 const Setting<std::string> kPromptNode{"FirstValuePackageNode", "C2_E2_Normal"}, kPrompted{"FirstValuePack", "PVE_1"};
 
-// Something of it can still be had.
+// Whether the package can still be bought.
 bool IsThere(const std::string& package)
 {
     const ResPremiumPackage* row = PremiumShopMgr::GetPremiumPackage(package);

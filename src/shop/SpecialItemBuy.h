@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// How many of an item to buy right where it is missing.
+// Asks how many pieces of a missing item to buy, without a visit to the shop.
 //     Show(UISpecialItemBuyInfo{.item = shard, .singlePrice = {GameGemCurrency, 5}, .maxBuyCount = 7, .title = "STORE/BUY"});
 struct UISpecialItemBuyInfo
 {

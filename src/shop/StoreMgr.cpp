@@ -52,7 +52,7 @@ constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", 
 constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
 constexpr const char* kScheduledDock = "ShipSlot3";
 
-// What the player's clock shows, in seconds since 1970.
+// The time in the player's time zone, in seconds since 1970.
 std::int64_t UserSecond(std::int64_t milliseconds) { return timesOfDay::On(UserDays(), milliseconds / 1000); }
 std::int64_t UserSecond() { return UserSecond(KUtility::NowMilliSec()); }
 
@@ -156,7 +156,7 @@ std::vector<UIStoreItemInfo> StoreMgr::Items() const
     return items;
 }
 
-// With the price that the player pays now.
+// The item, with price 0 if the next purchase is free.
 UIStoreItemInfo StoreMgr::ItemAt(const Store& store, std::size_t place) const
 {
     UIStoreItemInfo item = ToUIItem(store.goods[place], static_cast<int>(place));

@@ -37,11 +37,11 @@ struct UIStoreItemInfo
     std::string Key() const { return std::to_string(index); }
 };
 
-// One of three landing places, as the emporium shows them.
+// One of the emporium's three landing places for merchants.
 struct UIAirshipListItemInfo
 {
     std::string storeName, icon;
-    Deadline leaves, comes; // the one that it is waiting for
+    Deadline leaves, comes; // of its merchant, or of the next one
     bool empty = true;
 };
 
@@ -63,16 +63,16 @@ public:
     const proto::Store* Shown() const;          // null while nothing is known of its goods
     std::vector<UIStoreItemInfo> Items() const; // in the server's order
     Deadline LeaveTime() const;                 // of a merchant
-    Deadline RefreshTime() const;               // of the goods; none: they stay
-    std::optional<Price> RefreshCost() const;   // by hand; none: it can't be done
+    Deadline RefreshTime() const;               // when the goods change; none: never
+    std::optional<Price> RefreshCost() const;   // the price for changing the goods now; none: not possible
     bool CanWatchAd() const;                    // a video is ready, and its reward is still to be had
-    bool CanBuyFree() const;                    // it has been watched: the next ware costs nothing
+    bool CanBuyFree() const;                    // the next purchase is free after a video
     Outcome<Answer> AskForGoods();
     Process Refresh();
     Process WatchAd();
     Process Buy(UIStoreItemInfo item);
     Event<> onStoreUpdate; // other goods, or none any more
-    Event<int> onItemSold; // this one alone
+    Event<int> onItemSold; // index of the item
     static Text DescriptionOf(const Thing& thing);
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
     inline static int (*s_miniBossPoints)() = nullptr;  // that some wares ask for; null: there is no such boss
@@ -86,7 +86,7 @@ public:
     Deadline ComeInTime(std::string_view merchant) const; // for merchants that arrive at fixed times
     // Two places for occasional merchants, one for those that arrive at fixed times.
     std::vector<UIAirshipListItemInfo> GetAirShipList() const;
-    Event<> NotifyTimeMerchantUpdate;                       // one has come or gone
+    Event<> NotifyTimeMerchantUpdate;                       // a merchant has arrived or left
     void Learn(const std::vector<proto::Store>& merchants); // applies the server's list of all merchants
     Process AskFor(std::string merchant);                   // requests whether the merchant has arrived
     void ParkMerchants();                                   // called when the city has been loaded

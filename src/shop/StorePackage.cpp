@@ -8,7 +8,7 @@ namespace kelmor
 
 using namespace proto;
 
-// ---- in a list
+// ---- a package in a list
 
 UIStoreItemPremium::UIStoreItemPremium()
 {
@@ -64,7 +64,7 @@ void UIStoreItemPremium::Buy()
 
 void UIStoreItemPremium::TimeIsUp() { SendUp(OnStoreItemUpdateReq_); }
 
-// ---- what it holds
+// ---- a package's contents
 
 void GameDialogStorePackage::Describe(Type<Self>& type)
 {
@@ -110,7 +110,7 @@ void GameDialogStorePackage::Buy()
     Reply(true);
 }
 
-// ---- over other screens
+// ---- the dialog
 
 void GameDialogStorePremium::Describe(Type<Self>& type)
 {

@@ -35,7 +35,7 @@ private:
 };
 inline Message<> OnStoreItemUpdateReq_{"OnStoreItemUpdateReq"}; // a limit has begun anew
 
-// What a package holds.
+// Shows the contents of a package.
 class GameDialogStorePackage : public Dialog<UIStoreItemPremiumDetail>
 {
     COMPONENT(GameDialogStorePackage)

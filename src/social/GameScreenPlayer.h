@@ -11,7 +11,7 @@ namespace kelmor
 
 using IPlayerCenterInfoProvider = PlayerMgr;
 
-// One of the player's lifelong numbers: how often, and what.
+// A number about the player with its caption, such as the best rank or the victories so far.
 struct PlayerRecordLine
 {
     Text caption;
@@ -30,7 +30,7 @@ private:
     PlayerRecordLine m_line{};
 };
 
-// What the player has of one thing; held down, it explains itself.
+// The player's amount of one currency. A long press explains it.
 class UIBankResItem : public UIPlayerRecordItem
 {
     PLAIN_COMPONENT(UIBankResItem)

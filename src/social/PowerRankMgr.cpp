@@ -31,7 +31,7 @@ constexpr Dungeon kDungeons[] = {{"goblins", RankList::Goblins},
                                  {"teleport", RankList::Teleport},
                                  {"armored", RankList::Armored}};
 
-// Which list an entry belongs to, and what it says there. The dungeons share one answer.
+// Reads an entry and returns its list. One answer contains the entries of all dungeons.
 std::optional<RankList> Read(PlayerRankType type, const PlayerRankData& entry, UIPowerListItemBaseInfo& row)
 {
     switch (type) {

@@ -13,7 +13,7 @@
 
 #include <set>
 
-// One look for all rankings: which columns a board has is a row of a table.
+// The common screen for all rankings. A table defines the columns of each board.
 namespace kelmor
 {
 
@@ -172,7 +172,7 @@ class GameDialogPowerRanking : public GameScreenRanking
     void SetPassbyObject(const Passby&) override { GameScreenRanking::SetPassbyObject(FindRankingBoard("PowerRank")); }
 };
 
-// All others: the name that the dialog is opened by says which.
+// All other rankings. The dialog's name selects the board.
 class GameDialogRanking : public Component, public IGameDialog
 {
     COMPONENT(GameDialogRanking)
@@ -212,7 +212,7 @@ private:
     void Leave() { Reply(true); }
 };
 
-// What the best of the week receives.
+// The weekly rewards of the power ranking.
 struct UIPowerRankRewards
 {
     std::vector<proto::PlayerPowerRankRewardData> rewards;

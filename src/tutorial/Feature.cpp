@@ -22,7 +22,7 @@ static void HandleLessonUpdate(const MsgTutorialLessonUpdate& update)
 const Feature tutorial = [](Game& game) {
     game.answers.On(MSG_TUTORIAL_LESSON_UPDATE, &HandleLessonUpdate);
     for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
-        game.answers.On(id, [] {}); // said by the server for its own sake
+        game.answers.On(id, [] {}); // the client needs nothing from these answers
     game.starts.Add("TutorialMgr", &TutorialMgr::Initialize);
     game.starts.Add("TutorialMgr.StartTutorial", &TutorialMgr::StartTutorial);
     Lessons::s_isTeaching = &TutorialMgr::InLessoning;

@@ -12,8 +12,8 @@ enum class TutorialLessonType
 {
     Main,
     Daily,
-    Sub,     // begun by others
-    Optional // beside the main ones, one at a time of each name
+    Sub,     // started by other lessons
+    Optional // runs beside the main lessons; only one of each name at a time
 };
 
 // The sheet "TutorialLessonMap": which lessons there are, and what has to come before each.
@@ -22,7 +22,7 @@ struct LessonRow
     std::string tab, name, affix, biStep;
     bool isEnabled = false;
     std::vector<std::string> preLessons, forceEnds; // those that must be done, and those that it makes needless
-    std::string follow;                             // once that is done, this one is needless
+    std::string follow;                             // the lesson after this one: if it is done, this one isn't needed
     std::string untilWon;                           // the lesson is skipped if the player has already won this fight
     TutorialEventTrigger trigger = TutorialEventTrigger::None;
     TutorialEventCondition condition = TutorialEventCondition::None;

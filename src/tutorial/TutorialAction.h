@@ -57,11 +57,11 @@ class TutorialAction : public Component
     PLAIN_COMPONENT(TutorialAction)
 public:
     virtual void LoadFrom(const ActionRow&) {}
-    virtual void Execute() = 0;    // its step's turn has come
-    virtual void UpdateAction() {} // each frame from then on, until it is complete
+    virtual void Execute() = 0;    // called when its step begins
+    virtual void UpdateAction() {} // called in each frame until the action is complete
     virtual void OnEventTrigger(TutorialEventTrigger) {}
-    virtual void Abort() {} // takes away what it shows
-    // It leaves something behind that must go when its lesson is aborted, even much later.
+    virtual void Abort() {} // removes everything that it shows
+    // Whether the action has a lasting effect, which Abort must undo if the lesson is aborted later.
     virtual bool CancelableAfterEffect() const { return false; }
     virtual bool OnlyWaits() const { return false; } // shows nothing and changes nothing
 
@@ -130,7 +130,7 @@ public:
 // Named flags by which one lesson waits for another. All are off at first.
 void SetTutorialSwitch(const std::string& name, bool isOn);
 
-// All that lessons can name, by name.
+// All actions that lessons can use, by name.
 class ActionRegistry
 {
 public:

@@ -84,7 +84,7 @@ TutorialLessonGroup* TutorialMgr::Find(std::string_view id)
 
 // ---- which lesson is next
 
-// With all that would have come of them.
+// Completes lessons that the player no longer needs, and those that they would have ended.
 void TutorialMgr::SkipOutgrown(TutorialLessonType type)
 {
     for (const TutorialLessonGroup& lesson : m_lessons) {
@@ -214,7 +214,7 @@ Process TutorialMgr::FindPlace(Resolver<bool> isElsewhere)
     isElsewhere.Resolve(isSomewhere());
 }
 
-// Its battle doesn't end by itself.
+// Leaves the practice battle of a lesson, which doesn't end by itself.
 Process TutorialMgr::LeaveDrill()
 {
     co_await Seconds(1); // the lesson may lead on
@@ -279,7 +279,8 @@ void TutorialMgr::CompleteLesson(const std::string& id)
         const DateTime now = KUtility::UserNow();
         Lessons::SetLastDay(id, {.year = now.Year(), .month = now.Month(), .day = now.Day()});
     }
-    // One that another makes needless is offered again after a restart, as long as that isn't done.
+    // A lesson between two others isn't reported to the server itself. It counts as done once the lesson after it is done;
+    // until then it returns after a restart.
     if (lesson->type != TutorialLessonType::Sub && lesson->row.follow.empty()) {
         Send<proto::MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = id});
         if (lesson->type != TutorialLessonType::Daily) BiCompleteLesson(id);

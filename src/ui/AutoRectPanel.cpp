@@ -4,7 +4,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kClosed = 0.05f; // a share below this shows nothing
+constexpr float kClosed = 0.05f; // a smaller share counts as closed
 } // namespace
 
 void AutoRectPanel::Describe(Type<Self>& type)

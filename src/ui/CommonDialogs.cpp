@@ -11,7 +11,7 @@ namespace kelmor
 
 using namespace proto;
 
-// What the gallery shows in them.
+// Samples for the gallery.
 namespace
 {
 std::vector<Thing> SampleThings()

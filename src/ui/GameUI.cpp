@@ -23,7 +23,7 @@ constexpr const char* KEY_SKIP_UNLOCK_ANIMATION = "SkipUnlockAnimation";
 
 constexpr int kFrontDepth = 300000;
 
-const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // of a thousand
+const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // how many of a thousand switches are reported
 const Setting<std::string> kSkipUnlockLesson{"SkipUnlockAnimationLession", "C2E2"};
 
 bool IsOneOf(const auto& names, const std::string& name) { return std::find(names.begin(), names.end(), name) != names.end(); }

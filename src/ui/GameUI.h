@@ -55,7 +55,7 @@ public:
     static void SetSkipUnlockAnimation(bool skip);
     static bool EnableSkipUnlockAnimation();
 
-    // With the old and the new screen, or the dialog's name.
+    // The arguments are the old and the new screen. For dialogs they are the name and an empty text.
     static Event<std::string, std::string> OnScreenSwitchBegin, OnScreenSwitchEnd;
     static Event<std::string, std::string> OnDialogOpened, OnDialogClosed;
     static Event<> OnTipsOpen, OnTipsClosed;

@@ -63,7 +63,7 @@ void Fade(Object& object, bool in)
     rise.ToStart().PlayForward();
 }
 
-// What is tapped while it fades out does nothing.
+// Covers a dialog while it fades out, so that taps have no effect.
 void Cover(Object& frame, bool isCovered)
 {
     Object* cover = frame.Child("closing");

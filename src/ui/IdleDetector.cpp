@@ -32,7 +32,7 @@ void IdleDetector::Created()
 {
     m_monitoredScreens = Names(kScreens);
     m_ignoredDialogs = Names(kIgnoredDialogs);
-    m_ignoredDialogs.erase(""); // none is open
+    m_ignoredDialogs.erase(""); // "" means that no dialog is open
     On(GameUI::OnScreenAsked, &Self::NotePlaying);
     On(GameUI::OnDialogAsked, &Self::NotePlaying);
     On(UITouch::OnTouched(), &Self::NotePlaying);

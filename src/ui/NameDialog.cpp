@@ -28,7 +28,7 @@ void GameDialogPresetTeamSet::Fill(const UIPresetNameInfo& info)
     input->SetSilently(info.defaultText);
 }
 
-// No blanks, and no markup: names are shown beside each other.
+// Removes blanks and markup, because names are shown in lists.
 void GameDialogPresetTeamSet::Tidy()
 {
     std::string text = StripMarkup(input->Value());

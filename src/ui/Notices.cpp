@@ -18,7 +18,7 @@ struct Source
     bool (*has)() = nullptr;
     std::string parent;
 };
-std::map<std::string, Source> s_sources; // outlive restarts, as the screens do
+std::map<std::string, Source> s_sources; // remain after a restart, like the screens
 
 struct State
 {
@@ -32,13 +32,13 @@ struct State
 };
 Session<State> s;
 
-// Of its own, or because one below it has.
+// Whether the source itself or one of its children has something new.
 bool Find(const std::string& name, int depth = 0)
 {
     const auto source = s_sources.find(name);
     if (source == s_sources.end() || depth > 8) return false;
     State::Known& known = s->known[name];
-    if (Clock::Real() - known.askedAt >= Notices::kInterval / 2) { // several marks share an answer
+    if (Clock::Real() - known.askedAt >= Notices::kInterval / 2) { // several marks ask for the same source
         known.askedAt = Clock::Real();
         try {
             known.has = source->second.has && source->second.has();

@@ -4,7 +4,7 @@
 #include "engine/ui/UITweens.h"
 #include "ui/SlideShow.h"
 
-// What moves on the pages of the slide show.
+// The moving parts of the slide show's pages.
 namespace kelmor
 {
 

@@ -83,7 +83,7 @@ public:
 // A thing of an unregistered kind is shown with name and amount.
 Thing ThingOf(const proto::GameThingInfo& info);
 Thing ThingOf(proto::GameThing thing, int count, std::string id = {});
-// In the same order, with equal things added up.
+// Keeps the order and adds up equal things.
 std::vector<Thing> ThingsOf(const std::vector<proto::GameThingInfo>& infos);
 int Owned(const Thing& thing);
 

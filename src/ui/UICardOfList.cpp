@@ -31,12 +31,13 @@ void UICardOfList::LateUpdate()
         group->FitHeight(m_shown);
 }
 
-// The list's middle stays where it is: the object of one that is scrolled moves, its frame doesn't.
+// Keeps the list's centre in place and moves the widgets above and below. `middle`: the centre of the frame of a scrolled list,
+// whose object moves.
 void UICardOfList::Grow(float by, float middle)
 {
     auto& card = *GetObject().Get<UIWidget>();
     card.SetSize({card.Width(), card.Height() + by});
-    const Object* group = list.Get(); // beside the card
+    const Object* group = list.Get(); // the list's ancestor that is a sibling of the card
     for (; group->Parent() != GetObject().Parent(); group = group->Parent()) middle += group->LocalPosition().y;
     middle += group->LocalPosition().y;
     const float edge = (m_shown - by) / 2;

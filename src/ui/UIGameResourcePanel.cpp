@@ -17,7 +17,7 @@ namespace
 constexpr float kGap = 4;
 constexpr float kCountSeconds = 1;
 
-// What makes food grow back faster, in all.
+// The sum of all bonuses on the growth of food.
 float FoodBonus(const Player& player)
 {
     float bonus = 0;

@@ -36,7 +36,7 @@ void UILoadingPicSlider::Disabled()
         if (picture) Tweens::Stop(picture->GetObject(), "slide");
 }
 
-// One picture has nothing to make room for.
+// A single picture moves in once and stays.
 void UILoadingPicSlider::StartMove()
 {
     Invoker::CancelInvoke(m_sliderInvoker);

@@ -12,7 +12,7 @@ namespace kelmor
 void UIRays::Enabled()
 {
     UIWidget::Enabled();
-    constexpr double kTurn = 40; // seconds for all the way round
+    constexpr double kTurn = 40; // seconds for a full turn
     Tweens::TurnBy(GetObject(), Vec3(0, 0, 1), {.seconds = kTurn, .ease = Ease::Linear, .name = "Turn"});
 }
 

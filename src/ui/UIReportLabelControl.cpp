@@ -30,7 +30,7 @@ void UIReportLabelControl::SetPlayInfo(int from, int to, float time, float delay
 
 void UIReportLabelControl::Write(int value)
 {
-    constexpr int kShort = 10000; // from here on
+    constexpr int kShort = 10000; // this and larger numbers are shortened
     SetText(Format(m_formatStr, value < kShort ? UIUtility::NumFormat(value) : UIUtility::StatsFormat(value)));
 }
 

@@ -23,7 +23,7 @@ void UITimeLeft::Begin(const Deadline& end, std::string key, TimeWords words, co
     SetEnabled(end.IsSet());
     if (!end) return;
     Write();
-    // Not an update: that wouldn't come to a label that the layout leaves out.
+    // Update isn't called for labels that the layout leaves out.
     Repeat(kTick, kTick, &UITimeLeft::Tick);
 }
 

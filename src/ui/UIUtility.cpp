@@ -24,7 +24,7 @@ constexpr double kYi = 1e8, kWan = 1e4;
 const Setting<bool> kChineseNumbers{"UseChineseNumberFormat", true};
 const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"};
 
-// Decided once a session: another language restarts the client.
+// Constant during a session, because a change of the language restarts the client.
 struct NumberWords
 {
     bool isChinese = false;
@@ -42,7 +42,7 @@ struct NumberWords
 };
 Session<NumberWords> s_words;
 
-// "1.50" is "1.5", "2.00" is "2".
+// Removes zeros at the end: "1.50" becomes "1.5", "2.00" becomes "2".
 std::string Trimmed(double value, int decimals)
 {
     std::string text = fmt::format("{:.{}f}", value, decimals);

@@ -26,7 +26,7 @@ Color ColorOf(MessageType type)
     }
 }
 
-// Belongs to the interface: with it, the question ends as "no".
+// Belongs to GameUIObjects. If that is destroyed, the answer is "no".
 Process AnswerYesOrNo(GameUIObjects&, Outcome<CallbackDetail> detail, bool backIsYes, std::shared_ptr<Resolver<bool>> answer)
 {
     const CallbackDetail given = co_await detail;

@@ -12,7 +12,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kLeast = 0.01f; // seconds of a fade
+constexpr float kLeast = 0.01f; // minimum duration of a fade in seconds
 constexpr int kDots = 10;
 constexpr float kTurnSeconds = 1.1f;
 } // namespace
@@ -101,7 +101,7 @@ Process ScreenBlock::Fade(float from, float to, float delay, float seconds, bool
 
 void UISpinner::Update()
 {
-    // Dot by dot, so that it is drawn anew a few times a second only.
+    // Turns in steps of one dot, so that it is redrawn only a few times a second.
     const double dot = std::floor(std::fmod(Clock::Real() / kTurnSeconds, 1.0) * kDots);
     GetObject().SetLocalRotation(TurnOf({0, 0, static_cast<float>(-360 * dot / kDots)}));
 }
@@ -152,7 +152,7 @@ void GamePanelBackgroundTask::Begin(const Ref<ITask>& task)
         words.GetObject().SetLocalPosition({300, 0, 0});
         words.SetText(Text("BACKGROUND_TASK"));
     }
-    m_running.Stop(); // with its own delayed end
+    m_running.Stop(); // including its delayed end
     m_running = Follow(task);
 }
 

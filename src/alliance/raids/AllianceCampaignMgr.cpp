@@ -22,7 +22,7 @@
 
 #include <algorithm>
 
-// What is known of the raids, and what the player does in them.
+// The data of raids, and the player's requests.
 namespace kelmor
 {
 
@@ -397,7 +397,7 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
                             .chapter = boss->chapter,
                             .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
-    // Without the enemies' power, as for other bosses that nobody beats alone.
+    // Doesn't set the enemies' power: no player beats the boss alone, so a comparison would mislead.
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);

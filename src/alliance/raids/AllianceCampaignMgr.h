@@ -56,10 +56,10 @@ public:
     Process RaidView(int chapter); // opens a running chapter; members without a donation pay to join
     void Contribute(int chapter, int count);
 
-    // ---- the one that is looked at
+    // ---- the chapter that is shown
     const proto::AllianceRaidsChapter* Chapter() const { return m_chapter ? &*m_chapter : nullptr; }
     void LeaveChapter() { m_chapter.reset(); }
-    Process LookInto(int chapter, std::function<void()> then); // not if it is closed
+    Process LookInto(int chapter, std::function<void()> then); // `then` isn't called if the chapter has closed
     const proto::AllianceRaidsRecord* GetRaidsRecord(std::string_view campaign) const;
     const ResAllianceCampaignInfo* Boss() const; // the boss that can be attacked; null: all are beaten, or no chapter is open
     static const ResAllianceCampaignInfo* Find(std::string_view campaign);
@@ -76,7 +76,7 @@ public:
     void OpenBounsReward() const;
 
     // ---- before the fight
-    void Attack(); // to the set-up
+    void Attack(); // opens the set-up screen
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     bool EnterEdit() override;
     bool CanRaid() const; // without a fight
@@ -84,7 +84,7 @@ public:
     int FoodCost(bool isRaid) const;
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is no boss to attack
 
-    // Where the hall opens next: after a fight, or from the chat.
+    // The part of the hall that opens next, after a fight or from the chat.
     void EnterAllianceCampaignView();
     bool isInCampaignProgress = false;
     int contextChapter = 0;

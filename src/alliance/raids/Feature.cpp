@@ -75,7 +75,7 @@ const Feature allianceRaids = [](Game& game) {
         .Add<DialogAllianceRaidDamageDetail>("AllianceRaidsDamageDealt",
                                              {.prefab = "Game/dialog_raiddamage", .indoors = true, .place = "alliance"})
         .sample = [] { ShowDialog("AllianceRaidsDamageDealt", SampleDamage()); };
-    // In front of the list of loot.
+    // Opens in front of the list of loot.
     game.dialogs
         .Add<UIAllianceRaidRequestQueuePopPanel>(
             "AllianceRaidsLootRequestDetail",

@@ -29,7 +29,7 @@
 #include <algorithm>
 #include <map>
 
-// What is known of the war, and what the player does in it.
+// The data of the alliance war, and the player's requests.
 namespace kelmor
 {
 

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// What can be won together, and by what rules.
+// Rewards for a joint success, with the rules.
 struct UIBonusRewardInfo
 {
     Text title, rewardText, content;

@@ -239,7 +239,7 @@ void GameScreenAllianceWar::TimeIsUp()
     Changed();
 }
 
-// They grow between two answers.
+// Updates the points every three seconds, because they grow between two answers.
 void GameScreenAllianceWar::ShowPoints()
 {
     AllianceWarMgr* wars = GetProvider();

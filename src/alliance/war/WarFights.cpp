@@ -10,7 +10,7 @@
 #include "core/Nodes.h"
 #include "net/CombatMessage.h"
 
-// How the places of a war are attacked and held.
+// Attacks and defences of the places in a war.
 namespace kelmor
 {
 using namespace proto;

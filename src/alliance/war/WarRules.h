@@ -63,7 +63,7 @@ inline void DescribeWarExDefender(Columns<ResAllianceWarExDefender>& column)
     column("EncounterID", &ResAllianceWarExDefender::encounterId);
 }
 
-// Which of them, and in which row. `slot`: the place's number in its tier.
+// A place's own tower: its index in the sheet above and its row on the field. `slot`: the place's number in its tier.
 struct WarTower
 {
     std::size_t index = 0;
@@ -93,7 +93,7 @@ inline void PlaceByHand(proto::BattleHero& tower, const proto::ShootingTower* pl
     tower.column = std::min<int>(placed->y, kColumns - 1);
 }
 
-// What alliances receive each week by their place among all.
+// The weekly rewards of alliances, by their rank.
 struct ResAllianceWarReward
 {
     int rankMin = 0, rankMax = 0, ratingMin = 0; // places from the first to the last of them
@@ -118,7 +118,7 @@ struct WarHours
     std::int64_t Middle() const { return Begin() + limit * kWarMinute / 2; }
     std::int64_t End() const { return Begin() + limit * kWarMinute; }
     bool IsFought(std::int64_t now) const { return start > 0 && now >= Begin() && now < End(); }
-    // Whole seconds, none once it is over.
+    // Seconds that are left of the preparation and of the fight. 0 if that phase isn't running.
     int PrepareLeft(std::int64_t now) const { return start > 0 ? Left(now, Begin()) : 0; }
     int FightLeft(std::int64_t now) const { return start > 0 && now >= Begin() ? Left(now, End()) : 0; }
 

@@ -25,7 +25,7 @@ namespace
 constexpr float kGiant = 4; // taller characters are drawn separately
 const Vec3 kTowards = Direction(Vec3(0, -0.8f, 1));
 
-// By picture, in the order of their names.
+// The characters of each picture, sorted by name.
 std::map<std::string, std::vector<std::string>> Groups()
 {
     std::map<std::string, std::vector<std::string>> groups;
@@ -46,7 +46,7 @@ std::map<std::string, std::vector<std::string>> Groups()
     return groups;
 }
 
-// On one meadow, one row behind the other: marching, striking and casting, first as ours, then as theirs.
+// Shows each character six times on a meadow: marching, attacking and casting, in the colours of both sides.
 class Stage
 {
 public:

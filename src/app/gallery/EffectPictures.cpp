@@ -22,7 +22,7 @@ namespace kelmor
 
 static constexpr std::string_view kOnScreen = "fx_ui_";
 
-// Those of the interface, each on a button of its own.
+// Draws the effects of the user interface, each on a button.
 static bool DrawOnScreen(const std::vector<std::string>& names, const std::filesystem::path& folder)
 {
     constexpr std::size_t kColumns = 4;
@@ -83,7 +83,7 @@ bool DrawEffects(const std::filesystem::path& folder)
             model->SetLocalRotation(TurnAbout(kUp, 160));
         }
     }
-    // What lasts begins earlier; the others are caught at their height.
+    // Two pictures: one shortly after the effects begin, one when long effects are fully visible.
     std::vector<EffectHandle> playing;
     bool areAllThere = true;
     Run(0.1);

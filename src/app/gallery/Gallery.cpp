@@ -66,7 +66,7 @@ void Begin()
     if (GameUI::IsReady()) return;
     auto& root = Object::Make("UI Root").Add<UIRoot>();
     Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
-    // In place of the world, behind what is seen through.
+    // A landscape instead of the world behind transparent screens.
     auto& land = Object::Make("land", &root.GetObject()).Add<UISprite>();
     land.SetName("landscape_dawn");
     land.SetSize({root.ActiveHeight() * 16 / 9, root.ActiveHeight()});

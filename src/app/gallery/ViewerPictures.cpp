@@ -13,7 +13,7 @@ namespace kelmor
 {
 namespace
 {
-// A page of pictures in lines, each with its name.
+// A page of pictures in rows, each with its name.
 class Page
 {
 public:
@@ -96,7 +96,7 @@ bool DrawAbilities(const std::filesystem::path& folder)
         preview.FireAbility();
         previews.push_back(&preview);
     }
-    Run(1.45); // the blow falls
+    Run(1.45); // until the blow hits
     bool isWhole = SaveShot(folder, "Abilities");
     Run(0.5);
     isWhole &= SaveShot(folder, "Abilities2");

@@ -35,7 +35,7 @@ Object* PerformanceTestMgr::RandomCreateOne(const TestObjectCfg& cfg) const
     const auto which = static_cast<std::size_t>(Random::Whole(0, static_cast<int>(cfg.templates.size())));
     if (!cfg.templates[which]) return nullptr;
     Object& made = CopyOf(*cfg.templates[which], cfg.root.Get());
-    const float far = std::cbrt(Random::Real(0, 1)); // evenly in the ball
+    const float far = std::cbrt(Random::Real(0, 1)); // evenly distributed in a sphere
     made.SetLocalPosition(center + Random::Direction() * far * extents);
     made.SetActive(true);
     return &made;
@@ -57,7 +57,7 @@ void PerformanceTestMgr::Tell(TestPanel& panel)
 {
     using enum TestPanel::Width;
     for (const TestObjectCfg& cfg : cfgs) {
-        if (!cfg.root) continue; // it begins with the next frame
+        if (!cfg.root) continue; // created in the next frame
         Object& root = *cfg.root;
         if (panel.Button(fmt::format("{} ({}) +1", cfg.name, root.Children().size()))) RandomCreateOne(cfg);
         if (panel.Button("+" + std::to_string(cfg.batchNum), true, Part)) RandomCreate(cfg, cfg.batchNum);
@@ -71,7 +71,7 @@ void PerformanceTestMgr::Tell(TestPanel& panel)
         if (panel.Button("--", true, Part)) root.ClearChildren();
     }
     const Vec3 corners[]{{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}};
-    for (int i = 0; i < 4; ++i) // of the area
+    for (int i = 0; i < 4; ++i) // the edges of the area
         DebugRender::Instance().DrawLine(theme::kBad, center + corners[i] * extents, center + corners[(i + 1) % 4] * extents);
 }
 

@@ -63,7 +63,7 @@ void EnvTestTool::Tell(TestPanel& panel)
     if (panel.Button("FOG", Fog::isAllowed)) Fog::isAllowed = !Fog::isAllowed;
 }
 
-// How carefully surfaces are drawn has three steps here.
+// Maps the three levels of detail to the usual numbers.
 int ShaderLodTestMgr::MaximumLod()
 {
     return SceneLook::detail == SceneLook::Detail::Low ? 100 : SceneLook::detail == SceneLook::Detail::Usual ? 300 : 600;

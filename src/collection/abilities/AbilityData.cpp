@@ -158,7 +158,7 @@ SheetTable<AbilityData> s_abilities{"Abilities",
                                     {.repeated = Repeated::Refuse}};
 Session<TextMap<AbilityData>> s_variants; // by "name@pack"
 
-// A hero's skin may change how an ability looks.
+// A hero's skin can change an ability's effects.
 const AbilityData* FindVariant(std::string_view name)
 {
     const auto known = s_variants->find(name);

@@ -78,7 +78,7 @@ struct AbilityDataPayload
     std::string ChainedPayloadName; // released after this one
     const AbilityDataPayloadFXPack* FXPack = &kNoPayloadFX;
     bool FaceTarget = false;
-    // Which targets it finds.
+    // Choice of the targets.
     proto::AbilityTargetShape TargetShape{};
     proto::AbilityTargetType TargetType{};
     proto::AbilityTargetPoint RadiusTargetPoint{};

@@ -20,7 +20,7 @@ namespace
 {
 constexpr const char* k_invalidArg = "InvalidArgument";
 
-// What the values of one text are worked out for.
+// The level and stats for which the values in a text are calculated.
 struct Case
 {
     int level;

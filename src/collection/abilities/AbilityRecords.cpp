@@ -56,7 +56,7 @@ struct Teller
     }
 };
 
-// Of a sheet that names an ability: none if it doesn't.
+// An ability named in a sheet. Nothing if the cell is empty.
 std::optional<UIHeroAbilityInfo> Granted(const std::string& ability, int level, const char* type)
 {
     if (ability.empty()) return {};

@@ -5,19 +5,19 @@
 #include "engine/Color.h"
 #include "proto/shared.pb.h"
 
-// The awakening sheets: which heroes can awaken, what each kind of awakening is worth, and the battle before it.
+// The awakening sheets: the heroes that can awaken, the effect of each awakening type, and the trials.
 namespace kelmor
 {
 
-// The sheet "Awakening": one hero's awakening of one type.
+// The sheet "Awakening": one row for each hero and awakening type.
 struct ResAwakening
 {
     std::string awakeningId;
-    std::string awakeningScroll, awakeninScrollShard; // items
+    std::string awakeningScroll, awakeninScrollShard; // ids of items
     std::string heroId;
     std::string awakenBoss; // has the same ability
     std::string awakeningType;
-    std::string bossId; // the trial
+    std::string bossId; // id of the trial
     std::string ability;
     proto::GameThing buyShardCurrency{};
     int buyShardPrice = 0;
@@ -37,14 +37,14 @@ inline void DescribeAwakening(Columns<ResAwakening>& column)
     column("BuyShardPrice", &ResAwakening::buyShardPrice);
 }
 
-// The sheet "AwakeningInfo": a type, the same for all heroes.
+// The sheet "AwakeningInfo": an awakening type.
 struct ResAwakeningInfo
 {
     std::string awakeningType;
-    int priority = 0; // the highest is the best
+    int priority = 0; // the best type has the highest
     std::string awakeningFx, crownFx;
-    int rank = 0;  // a unit of which only the rank is known has the type with this one
-    int count = 0; // shards for a scroll
+    int rank = 0;  // identifies the type of units of which only the rank is known
+    int count = 0; // number of shards for a scroll
     int power = 0;
     std::string shardFrame, scrollFrame, awakenLoc, heroFrame, scrollIcon;
     Color heroFrameColor = kWhite;
@@ -73,7 +73,7 @@ inline void DescribeAwakeningInfo(Columns<ResAwakeningInfo>& column)
 struct ResAwakeningTrial
 {
     std::string campaignId, sceneName, nameKey, descKey, promptNameKey, promptDescKey;
-    std::vector<int> foodCost; // by the number of tries before
+    std::vector<int> foodCost; // by the number of earlier tries
 
     std::string EncounterId() const { return "Awakening_" + campaignId; }
     int GetFoodCost(int tries) const { return ValueAfter(foodCost, tries); }

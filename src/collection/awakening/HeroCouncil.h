@@ -24,13 +24,13 @@ struct UIHeroCouncilInfo : UIHeroSelectInfo
     proto::UnitType unitType{};
     std::string iconRarity, iconRace;
 
-    // Of the player's own.
+    // Only for the player's own heroes.
     float expShare = 0; // of the way to the next level
     std::vector<UIHeroEquipSlotInfo> equipments;
     UIHeroAwakenState awakenState = UIHeroAwakenState::None; // of the type that the base names
     int shardCount = 0;
 
-    // Of all others: what it takes to call them.
+    // For all other heroes: the requirements to summon them.
     int stoneRequired = 0;
     bool hasRaceStone = false; // the player has a race stone that counts for this hero
 

@@ -58,7 +58,7 @@ private:
     HeroEggStoneProgress m_progress;
 };
 
-// Which of a hero's eggs counts. Answers with its id; empty: the same as before.
+// Asks which of a hero's eggs is used. The answer is its id; empty: no change.
 struct UIHeroEggSelectInfo
 {
     using Answer = std::string;

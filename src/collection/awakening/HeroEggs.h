@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// How far the stones for an egg have come.
+// The number of stones for an egg.
 struct HeroEggStoneProgress
 {
     std::string id, icon, stoneId; // id: of the egg

@@ -32,7 +32,7 @@ private:
     void Purchased(bool success, const UIChestInfo& chest);
 };
 
-// Something that a chest held, in the middle of the screen until it is tapped away.
+// Presents an item from a chest in the middle of the screen until the player taps.
 class GameDialogChestSpellBook : public Dialog<UIChestSpellBookInfo>
 {
     COMPONENT(GameDialogChestSpellBook)

@@ -161,8 +161,8 @@ bool ChestSnapshot::OpenChests(const std::string& chestId, int batchCount)
     return true;
 }
 
-// If the server refuses, the player's data is loaded again, so the keys are back. If there is no connection, the player is asked
-// whether to try again, and the answer may still arrive.
+// If the server refuses, the player's data is loaded again, so the keys are back. If there is no connection, the player is
+// asked whether to try again, and the answer may still arrive.
 Process ChestSnapshot::Request(std::string chest, int count, bool isFree)
 {
     MsgOpenChestReq request{.chest = chest, .number = count};

@@ -27,7 +27,7 @@ struct UIChestInfo
     bool CanOpen(int count) const { return (count < 2 && IsFreeNow()) || keyItem.empty() || keyCount >= count; }
 };
 
-// Something that was in a chest.
+// An item from a chest.
 struct UIChestItemInfo : Thing
 {
     // A hero that the player already has is converted into stones, which are shown like others.

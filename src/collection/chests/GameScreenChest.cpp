@@ -221,7 +221,7 @@ Process GameScreenChest::AskForKeys(int count)
     DoOpenChests(count);
 }
 
-// However it ends, the player can go on.
+// The player can use the screen again even if opening fails.
 Process GameScreenChest::Open(int count)
 {
     IChestInfoProvider& chests = *GetProvider();

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// What can be tapped without being seen: the chest behind it is.
+// An invisible button over the picture of a chest.
 class UIChestSpot : public UIButton
 {
     PLAIN_COMPONENT(UIChestSpot)
@@ -18,7 +18,7 @@ private:
     void Draw(Canvas&, const Rect&) const override {}
 };
 
-// What is written at a chest.
+// The texts beside a chest.
 class UIChestPanel : public Component
 {
     COMPONENT(UIChestPanel)
@@ -38,7 +38,7 @@ private:
     UIChestInfo m_info;
 };
 
-// The one in front can be opened.
+// The chest in front, with the buttons that open it.
 class UIFocusedChestPanel : public UIChestPanel
 {
     COMPONENT(UIFocusedChestPanel)
@@ -56,18 +56,18 @@ private:
     void UpdateFreeTime();
 };
 
-// The chest room. The disc turns the chosen chest to the front; what it holds is shown by the opening screen.
+// The chest room. Its disc turns the chosen chest to the front. Another screen shows what an opened chest contained.
 class GameScreenChest : public ProviderScreen<IChestInfoProvider>
 {
     COMPONENT(GameScreenChest)
     Ref<UITreasureView> picture;
-    Ref<UIPanel> controls; // all that fades while a chest opens
+    Ref<UIPanel> controls; // everything that fades while a chest opens
     Ref<UIFocusedChestPanel> chestPanel;
     Ref<UIChestPanel> leftPanel, rightPanel;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> buttonReturn, buttonInventory;
 
-    static void FocusInBegin(std::string chestUid) { s_focusInBegin = std::move(chestUid); } // when it is next seen
+    static void FocusInBegin(std::string chestUid) { s_focusInBegin = std::move(chestUid); } // the next time it is shown
     void OnVisibleWithoutTransition() override;
     bool IsBusy() const { return m_focusing.IsRunning() || m_isOpening; }
 
@@ -95,7 +95,7 @@ private:
 
     inline static std::string s_focusInBegin;
     std::vector<UIChestInfo> m_chests;
-    std::string m_focused; // its kind
+    std::string m_focused; // id of the chest in front
     Process m_focusing;
     bool m_isOpening = false;
     float m_dragged = 0;

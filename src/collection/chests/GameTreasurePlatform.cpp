@@ -88,7 +88,7 @@ Outcome<bool> GameTreasurePlatform::Open(const std::string& id, bool grand)
     return end;
 }
 
-// It gets dark while the chest trembles; then the light is in the chest.
+// The room darkens while the chest trembles. Then light shines from the chest.
 Process GameTreasurePlatform::Play(Ref<Animator> chest, bool grand, Resolver<bool> opened)
 {
     Shine(0.45f, 0.5f);

@@ -69,7 +69,7 @@ public:
     bool Equip(std::string_view id, int slot);          // puts on the item for this slot, counted from 1
     bool Summon(std::string_view id);                   // revives a statue, or calls a hero for stones
     bool UpgradeAbility(std::string_view id, int slot); // costs mana
-    // Of the next level; empty if the hero can't reach it now.
+    // The price of the ability's next level; empty if the hero can't reach it now.
     static std::optional<Price> GetAbilityPrice(const Hero& hero, int slot);
     void ChangeSkin(std::string_view id, int slot);
     // Requests an office, paid with items. When the server grants it, heroCmdUnlocked is raised.

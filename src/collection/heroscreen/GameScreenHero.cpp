@@ -257,7 +257,7 @@ void GameScreenHero::Summon()
 
 void GameScreenHero::Greet(const Hero&, const UIHeroSummonedInfo& info) { Reveal(info, "screen_hero_summon"); }
 
-// What an awakening or an office lacks may be sold right here.
+// Some missing items for awakenings and offices can be bought directly on this screen.
 static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)
 {
     const auto sold = [&](int needed, proto::GameThing currency, int price, const char* title) -> std::optional<ItemShortage> {

@@ -14,7 +14,7 @@ namespace kelmor
 
 inline Message<int> HeroSkinSlotSelected_{"HeroSkinSlotSelected"};
 
-// One of the hero's looks.
+// A skin of the hero.
 class UIHeroSkinItem : public UIThingCell
 {
     COMPONENT(UIHeroSkinItem)

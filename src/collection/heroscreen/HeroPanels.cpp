@@ -38,8 +38,8 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
                                       .bgFx = isThere});
 }
 
-// Marks: a tick if the item is worn, a plus if it is in the bag or can be made, otherwise a question mark, because a tap shows where it
-// can be found.
+// Marks: a tick if the item is worn, a plus if it is in the bag or can be made, otherwise a question mark, because a tap shows
+// where it can be found.
 void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
 {
     using enum HeroEquipItemStatus;

@@ -69,7 +69,7 @@ bool HeroSnapshot::HasOverview()
     return !Lessons::IsTeaching() && Heroes().ReadyHeroes().size() > kTeam; // a lesson points at the hero
 }
 
-// The one takes the other's place: the way back leads past both.
+// Opens a place instead of the current one, so that the back key skips the latter.
 static void Replace(ContextNodeType by, NodeParameters parameters)
 {
     SwitchOut(ContextNodeType::None, {key::Ignore = true});

@@ -41,7 +41,7 @@ void GameDialogInventoryCraft::Leave()
     Close();
 }
 
-// Back where the player was, it opens again; home by another way, the search is over.
+// Opens the dialog again when the player returns to the same place. If the player goes to the city instead, it stays closed.
 void GameDialogInventoryCraft::Return(const ContextNodeType& place)
 {
     if (!m_left || (place != m_place && place != ContextNodeType::Manor)) return;
@@ -108,7 +108,7 @@ void GameDialogInventoryCraft::Craft()
     PlayUISound("get_items");
 }
 
-// What isn't made of anything is found somewhere.
+// Goes on to the item's component, or shows where to find the component if it can't be crafted.
 void GameDialogInventoryCraft::GoDown()
 {
     const ItemDef* item = ItemMgr::GetInfo(m_way.back());

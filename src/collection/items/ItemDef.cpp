@@ -51,10 +51,10 @@ SheetTable<ResMonthlyPackage> s_months{"MonthlyPackage", &DescribePackage<ResMon
 SheetTable<ResPenpetualPackage> s_perpetual{"PerpetualPackage", &DescribePackage<ResPenpetualPackage>};
 SheetTable<ItemFrameRank> s_frames{"ItemFrameRank", &DescribeFrame, {.from = 0, .to = ItemMgr::ITEM_MAX_FRAME_RANK - 1}};
 
-// What is worked out from the items, with them.
+// Derived from the sheet of items when it is loaded.
 struct Recipes
 {
-    TextMap<std::string> made; // by the component
+    TextMap<std::string> made; // the crafted item, by its component
     Recipes()
     {
         for (const ItemDef& item : s_items)

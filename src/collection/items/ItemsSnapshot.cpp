@@ -40,7 +40,7 @@ Session<Order> s_order;
 
 int PlaceOf(const UIInventoryItemInfo& row) { return s_order->Of(*row.item); }
 
-// Of the city's looks, one alone leaves no choice.
+// A city theme isn't listed if it is the only one, because there is nothing to choose.
 bool IsOnlyTheme(const ItemDef& item)
 {
     const auto isTheme = [](const auto& held) {
@@ -56,7 +56,7 @@ bool IsListed(const ItemDef& item, UIInventoryItemCategory category)
            (category == UIInventoryItemCategory::Hide || item.categoryUI == category) && !IsOnlyTheme(item);
 }
 
-// A scroll for an awakening that the hero has already has nothing left to do.
+// A scroll is useless if the hero already has its awakening. Other awakenings of the hero don't matter.
 bool IsUsedScroll(const ItemDef& item)
 {
     const ResAwakening* row = item.IsScroll() ? FindAwakening(&ResAwakening::awakeningScroll, item.id) : nullptr;
@@ -176,7 +176,7 @@ std::vector<Thing> ItemsSnapshot::GetitemUseBy(std::string_view id)
 
 int ItemsSnapshot::CanCraft(std::string_view id, bool countsOwn)
 {
-    // Down to what is made of nothing. A recipe that leads back to itself ends there.
+    // Follows the components to the last one. Stops if recipes form a circle.
     std::vector<const ItemDef*> recipes;
     const ItemDef* item = ItemMgr::GetInfo(id);
     if (!item) return 0;

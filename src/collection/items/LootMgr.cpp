@@ -18,10 +18,10 @@ namespace
 SheetTable<LootRow> s_loot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 constexpr std::int64_t kCertain = 10'000;
 
-// Worked out once for each table.
+// Calculated once for each loot table.
 struct Table
 {
-    std::vector<const LootRow*> drops; // also of the tables in it
+    std::vector<const LootRow*> drops; // including those of nested tables
     std::int64_t weight = 0;
     TextMap<std::int64_t> chances;
 };
@@ -58,7 +58,7 @@ private:
         open.pop_back();
     }
 
-    // A table weighs as much as what it holds, and counts once.
+    // The sum of all weights, including those of nested tables. Each nested table counts once.
     static std::int64_t WeightOf(std::string_view name, std::vector<std::string_view>& counted)
     {
         std::int64_t weight = 0;
@@ -113,7 +113,7 @@ int LootMgr::GetLootDropRatio(std::string_view table, std::string_view drop)
     return chance == chances.end() ? 0 : static_cast<int>(chance->second);
 }
 
-// A tower or rune that the server picks shows all that it may be.
+// For a random tower or rune, returns all possible ones.
 static std::vector<Thing> ThingsFrom(const LootRow& row)
 {
     if (const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row.name); kind != GameNone)

@@ -21,7 +21,7 @@ const Setting<int> kGold{"RuneRollGoldCost", 500000}, kGoldTickets{"RuneRollGold
 const Setting<std::string> kGoldTicket{"RuneGoldRollTicketName", "GoldRollTicket"},
     kGemTicket{"RuneGemRollTicketName", "GemRollTicket"};
 
-// A ticket, if there are any.
+// Uses a ticket if the player has one.
 Price PriceOf(bool useGem)
 {
     const Price ticket{GameItem, useGem ? kGemTickets : kGoldTickets, useGem ? kGemTicket : kGoldTicket};
@@ -78,7 +78,7 @@ void DialogRuneStatsRoll::Created()
         grid->SetRoom({370, 280});
 }
 
-// As it was born, if that is known.
+// The possible outcomes depend on the attribute's initial value; if that isn't known, on the current one.
 void DialogRuneStatsRoll::Fill(const UIRuneStatRollInfo& info)
 {
     const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);

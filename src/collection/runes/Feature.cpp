@@ -39,7 +39,7 @@ void Came(const Rune& rune, const bool& isNew)
 }
 void Left(const int& id) { RuneGetHelper::AddToOld(id, Me().GetRuneInHero().contains(id)); }
 
-// What the tutorial points at.
+// The runes and slots to which the tutorial points.
 void NameFirstRunes()
 {
     const auto first = [] {
@@ -55,7 +55,7 @@ void NameFirstRunes()
     };
 }
 
-// In every list of things.
+// The appearance of runes in lists of things.
 void RuneLook(Thing& thing, const GameThingInfo& info)
 {
     thing.itemType = UIItemType::Rune;

@@ -13,7 +13,7 @@ using namespace proto;
 
 namespace
 {
-// The six places, one of them lit.
+// Draws the six places for runes and highlights one.
 void DrawPlace(Canvas& canvas, Vec2 corner, int place)
 {
     constexpr float kStep = 14;
@@ -31,7 +31,7 @@ bool UIRuneListItem::Show(const UIRuneRow& row)
 {
     m_rune = row.rune;
     m_isTicked = row.isTicked;
-    if (GetObject().GetAbove<UIRowsBase>(true)) ButtonMgr::RegisterUI("Rune_" + row.Key(), *this); // in a list
+    if (GetObject().GetAbove<UIRowsBase>(true)) ButtonMgr::RegisterUI("Rune_" + row.Key(), *this); // only in lists
     Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
     thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);
     return UIThingCell::Show(thing);
@@ -55,7 +55,7 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
     if (m_isChosen) canvas.Outline(Shape::Box(tile.Grown(-5), 14), theme::kGold, 6);
     if (m_rune.slot == RUNE_SLOT_NONE) return;
     DrawPlace(canvas, {tile.x + 13, tile.Bottom() - 41}, m_rune.slot);
-    for (int i = 0; i < m_rune.bornAttach; ++i) // born with more than others
+    for (int i = 0; i < m_rune.bornAttach; ++i) // a dot for each additional attribute that the rune was found with
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();
     if (isBound || FavoriteRuneMgr::HasFavoriteRune(m_rune.id))

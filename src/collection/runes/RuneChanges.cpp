@@ -32,7 +32,7 @@ constexpr Row kRows[] = {
     {HeroStatsEnum::CriticalBonus, 100, UIValueType::Percentage},
     {HeroStatsEnum::LifeSteal, 1, UIValueType::Percentage},
     {HeroStatsEnum::CooldownReduction, 1, UIValueType::Percentage},
-    {HeroStatsEnum::EnergyRate, 60.0f / 10}, // a minute
+    {HeroStatsEnum::EnergyRate, 60.0f / 10}, // per minute
 };
 } // namespace
 
@@ -55,7 +55,7 @@ std::vector<UIHeroStatChangedEntry> RuneChanges(const MemHero& before, const Mem
     const HeroStatsState was = GetHeroStats(before), is = GetHeroStats(after);
     for (const Row& row : kRows) {
         float then = GetForceFloat(was, row.stat) * row.scale, now = GetForceFloat(is, row.stat) * row.scale;
-        if (row.stat == HeroStatsEnum::BasicAttackCycleTime) { // blows in the time of a hundred
+        if (row.stat == HeroStatsEnum::BasicAttackCycleTime) { // as the number of attacks in the time that 100 took before
             now = now > 0 ? 100 * then / now : 0;
             then = 100;
         }

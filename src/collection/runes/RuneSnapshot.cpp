@@ -174,7 +174,7 @@ bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId)
     return true;
 }
 
-// One that makes room for another may overfill the bag for a moment.
+// With `replace`, the bag may be overfull for a moment, because another rune leaves it next.
 bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();

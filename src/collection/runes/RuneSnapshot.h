@@ -51,7 +51,7 @@ public:
     bool RemoveRune(int id, std::string_view heroId); // costs gold
     // The hero wears exactly these; other heroes lose them. False if one of them no longer exists.
     bool WearExactly(std::vector<int> ids, std::string_view heroId);
-    // From the bag or the hero; favourites aren't sold.
+    // Sells runes from the bag or from the hero, except favourites.
     bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {});
     bool UpgradeRune(int id); // costs gold; the server determines the result
     void BindRune(std::string_view heroId, int id);

@@ -121,8 +121,8 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
 }
 
-// Shows what the hero gains with the rune, or would lose without it. Sets that become incomplete come first, so that they are visible
-// without scrolling.
+// Shows what the hero gains with the rune, or would lose without it. Sets that become incomplete come first, so that they are
+// visible without scrolling.
 void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
     const auto hero = Me().Get<HeroMgr>().Find(m_hero);

@@ -124,7 +124,7 @@ int SpellInventory::BrewTotalTime() const
     return seconds;
 }
 
-// ---- the one for the battle
+// ---- the spell for the next battle
 
 SpellInventory::Spells::iterator SpellInventory::FindReady(Spells& spells, const Choice& choice)
 {
@@ -157,7 +157,7 @@ std::optional<SpellInventory::Used> SpellInventory::TakeUsed()
         const Choice used = m_cast.front();
         m_cast.erase(m_cast.begin());
         const auto spell = std::ranges::find_if(m_spells, [&](const UISpellInfo& one) { return one.isCast && used.Is(one); });
-        if (spell == m_spells.end()) continue; // the server has taken it already
+        if (spell == m_spells.end()) continue; // the server has already removed it
         MsgSpellUseReq request{.index = spell->index, .spellbook = spell->id};
         return Used{std::move(request), Begin({.used = used})};
     }

@@ -107,7 +107,7 @@ void SpellsProvider::Update()
     if (Stock().IsKnown() && Stock().IsDue()) Refresh();
 }
 
-// What was done and is refused isn't shown any longer; what became of it without an answer the server has to say.
+// Applies the spells in the answer. Without them, a change is undone and the server is asked for the current state.
 Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
 {
     const int number = ++m_asked;

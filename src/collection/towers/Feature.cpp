@@ -45,7 +45,7 @@ void TellOfPlans(const ItemDef& item, std::string_view uid, int count)
                                 Ahead);
 }
 
-// Its own stones, and what is as good as several.
+// The tower's own stones, and items that replace several of them.
 bool IsStarItem(const ItemDef& item)
 {
     return TowerMgr::GetDef(item.HeroId()) || (!IsWildcard(item) && MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps));
@@ -70,7 +70,7 @@ bool TakesWildcard(const ItemDef& item, std::string_view uid)
 {
     return IsOwn(item, uid) && MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps);
 }
-// As many as lead to its next star.
+// The number of stones that the player still lacks for the tower's next star.
 int RoomForWildcards(const ItemDef&, std::string_view uid)
 {
     const auto tower = Me().Get<TowerMgr>().GetAuxiliaryDetail(uid);

@@ -30,7 +30,7 @@ bool TowerMgr::HasTowerStone() const
 
 // ---- deeds
 
-// What has risen is the reason.
+// The reason for the event is the number that has grown.
 void TowerMgr::Grow(const Tower& tower, TowerBlueprint grown)
 {
     const TowerChange why = grown.star > tower.info.star     ? TowerChange::StarUp

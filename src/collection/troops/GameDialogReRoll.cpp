@@ -19,7 +19,7 @@ const Setting<bool> kEnabled{"EnableLevelAbilityRoll", true};
 const Setting<std::string> kCatalyst{"Troop Catalyst Item", "TroopCatalyst"};
 const Setting<int> kPrice{"TroopRollPrice", 20000};
 
-// One catalyst, or else gold.
+// A catalyst if the player has one, otherwise gold.
 Price RollPrice()
 {
     const Price catalyst{GameItem, 1, kCatalyst};

@@ -67,7 +67,7 @@ static std::string WithNext(const std::string& now, const std::string& next)
     return text;
 }
 
-// What they can, and what the next level and the next star make of it.
+// The soldiers' abilities, with their values after the next level and the next star.
 static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 {
     std::vector<UIHeroGift> gifts;

@@ -20,7 +20,7 @@ using namespace proto;
 namespace
 {
 
-// What is said of each kind.
+// The texts for each kind of unit.
 struct Words
 {
     SpellUnitType kind;

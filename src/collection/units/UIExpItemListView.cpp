@@ -71,7 +71,7 @@ void UIExpItemListView::Describe(Type<Self>& type)
 void UIExpItemListView::Enabled()
 {
     On(Player::OnPlayerItemChanged, &Self::AskForItems);
-    On(OnConnecting(), &Self::End); // the server is waited for
+    On(OnConnecting(), &Self::End); // the client is waiting for the server
     AskForItems();
 }
 

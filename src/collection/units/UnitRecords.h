@@ -163,7 +163,7 @@ struct UIHeroPromotedInfo : UIRankPromotedInfo
     bool showFrame = true;
 };
 
-// Of a tower or troop.
+// The growth of a tower or troop.
 struct UIRankUpExpInfo
 {
     int oldExp = 0, oldExpMax = 0, newExp = 0, newExpMax = 0;

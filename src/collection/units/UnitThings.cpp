@@ -8,7 +8,7 @@
 #include "ui/Press.h"
 #include "ui/Things.h"
 
-// How heroes, towers and troops look in lists of things.
+// The appearance of heroes, towers and troops in lists of things.
 namespace kelmor
 {
 using namespace proto;
@@ -67,7 +67,7 @@ Tip ExplainTower(const Thing& thing)
     return tower ? Tip(CreateHeroTipsInfo(tower->heroDef)) : Tip();
 }
 
-// One of several, which only the server knows yet.
+// For a random unit, which the server chooses later.
 template <UnitType kind, auto find>
 void GeneratorLook(Thing& thing, const GameThingInfo&)
 {

@@ -95,7 +95,7 @@ void UIHeroEvolvePanel::Describe(Type<Self>& type)
     type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
 }
 
-// As low as its content allows.
+// Reduces the panel's height to its content.
 void UIHeroEvolvePanel::Fit(float height)
 {
     const float fitting = std::min(height, kPanelHeight);

@@ -3,11 +3,12 @@
 #include "engine/Words.h"
 #include "social/chat/ChatMessage.h"
 
-// What panel and bar show of a message. What players have written, names included, is never read as markup or as a format.
+// The texts of messages for the chat panel and the bar. Texts and names written by players are never read as markup or as a
+// format.
 namespace kelmor
 {
 
-bool IsShown(const MsgInfo& message); // now, to this player
+bool IsShown(const MsgInfo& message); // to the local player, now
 Text WordsOf(const MsgInfo& message);
 std::string HeaderOf(const MsgInfo& message);    // the sender
 std::string ElapsedTime(const MsgInfo& message); // empty for the last minute

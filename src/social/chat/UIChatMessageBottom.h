@@ -35,7 +35,7 @@ private:
     Process m_moving;
 };
 
-// On the HUD's chat button: it pulses for new messages, and is hidden before and during battles.
+// Makes the HUD's chat button pulse for new messages, and hides it before and during battles.
 class GamePanelChatToggle : public Component
 {
     PLAIN_COMPONENT(GamePanelChatToggle)

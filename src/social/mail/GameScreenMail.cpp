@@ -201,7 +201,7 @@ void GameScreenMail::HandleMailOperate(MailOp operation, const Mail& mail)
     mailRoot->Replace(static_cast<int>(row - rows.begin()), std::move(read));
 }
 
-// One row changes, wherever the list has been scrolled to.
+// Updates a single row, so that the list doesn't scroll.
 void GameScreenMail::HandleMailSenderUpdate(int place)
 {
     const UIMailItemInfo& item = GetProvider()->GetMailList()[static_cast<std::size_t>(place)];
@@ -210,7 +210,7 @@ void GameScreenMail::HandleMailSenderUpdate(int place)
     if (row != rows.end()) mailRoot->Replace(static_cast<int>(row - rows.begin()), item);
 }
 
-// One after the other, each once the gains of the one before have been seen. One that is refused is left out.
+// Claims one letter after another, each when the player has seen the previous rewards. Skips letters that the server refuses.
 Process GameScreenMail::ClaimAll()
 {
     const auto turn = m_claiming.Take();

@@ -95,7 +95,7 @@ private:
     Pending m_claiming;
 };
 
-// What a player writes.
+// Writes a letter to another player.
 class GameDialogMailEdit : public Dialog<UIMailEditInfo>
 {
     COMPONENT(GameDialogMailEdit)

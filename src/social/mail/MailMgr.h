@@ -18,7 +18,7 @@ struct UIMailItemInfo
     bool read = false;
     Text sender;
     std::string senderId;
-    bool isNameKnown = true; // false: it is on the way
+    bool isNameKnown = true; // false: requested
     Text title;
     std::string dateStr;
     Deadline remainTime;
@@ -26,7 +26,7 @@ struct UIMailItemInfo
     std::string Key() const { return std::to_string(mailID); }
 };
 
-// One that is read.
+// An opened letter.
 struct UIMailDetailInfo
 {
     int mailID = 0;
@@ -51,24 +51,24 @@ public:
     static void HandleMailOpRsp(const proto::MsgMailOpRsp& answer);
     static void HandleDataUpdate(const proto::MsgGameDataUpdateNty& news);
 
-    const std::vector<UIMailItemInfo>& GetMailList() const { return m_items; } // the oldest first
+    const std::vector<UIMailItemInfo>& GetMailList() const { return m_items; } // from old to new
     const std::vector<proto::Mail>& GetMails() const { return m_mails; }
     bool HasAttachmentToClaim() const;
     bool HasNewMail() const;
     static bool GetMailNotice();
 
-    std::optional<UIMailDetailInfo> GetMailDetail(int mail); // from then on it has been read
+    std::optional<UIMailDetailInfo> GetMailDetail(int mail); // marks the letter as read
     Outcome<Answer> ClaimMail(int mail);
     Outcome<Answer> DeleteMail(int mail);
-    const Outcome<bool>& Gains() const { return m_gains; } // ends when the player has seen what the last one held
+    const Outcome<bool>& Gains() const { return m_gains; } // ends when the player has seen the last attachment
     bool Reply(int mail);
     static void TurnBack();
-    void RefreshMailItem(); // nothing is new any more
-    int letterToOpen = 0;   // which the screen opens with, once
+    void RefreshMailItem(); // clears the notice about new letters
+    int letterToOpen = 0;   // id of the letter that the screen opens with, once
 
-    Event<> OnMailUpdate;                                   // other letters
-    Event<int> OnMailSenderUpdate;                          // the name of the one at this place has come
-    Event<proto::MailOp, const proto::Mail&> OnMailOperate; // read, or removed
+    Event<> OnMailUpdate;                                   // the list has changed
+    Event<int> OnMailSenderUpdate;                          // the sender's name of the letter at this index has arrived
+    Event<proto::MailOp, const proto::Mail&> OnMailOperate; // read or removed
 
 protected:
     void Created() override;

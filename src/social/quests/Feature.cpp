@@ -58,7 +58,7 @@ const Feature quests = [](Game& game) {
     game.notices.Add("QuestDaily", &HasNews<QUEST_TYPE_DAILY>);
     game.notices.Add("QuestMissions", &HasNews<QUEST_TYPE_MISSION>);
     game.notices.Add("QuestAchievements", &HasNews<QUEST_TYPE_ACHIEVEMENT>);
-    // What was done is written down in the castle.
+    // The castle in the city opens the quests.
     CityFeatures::Of(BUILDING_CASTLE) = {.enter = [](const BuildingVisit&) { kOpen.IsOpen() ? Enter() : kOpen.Explain(); },
                                          .hasNews = [] { return kOpen.IsOpen() && QuestMgr::Instance().GetCommonNotice(); }};
     HudButtons::Of(HudButton::Quest) = {.press = &Enter, .isShown = [] { return kOpen.IsOpen(); }, .notice = "Quest"};

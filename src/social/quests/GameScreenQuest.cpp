@@ -103,7 +103,7 @@ void GameScreenQuest::Fill(QuestMgr& quests)
     SetCurQuestList();
 }
 
-// Where something waits; a tab with something stays.
+// Selects a tab with news, unless the current tab has some.
 void GameScreenQuest::ChooseTab(QuestMgr& quests)
 {
     if (quests.IsNotice(m_curType)) return;

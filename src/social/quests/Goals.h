@@ -33,12 +33,12 @@ struct GoalProgress
     bool isReached = false;
 };
 
-// What the player has come to. Each side knows it from its own records.
+// The player's progress. Client and server each implement it with their own data.
 class Reached
 {
 public:
     virtual int Level() const = 0;
-    virtual int BuildingLevel(proto::BuildingType type) const = 0; // 0: there is none
+    virtual int BuildingLevel(proto::BuildingType type) const = 0; // 0 if there is none
     virtual int Heroes(int stars) const = 0;                       // with at least so many
     virtual int HeroesOfKind(int stars) const = 0;                 // heroes whose initial stars are at least this number
     virtual int FirstStarsOf(std::string_view hero) const = 0;     // that this hero begins with; 0: unknown

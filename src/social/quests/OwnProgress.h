@@ -7,7 +7,7 @@ namespace kelmor
 
 class HeroMgr;
 
-// What the local player has come to.
+// The local player's progress.
 class OwnProgress final : public Reached
 {
 public:

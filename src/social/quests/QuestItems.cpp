@@ -75,7 +75,8 @@ bool UIQuestListItem::Show(const UIQuestItemInfo& quest)
     return true;
 }
 
-// Those of a day lead to where they are done, unless they only ask for the others, or to be there in time.
+// Whether the quest can lead the player to the place where it is done. Daily quests can, except those for finishing other
+// quests, for likes and for playing at a certain time.
 bool UIQuestListItem::HasPlace() const
 {
     return m_quest.questType == QUEST_TYPE_DAILY && m_quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE &&

@@ -13,22 +13,22 @@ namespace kelmor
 
 inline Message<UIQuestItemInfo> OnShowQuestDetail_{"OnShowQuestDetail"};
 inline Message<std::string> OnQuestItemClaimClick_{"OnQuestItemClaimClick"}; // the quest's id
-inline Message<std::string> OnQuestItemShowClick_{"OnQuestItemShowClick"};   // lead me there
-inline Message<> HandleCurrentQuestUpdate_{"HandleCurrentQuestUpdate"};      // time is up
+inline Message<std::string> OnQuestItemShowClick_{"OnQuestItemShowClick"};   // go to the quest's place
+inline Message<> HandleCurrentQuestUpdate_{"HandleCurrentQuestUpdate"};      // a quest's time is over
 
 inline Message<UIMissionItemInfo> HandleMissionStartClicked_{"HandleMissionStartClicked"};
 inline Message<UIMissionItemInfo> HandleMissionProgressClicked_{"HandleMissionProgressClicked"};
 inline Message<std::string> HandleMissionClaimClicked_{"HandleMissionClaimClicked"};
 inline Message<std::string> HandleMissionRuleClicked_{"HandleMissionRuleClicked"};
 
-// What both have in common.
+// The common parts of quests and missions in lists.
 class UIQuestBaseItem : public UIWidget
 {
     COMPONENT(UIQuestBaseItem)
     Ref<UISprite> itemIcon;
     Ref<UILabel> nameValue, description;
     Ref<UITimeLeft> timeValue;
-    Ref<UIWidget> notice; // its reward waits
+    Ref<UIWidget> notice; // marks a reward that can be claimed
     Rows<UISmallThing> rewardRoot;
 
 protected:
@@ -58,7 +58,7 @@ private:
     UIQuestItemInfo m_quest;
 };
 
-// All of a quest. Answers whether its reward is wanted.
+// Shows a quest's details. The answer is true if the player claims the reward.
 class UIQuestDetailItem : public Dialog<UIQuestItemInfo>
 {
     COMPONENT(UIQuestDetailItem)

@@ -48,13 +48,13 @@ public:
     void HandleMissionOpRsp(const proto::MsgMissionOperationRsp& answer);
     Outcome<Answer> SendQuestDataReq(); // shares a running request
 
-    Event<> OnQuestUpdate;       // others, or one of them was claimed
-    Event<> OnCurrenQuestUpdate; // the state of one has changed
+    Event<> OnQuestUpdate;       // other quests, or one was claimed
+    Event<> OnCurrenQuestUpdate; // a quest's state has changed
 
     // ---- what is shown
     std::vector<UIQuestItemInfo> GetQuestItems(proto::QuestType type) const;
     std::vector<UIMissionItemInfo> GetMissionItems();
-    bool IsQuestTypeClear(proto::QuestType type) const; // there is none
+    bool IsQuestTypeClear(proto::QuestType type) const; // whether no quest of this type is left
     bool IsNotice(proto::QuestType type);               // something waits to be claimed
     bool GetCommonNotice();
     static bool IsLockDaily();

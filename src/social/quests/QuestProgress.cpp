@@ -142,7 +142,7 @@ bool QuestMgr::SetQuestComplete(Quest& quest, int progress)
     return true;
 }
 
-// Some only ask to be there at a certain time.
+// Completes quests that only require the player to be online at a certain time.
 void QuestMgr::MarkPresent()
 {
     Cancel(&Self::MarkPresent);

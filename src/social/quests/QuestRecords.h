@@ -6,7 +6,7 @@
 #include "proto/player.pb.h"
 #include "ui/Things.h"
 
-// What the screen "Quest" shows.
+// Records for the screen "Quest".
 namespace kelmor
 {
 

@@ -6,7 +6,7 @@
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 
-// What lessons do to the game's own screens.
+// Actions that change the game's own screens.
 namespace kelmor
 {
 namespace
@@ -111,7 +111,7 @@ private:
 const ActionSheet uiVisable{"TutorialUiVisable", "UIVisable", &TypeOf<TActionUiVisable>};
 
 const ActionSheet heroFocus{"TutorialHeroListFocus", "HeroListFocus", [](const ActionRow& row) {
-                                // Also if the screen opens later.
+                                // Also works if the screen opens later.
                                 if (const std::string hero = row.Text("Hero Id"); !hero.empty()) HeroSnapshot::FocusHero(hero);
                             }};
 
@@ -124,7 +124,7 @@ void ShowUI() { GameUI::ChangeUIVisable(true); }
 const BuiltInAction hideUI{"HideUI", [] { GameUI::ChangeUIVisable(false); }, &ShowUI};
 const BuiltInAction showUI{"ShowUI", &ShowUI};
 
-// All taps count for nothing.
+// Ignores all taps.
 void EnableTap() { TutorialOverlay::DisableOpMask(false); }
 const BuiltInAction forbidTap{"ForbidTap", [] { TutorialOverlay::FullScreenOpMask(); }, &EnableTap};
 const BuiltInAction enableTap{"EnableTap", &EnableTap};

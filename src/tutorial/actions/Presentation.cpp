@@ -76,7 +76,7 @@ private:
 };
 const ActionSheet cinematic{"TutorialActionCinematics", "Cinematics", &TypeOf<TActionCinematic>};
 
-// To a colour, or from it back to the game.
+// Fades the screen to a colour, or back to the game.
 class TActionFadeInColor : public TutorialAction
 {
     PLAIN_COMPONENT(TActionFadeInColor)

@@ -18,7 +18,7 @@
 #include <algorithm>
 #include <set>
 
-// What lessons wait for. Without anything to wait for they go on.
+// Actions that wait for something. If it can't happen, the lesson continues.
 namespace kelmor
 {
 

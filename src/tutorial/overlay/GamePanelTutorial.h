@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// All of it in the colour of its tint.
+// A rectangle filled with the widget's tint.
 class UIColorSheet : public UIWidget
 {
     PLAIN_COMPONENT(UIColorSheet)
@@ -51,7 +51,7 @@ class GamePanelTutorial : public Component, public TutorialOverlay
     UITutorialFinger* CreateFinger() override;
     Object* CreateTapEffect() override;
     bool SlideShow(const std::string& name, const SlideTimes& times, const Callback<>& finished) override;
-    // One at a time: to a colour, and from it back to the game.
+    // Fade the screen to a colour, and back to the game. Only one fade can run at a time.
     bool ScreenFadeIn(float duration, const Color& color, const Callback<>& finished) override;
     bool ScreenFadeOut(float duration, const Callback<>& finished) override;
     bool StopScreenFade() override;

@@ -12,7 +12,7 @@ namespace
 using Position = TutorialOverlay::TextPosition;
 constexpr float kSpeed = 30; // characters a second
 
-// Its middle, on a screen of this size.
+// The text's centre on a screen of this size.
 Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 {
     constexpr float kEdge = 36, kMainButton = 400; // in the corner

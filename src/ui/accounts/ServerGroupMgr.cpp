@@ -18,7 +18,7 @@ namespace
 {
 constexpr const char* kDialog = "LoginServerSelect";
 constexpr const char* LAST_SERVER_GROUPID = "LastServerGroupId";
-constexpr const char* SELECT_SERVER_GROUP = "SelectServerGroup"; // 1: asked again at the next log-in
+constexpr const char* SELECT_SERVER_GROUP = "SelectServerGroup"; // 1: the player chooses again at the next log-in
 
 constexpr std::int64_t kFirstUser = 10'000'000'000, kUsersOfAGroup = 10'000'000;
 } // namespace
@@ -39,7 +39,7 @@ Process ServerGroupMgr::AskForGroups()
 {
     while (m_chosen.IsOpen()) {
         const ServerText answer = co_await KNetworkClient::Instance().RequestGroup();
-        co_await Until([] { return !GameUI::IsAnyDialogOpened(); }); // or ours would only be queued
+        co_await Until([] { return !GameUI::IsAnyDialogOpened(); }); // otherwise this one would be queued
         if (answer.ok && OpenServerGroups(answer.text)) {
             co_await Until([this] { return !m_chosen.IsOpen() || !GameUI::IsDialogOpened(kDialog); });
             if (m_chosen.IsOpen()) co_await Notice({}, "SERVER_GROUP_NEEDED", {.yes = "SERVER_GROUP_RETRY"});
@@ -50,7 +50,7 @@ Process ServerGroupMgr::AskForGroups()
     }
 }
 
-// False if nothing can be read.
+// Returns false if the document can't be read.
 bool ServerGroupMgr::OpenServerGroups(const std::string& document)
 {
     const Json json = Json::Read(document);

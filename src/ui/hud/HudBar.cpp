@@ -189,7 +189,7 @@ void UIHudButton::Ended()
     if (UIHudBar* bar = GetObject().GetAbove<UIHudBar>()) bar->Renewed();
 }
 
-// Once its effect has been seen; a second tap meanwhile changes nothing.
+// Opens after the button's effect. A second tap has no effect meanwhile.
 void UIHudButton::Press()
 {
     if (!IsPending(&Self::Open)) Later(kButtonFxDelay, &Self::Open);

@@ -118,7 +118,7 @@ void UICommonBuffPanel::HandleBuffInfoUpdate()
     if (m_infoProvider) SetBuffInfo(m_infoProvider->GetBuffs());
 }
 
-// What has ended by the clock here may have a moment left by the provider's.
+// Updates a moment later, because the provider's clock may still have some time left.
 void UICommonBuffPanel::OnTimeEnd()
 {
     if (!IsPending(&Self::HandleBuffInfoUpdate)) Later(0.1, &Self::HandleBuffInfoUpdate);

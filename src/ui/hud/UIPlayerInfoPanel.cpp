@@ -24,7 +24,7 @@ void UIPlayerInfoPanel::SetInfo(const UIPlayerInfo& info)
     const bool isSamePlayer = m_isKnown && info.playerID == m_info.playerID;
     const bool isLevelUp = isSamePlayer && info.level > m_info.level;
     const bool runs = (isLevelUp || (isSamePlayer && info.level == m_info.level)) && IsActive();
-    if (!isLevelUp || !runs) m_level = info.level; // a new one shows as soon as the bar is full
+    if (!isLevelUp || !runs) m_level = info.level; // a new level is shown when the bar is full
     m_info = info;
     const float share = ShareOf(info), goal = share + (isLevelUp ? 1 : 0);
     Tweens::Stop(GetObject(), "experience");

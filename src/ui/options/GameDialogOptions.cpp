@@ -39,7 +39,7 @@ const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kCreditsNode{"2X
 constexpr const char* kEnemyCamera = "UseEnemyAnimationCamera"; // a preference, which battles read
 constexpr int kDaylight = 3600;                                 // seconds
 
-// What the toggles switch. Some take effect at once, others once they are saved.
+// The settings behind the toggles. Some take effect at once, others when they are saved.
 struct ToggleSetting
 {
     std::string_view name;

@@ -13,7 +13,7 @@ void MgrCredit::Describe(Type<Self>& type)
     type.Part<&Self::backBtn>([](Self&, UIButton& button) { button.TakeBackKey(); });
 }
 
-// The page below shows what the player has done; it may have changed.
+// Updates the statistics on the page below.
 void MgrCredit::Close()
 {
     SwitchOut();

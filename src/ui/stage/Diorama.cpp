@@ -10,8 +10,8 @@ namespace kelmor
 
 namespace
 {
-constexpr Vec3 kPlace{0, -5000, 0}; // where no other camera looks; each sees only its own
-constexpr float kLens = 28;         // degrees: as one looks at a person
+constexpr Vec3 kPlace{0, -5000, 0}; // out of sight of other cameras; each diorama's camera only sees its own objects
+constexpr float kLens = 28;         // degrees
 constexpr float kFarthest = 50, kLeastPixels = 32;
 const Setting<float> kQuality{"3DCharacterQualityFactor", 1};
 } // namespace
@@ -58,7 +58,7 @@ Vec2 Diorama::ReachOf(const Object& model)
     std::vector<Matrix> places;
     const Vec3 foot = model.Position();
     for (Puppet* body : model.GetAllBelow<Puppet>()) {
-        static_cast<void>(body->OwnChanges()); // it takes its pose
+        static_cast<void>(body->OwnChanges()); // updates its pose
         if (!body->Shape()) continue;
         PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
         for (const PuppetShape::Face& face : body->Shape()->faces)

@@ -101,7 +101,7 @@ void UI3DHeroGroup::Light(float brightness)
     for (Renderer* renderer : m_pressed->GetAllBelow<Renderer>()) CharacterDef::SetBrightness(*renderer, brightness);
 }
 
-// As near as all of them fit, and the ground below them.
+// Moves the camera as near as possible while all heroes and the ground below them are visible.
 void UI3DHeroGroup::LookAtAll()
 {
     float left = 0, right = 0, top = 1, back = 0;

@@ -48,7 +48,7 @@ void UI3DIcon::SetupStage()
         const Vec2 pixels = Diorama::PixelsOf(*card) * *kQuality;
         On(m_stage->Picture(Vec2(std::min(pixels.x, pixels.y)))->OnChanged(), &Self::Redraw);
         On(m_stage->onShown, &Self::Redraw);
-        if (m_stage->Model()) m_stage->Arrange(); // the model may have arrived while nobody used the stage
+        if (m_stage->Model()) m_stage->Arrange(); // the model may have arrived while the stage wasn't in use
     }
     m_stage->SetMoving(m_playAnimation);
     m_stage->Show({.name = m_model, .as = LoadType::Icon, .awakeningType = m_awakeningType});

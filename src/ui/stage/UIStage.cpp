@@ -73,7 +73,7 @@ void UIStage::Cheer()
     if (m_stage) m_stage->Cheer();
 }
 
-// All the way across the picture is once round.
+// A swipe across the whole picture is a full turn.
 void UIStage::Turn(const Vec2& pixels)
 {
     const UIRoot* root = UIRoot::Above(GetObject());

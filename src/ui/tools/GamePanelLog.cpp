@@ -87,7 +87,7 @@ void GamePanelLog::Fill()
         if (kind != LogKind::Log && kind != LogKind::Warning) rows.push_back({index, true});
     }
     logTable.Show(std::move(rows), {.keepPlace = true});
-    if (m_isLive && !IsPending(&Self::ShowNewest)) Later(0, &Self::ShowNewest); // once they have their places
+    if (m_isLive && !IsPending(&Self::ShowNewest)) Later(0, &Self::ShowNewest); // after the rows have been arranged
 }
 
 void GamePanelLog::ShowNewest()

@@ -29,7 +29,7 @@ struct Property
     std::size_t colon, end; // the value ends there; "'," follows
 };
 
-// From the key's first letter on. A map or an array reaches up to the last bracket that ends a property.
+// Finds the property that begins at `key`. A map or an array ends at the last bracket that can end a property.
 Property FindProperty(std::string_view text, std::size_t key)
 {
     for (std::size_t colon = text.find(':', key); colon != kNone; colon = text.find(':', colon + 1)) {
