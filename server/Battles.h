@@ -40,10 +40,10 @@ bool IsFighting(const Player& player, std::int64_t battleId); // started and not
 struct BattleKind
 {
     explicit BattleKind(BattleRules rules);
-    static BattleRules Exchange(BattleRules rules); // for a test; answers those that there were
+    static BattleRules Exchange(BattleRules rules); // for tests; returns the previous rules
 };
 
-// What victories bring for a while besides what their mode gives: a blessing, a festival's money.
+// Additional rewards of victories in all modes, such as from a blessing or a festival.
 //     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ...
 //     }};
 struct BesidesLoot
@@ -70,7 +70,7 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
 std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
                                   const ShootingTower& tower); // none: unknown tower
 
-std::int64_t NextBattle(Player& player); // its number
+std::int64_t NextBattle(Player& player); // returns the new battle's id
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
 std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // only the player's last 300 are kept
 void DropLog(const Player& player, std::int64_t battleId);
@@ -86,9 +86,9 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 // Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
-// Those of the sheet "Encounters".
+// The enemies of an encounter in the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);
-// The first ones as strong as is said of them here.
+// The same, with other values for the first enemies.
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
                                   const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {});
 int PowerOf(const std::vector<BattleHero>& army);

@@ -20,8 +20,9 @@ namespace
 {
 
 constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
-constexpr std::size_t kEnoughTold = 8 << 20; // bytes; no client reads answers above 16 MB
-constexpr std::size_t kRemembered = 256;     // answer sets; a client only has a few batches on their way at a time
+// Bytes of answers after which a batch's other requests are refused, because clients can't read answers above 16 MB.
+constexpr std::size_t kEnoughTold = 8 << 20;
+constexpr std::size_t kRemembered = 256; // answer sets; a client only has a few batches on their way at a time
 
 // Special index numbers.
 constexpr std::int32_t kFailed = -1, kExpired = -2;

@@ -211,7 +211,7 @@ private:
         return Text("There is nothing here", 404);
     }
 
-    // The pages that the game's help and forum buttons open, and a hero's.
+    // The pages that the game's help and forum buttons and the button on a hero's page open.
     static HttpReply HelpDesk(const HttpRequest& request)
     {
         const bool isForum = request.Query("returnTo") == "forum" || !request.Query("communityUrl").empty();

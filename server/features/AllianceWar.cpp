@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// What a client asks of a war, and the fight for a place of it.
+// Requests about alliance wars, and fights for their places.
 namespace kelmor::practice
 {
 
@@ -191,7 +191,7 @@ const Handler<MSG_ALLIANCE_WAR_RETREAT_NODE_REQ> retreat = [](Player& player, co
     TellPlace(player, war, left, true);
 };
 
-// One for each war, for twice its points.
+// The leader can choose one place in each war that gives double points.
 const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, const MsgAllianceWarSetCoreNodeReq& request) {
     const StandingWar* known = WarOf(player);
     if (!kCores || !known || known->detail->state != AllianceWarInProcess) return player.Refuse(ALLIANCE_WAR_NOT_INPROCESS);

@@ -17,7 +17,7 @@
 
 #include <algorithm>
 
-// What a client asks of its alliance, and what members do to each other.
+// Alliances: joining, members, applications and messages.
 namespace kelmor::practice
 {
 
@@ -79,7 +79,7 @@ bool IsNameTaken(Player& player, std::string_view name)
                                [&](const StandingAlliance* other) { return ToLower(other->detail->name) == ToLower(name); });
 }
 
-// What a leader writes has a length, and is a line.
+// Checks a text by a leader: one line, neither empty nor too long. Returns `otherwise` if it is invalid.
 ErrorCode CheckWords(std::string_view text, std::size_t most, ErrorCode otherwise)
 {
     return text.empty() || Length16(text) > most || text.find('\n') != text.npos ? otherwise : NONE;
@@ -180,7 +180,7 @@ const Handler<MSG_ALLIANCE_CREATE_REQ> found = [](Player& player, const MsgAllia
 
 // ---- members
 
-// Notes that the member is active, for the other members.
+// Stores when the member was last active, for the list of members.
 void NoteVisit(Player& player, const StandingAlliance& alliance)
 {
     constexpr int kOften = 600; // s
@@ -197,7 +197,7 @@ const Handler<MSG_ALLIANCE_DETAIL_REQ> detail = [](Player& player) {
     player.Send<MSG_ALLIANCE_DETAIL_RSP>({.alliance = DetailFor(player.World(), *alliance)});
 };
 
-// Clients ask for it at each log-in, and it is told to all members who are online when something has changed.
+// Requested at each log-in. Also sent to all members who are online when the alliance has changed.
 const Handler<MSG_ALLIANCE_INFO_REQ> info = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);

@@ -19,7 +19,7 @@
 #include "server/features/Merchants.h"
 
 // The arena: players attack the defences of others. Opponents and attackers are the player's own rivals. The rankings contain
-// everybody, and players can challenge each other there.
+// all players, and players can challenge each other there.
 namespace kelmor::practice
 {
 
@@ -415,7 +415,7 @@ const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpL
     player.Send<MSG_PVP_LEADER_BOARD_RSP>(std::move(answer));
 };
 
-// Each evening, for all players in the arena.
+// Sends the daily rewards to all players in the arena, every evening.
 void Reward(World& world, const Occasion& today)
 {
     constexpr int kDay = 86'400, kThursday = 4; // 1970 began on one

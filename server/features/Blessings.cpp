@@ -69,7 +69,7 @@ void Note(std::vector<AllianceRaidsContribution>& gifts, const Player& who, int 
     std::ranges::stable_sort(gifts, std::greater(), &AllianceRaidsContribution::contribution);
 }
 
-// What is left over once the next level is reached stays with the giver.
+// Limits a donation to the gold that is still needed for the next level.
 int MayGive(const StandingBlessings& blessings, const AllianceBuff& buff, int gold)
 {
     return std::clamp(RowOf(blessings, buff.id).needed - buff.exp, 0, std::max(gold, 0));
@@ -195,7 +195,7 @@ const AtEntry practice{[](Player& player) {
 
 // ---- victories
 
-// Each on the road brings an essence for the blessing that is wanted.
+// Each victory in the campaign gives the alliance an essence for the chosen blessing.
 const Counter road{[](Player& player, const Happening& deed) {
     const StandingAlliance* alliance = deed.kind == GAME_EVENT_TYPE_CAMPAIGN ? AllianceOf(player) : nullptr;
     if (alliance && !rows.Rows().empty()) GiveEssences(Change(player.World(), *alliance), player, 1);

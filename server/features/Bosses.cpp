@@ -150,7 +150,7 @@ void Stand(const BossKind& kind, World& world, const Occasion& now, std::int64_t
     Tell(kind, world, boss, alliance, "trigger");
 }
 
-// Those that have come last, each with its alliance.
+// The names under which bosses of this kind are stored, with the id of their alliance (0: for all players).
 std::map<std::string, std::int64_t> PlacesOf(const BossKind& kind, World& world)
 {
     if (!kind.isAlliances) return {{PlaceOf(kind), 0}};
@@ -294,7 +294,7 @@ void Record(Player& player)
     player.Send<answer>(std::move(record));
 }
 
-// One of those that the last fight has brought.
+// Takes one of the rewards offered by the last fight.
 template <const BossKind& kind>
 void Choose(Player& player, const MsgWorldBossLootRequestReq& request)
 {

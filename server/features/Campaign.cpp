@@ -27,7 +27,7 @@ const FromSheets<CampaignNodes> nodes{[] {
 }};
 const ServerSheet<ResChapterInfo> chapters{"CampaignChapterInfo", &DescribeChapter};
 
-// What only the server has to know of a node.
+// The columns of the sheet that only the server reads.
 struct Spoils
 {
     std::string name, scene;
@@ -176,7 +176,7 @@ void Collect(const ResCampaignInfo& node, Loot& loot)
 std::vector<GameThingInfo> CostOf(const ResCampaignInfo& node, const CampaignRecord& record)
 {
     std::vector<GameThingInfo> cost{{.thing = GameFoodCurrency, .count = node.GetFoodCost(record.playCount)}};
-    // In Elite and Hell a node that may be fought again asks for a ticket each time.
+    // In Elite and Hell, each fight at a node that can be repeated costs a ticket.
     if (node.difficulty > CampaignDifficultyNormal && node.rechallenge)
         cost.push_back({.thing = GameItem, .count = 1, .key = kChallengeTicket.Get()});
     return cost;

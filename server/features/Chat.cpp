@@ -25,7 +25,7 @@ namespace
 
 const ServerSetting<int> kBusy{"ChatChannelBusyPlayer", 300}, kFull{"ChatChannelMaxPlayers", 500};
 
-// One with few people, a busy one, a full one.
+// Channel 1 has few people, channel 2 is busy, and the others are full.
 int PeopleIn(int channel) { return channel == 1 ? 31 : channel == 2 ? kBusy + 20 : kFull.Get(); }
 
 const Handler<MSG_CHAT_INFO_REQ> where = [](Player& player) { player.Send<MSG_CHAT_INFO_RSP>({.domain = Chat::s_address}); };
@@ -115,7 +115,7 @@ const AtEntry greeting{[](Player& player) {
         if (const Player* who = world.FindByName(row->who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row), 2);
 }};
 
-// In private, or named in a room.
+// Simulated players answer private messages, and messages in a room that contain their name.
 void Answer(Player& speaker, const std::string& room, std::string_view words)
 {
     if (!words.starts_with(kPlayerWords)) return;

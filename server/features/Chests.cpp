@@ -7,7 +7,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-// Chests: what is in them, their keys, and when one opens for nothing.
+// Chests: their contents, keys and free openings.
 namespace kelmor::practice
 {
 
@@ -17,11 +17,11 @@ namespace
 const ServerSheet<ResChestInfo> chests{"ChestInfo", &DescribeChest};
 const ServerSetting<std::string> kFirstLoot{"FirstChestLoot", ""}, kSecondLoot{"SecondChestLoot", ""};
 
-// What only the server has to know of a chest.
+// The columns of the sheet that only the server reads.
 struct Content
 {
-    std::string id, loot, best; // best: one of ten that are opened together
-    int freeHours = 0;          // until the next one that opens for nothing; 0: never
+    std::string id, loot, best; // loot tables; `best` replaces one of ten that are opened together
+    int freeHours = 0;          // between two free openings; 0: never free
 };
 const ServerSheet<Content> contents{"ChestInfo", [](Columns<Content>& column) {
                                         column("ID", &Content::id).Key();

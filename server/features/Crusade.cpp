@@ -92,7 +92,7 @@ void Begin(Player& player, int tier)
 const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const MsgCrusaderSelectTierReq& request) {
     const Crusader& run = RunOf(player);
     if (!tiers.Find(request.tier)) return player.Refuse(CRUSADER_NOT_EXIST);
-    // A run whose last chest still waits is complete. It is about to be opened, which clears the tier.
+    // Begin opens the last chest of a complete run, which clears the run's tier.
     const bool isComplete = run.chestToOpen.Has() && run.level > LastRound(rounds, run.tier);
     const int cleared = std::max<int>(run.clearTier, isComplete ? run.tier : 0);
     if (request.tier > cleared + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);

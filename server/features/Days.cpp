@@ -16,7 +16,7 @@
 #include "server/Visitors.h"
 #include "server/World.h"
 
-// Something small waits each day: a reward for coming, a blessing, now and then a treasure on the road.
+// The daily log-in reward, the daily buff, and the treasures that sometimes appear on the campaign map.
 namespace kelmor::practice
 {
 
@@ -118,7 +118,7 @@ int LeftIn(const MsgMapTreasureRsp& offer)
     return static_cast<int>(std::ranges::count(offer.items, false, [](const MapTreasureItem& one) { return bool(one.isBuy); }));
 }
 
-// All that is left is cheaper together.
+// Buying all remaining items together is cheaper.
 void Show(Player& player)
 {
     MsgMapTreasureRsp offer = player.Get<MSG_MAP_TREASURE_RSP>();

@@ -39,7 +39,7 @@ const Handler<MSG_UNLOCK_HERO_EGG_REQ> unlock = [](Player& player, const MsgUnlo
         {.items = {{.name = egg->id, .number = 1}, {.name = egg->stoneId, .number = -egg->count}}});
 };
 
-// Its answer names no egg: the client takes one away for each that is named.
+// The answer leaves out `eggId`, because the client would remove that egg from the player's items.
 const Handler<MSG_SELECT_HERO_EGG_REQ> select = [](Player& player, const MsgSetHeroEggReq& request) {
     MemHero* hero = FindReady(player, request.heroId);
     if (!hero) return;

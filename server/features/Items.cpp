@@ -4,7 +4,7 @@
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
-// Selling and crafting. The client has done it already.
+// Selling and crafting. The client has already applied both.
 namespace kelmor::practice
 {
 

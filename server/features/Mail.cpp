@@ -185,7 +185,7 @@ ErrorCode CheckLetter(std::string_view title, std::string_view text)
 void WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
 {
     if (IsPlayed(reader)) {
-        constexpr int kFromOne = 20; // the oldest makes room, because a mailbox without end can't be opened
+        constexpr int kFromOne = 20; // letters; the oldest is dropped, because clients can't read an endless mailbox
         auto& mails = MailsOf(reader);
         if (std::ranges::count(mails, writer.Id(), &Mail::senderId) >= kFromOne)
             mails.erase(std::ranges::find(mails, writer.Id(), &Mail::senderId));
@@ -193,9 +193,8 @@ void WriteTo(Player& reader, const Player& writer, std::string title, std::strin
     }
     auto& letters = writer.World().Change<Postbag>().letters;
     const auto answers = [&](const ExpectedLetter& one) { return one.from == reader.Id() && one.to == writer.Id(); };
-    if (std::ranges::any_of(letters, answers)) return; // to all of them
-    letters.push_back(                                 // the answer comes after some time
-        {.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
+    if (std::ranges::any_of(letters, answers)) return; // several letters get one answer, after some time
+    letters.push_back({.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
 }
 
 void Post(Player& player, Mail mail)

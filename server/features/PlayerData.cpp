@@ -10,7 +10,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// What a player is, and what they may change of it themselves.
+// The player's data, and requests to change the name, the portrait and settings.
 namespace kelmor::practice
 {
 
@@ -41,7 +41,8 @@ bool HasChosenZone(const Player& player)
     return std::ranges::count(player.Get<MSG_PLAYER_DATA_RSP>().settings->settings, "TimeZone", &UserSetting::key) > 0;
 }
 
-// A player's midnight can only be moved once a day, because each one brings rewards.
+// A player's midnight can only be moved once a day, because each one brings rewards. If it may be moved now, this counts as the
+// day's change.
 bool MayMoveMidnight(Player& player)
 {
     constexpr int kDay = 86'400;
@@ -57,7 +58,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     if (!zone.Has() || (zone != request.timeZoneOffset && !HasChosenZone(player) && MayMoveMidnight(player)))
         player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
     PrepareEntry(player);
-    // Without any date a client never asks for its first reward.
+    // Without a date, the client would never request its first daily reward.
     if (const Days days = DaysOf(player); !player.Get<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate.Has())
         player.Change<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate = days.Date(days.Today() - 1);
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();

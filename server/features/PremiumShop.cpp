@@ -21,7 +21,7 @@ namespace kelmor::practice
 
 namespace
 {
-// Its occasion in the calendar is known to the server alone.
+// Only the server reads the column for the event in the calendar.
 struct DiscountRow
 {
     std::string packageId, hidePackageId, occasion;

@@ -15,8 +15,8 @@
 #include "server/World.h"
 #include "server/features/ReachedBy.h"
 
-// What is paid for spending. Nothing costs money here: each gem counts as a unit of it, and each day on which some were spent
-// opens a stage of the purchases in a row. Codes are redeemed here, too.
+// Rewards for purchases. Nothing costs money on this server, so each spent gem counts as a unit of money, and each day with
+// spent gems opens a stage of the event for several days. Also redeems promotion codes.
 namespace kelmor::practice
 {
 
@@ -108,7 +108,7 @@ void TellRow(Player& player, std::vector<GameThingInfo> rewards, bool isSilent)
         ContinuousPurchasePush{.data = RowOf(player), .rewards = std::move(rewards), .isPurchase = isSilent};
     player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
 }
-// Nothing is sent before the player can see the events.
+// Sends nothing until events are unlocked.
 void TellIfSeen(Player& player)
 {
     if (SeesEvents(player)) TellRow(player, {}, true);
@@ -222,7 +222,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     answer.rewards = player.Give(std::move(things));
 };
 
-// For other players: the finder of the box has had the reward already.
+// Creates a code for other players. The player who found the box already has the reward.
 const Handler<MSG_GENERATE_PROMO_CODE_REQ> generate = [](Player& player, const MsgGeneratePromoCodeReq& request) {
     const Code& code = codes.Get("GIFTBOX");
     if (code.code.empty()) return player.Refuse(PROMO_CODE_NOT_EXIST);

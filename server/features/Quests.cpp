@@ -103,7 +103,7 @@ void Advance(Player& player, QuestNode& node, const Happening& deed)
     node.updateTime = Now();
 }
 
-// What is done after midnight counts for the new day.
+// Starts the new day first, so that actions after midnight count for it.
 const Counter counter{[](Player& player, const Happening& deed) {
     if (!DaysOf(player).IsToday(player.Get<MSG_PLAYER_DATA_RSP>().lastMissionsRefreshTime / 1000)) Renew(player);
     for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) Advance(player, node, deed);
@@ -143,7 +143,7 @@ int SecondOf(std::string_view time) // "18/30"
     return number(time.substr(0, slash)) * 3600 + (slash < time.size() ? number(time.substr(slash + 1)) * 60 : 0);
 }
 
-// Some only ask to be there in time.
+// Whether the quest only requires the player to be online at this time of the day.
 bool IsPresent(const Player& player, const ResQuestInfo& quest)
 {
     const auto now = Now() - DaysOf(player).Start();

@@ -70,7 +70,7 @@ int GivenBy(const StandingRaid& raid, std::string_view userId)
     const auto gift = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
     return gift == raid.gifts.end() ? 0 : gift->contribution;
 }
-// Also with a gift of 0, where joining a fight under way costs nothing.
+// Members also take part with a gift of 0, if joining a running fight is free.
 bool TakesPart(const StandingRaid& raid, std::string_view userId)
 {
     return std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId) != raid.gifts.end();
@@ -130,7 +130,7 @@ const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
     return known == boss.tries.end() ? nullptr : &*known;
 }
 
-// Each day begins with the first price.
+// The number of tries sets the price, and starts from 0 each day.
 int TriesToday(const Player& player, const RaidBoss& boss)
 {
     const auto known = std::ranges::find(boss.days, player.Id(), &RaidDay::userId);
@@ -158,7 +158,7 @@ void TellAlliance(World& world, std::int64_t id, const char* deed = nullptr, con
 
 // ---- it opens, and ends
 
-// Its bosses are as strong as the best player there.
+// The strength of the bosses follows the strongest player of the alliance.
 void Open(World& world, std::int64_t id, StandingRaid& raid)
 {
     int power = 1;
@@ -449,7 +449,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
 
 // ---- what a boss leaves
 
-// Each player may ask for so many things of each boss, and a top donor for one more.
+// Limits the number of items that a player can request from each boss. Top donors can request one more.
 bool MayAsk(const StandingRaid& raid, const RaidBoss& boss, std::string_view userId)
 {
     int asked = 0;
@@ -557,7 +557,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         return;
     }
     const int before = WoundsOf(*boss);
-    const int damage = AddWounds(boss->wounds, battle, report); // the boss's companions are unhurt in each fight
+    const int damage = AddWounds(boss->wounds, battle, report); // those of the boss's companions aren't kept
     answer.allianceCampaignResult = ResultOf(player, row, raid, *boss, before, damage, battle.battleId);
 }
 

@@ -51,7 +51,7 @@ int SecondsLeftOfWeek()
 
 const InPlayerData untilReset{[](Player&, MsgPlayerDataRsp& data) { data.rankLastTime = SecondsLeftOfWeek(); }};
 
-// By the power of their best five, as they are when the week ends.
+// Ranks players by the power of their five best heroes at the end of the week.
 void PayTheStrongest(World& world, const Occasion&)
 {
     std::vector<std::pair<int, Player*>> people;

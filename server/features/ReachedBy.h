@@ -9,7 +9,7 @@
 namespace kelmor::practice
 {
 
-// How far a player has come, for what quests and seasons count anew.
+// A player's progress, for quests and seasons that count states instead of actions.
 struct ReachedBy final : Reached
 {
     explicit ReachedBy(const Player& player) : player(player) {}

@@ -18,7 +18,7 @@ namespace
 {
 
 const ServerSheet<RuneStatsDef> stats{"RuneStatsDef", &DescribeRuneStat};
-// How attributes name a hero's stats.
+// The number by which attributes refer to a stat.
 struct StatSerial
 {
     std::string name;
@@ -92,7 +92,7 @@ Place FindIn(Runes& runes, int id, MemHero* wearer = nullptr)
     return {&runes, static_cast<std::size_t>(rune - runes.begin()), wearer};
 }
 
-// In the bag, or on a hero.
+// Finds a rune in the bag or on a hero.
 Place FindOwn(Player& player, int id)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();

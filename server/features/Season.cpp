@@ -53,7 +53,7 @@ void Begin(SeasonEventData& season, const ResSeasonEventInfo& row)
                                        .claimed = false});
 }
 
-// Its end, the next one, and what each day brings anew.
+// Ends a season that is over, starts the next one, and restarts the daily tasks.
 SeasonEventData& Renew(Player& player)
 {
     const Days days = DaysOf(player);
@@ -88,7 +88,7 @@ const Handler<MSG_UPDATE_SEASON_REQ> update = [](Player& player) {
 
 // ---- counting
 
-// The client takes it by itself.
+// The client then claims the task by itself.
 void TellFinished(Player& player, const std::string& id)
 {
     PushEvent push{.type = PET_SEASON_EVENT};

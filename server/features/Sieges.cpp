@@ -75,7 +75,7 @@ int RoomOf(const Player& player)
     return citadel ? std::max(RowOf(*citadel).obsidianCapacity - HeldBy(player), 0) : 0;
 }
 
-// Without old entries, for which there is a separate request.
+// Leaves out the history, for which there is a separate request.
 SiegeInfo Told(const Player& player)
 {
     SiegeInfo info = CityOf(player);
@@ -136,7 +136,7 @@ const Handler<MSG_SIEGE_BUILD_REQ> build = [](Player& player, const MsgSiegeBuil
     player.Send<MSG_SIEGE_BUILD_RSP>({.building = *building});
 };
 
-// As much as the citadel has room for; the rest stays where it is.
+// Moves a building's obsidian to the citadel, as far as there is room. Returns the amount.
 int Gather(Player& player, SiegeBuilding& building)
 {
     const int store = StoreOf(building), taken = std::min(store, RoomOf(player));
@@ -160,7 +160,7 @@ const Handler<MSG_SIEGE_GATHER_REQ> gather = [](Player& player, const MsgSiegeGa
     }
 };
 
-// Each hero, each tower and each kind of soldiers but the usual one guards one building only.
+// A hero, a tower or special soldiers can guard only one building.
 ErrorCode Check(const Player& player, SiegeBuildingType type, const DefenderInfo& guards, const SiegeBuildingInfo& row)
 {
     const bool hasTower = guards.tower.Has() && !guards.tower->type.empty(), hasTroop = FindTroop(player, guards.defTroop);
@@ -390,7 +390,7 @@ void ChangeRating(Player& player, int change)
     city.rating = std::max(city.rating + change, 0);
 }
 
-// Its entry in the history is known by the time at which it would have ended.
+// The running raid's entry in the history has the same end time. Null if there is none yet.
 SiegeBattleHistory* EntryOf(Player& player)
 {
     SiegeInfo& city = ChangeCity(player);
@@ -437,7 +437,7 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
     if (!other) return player.Refuse(SIEGE_OPPONENT_NOT_FOUND);
     if (!player.Take({{.thing = GameFoodCurrency, .count = FoodFor(player, *other)}})) return player.Refuse(NOT_ENOUGH_FOOD);
     if (avenged) avenged->hasBeenRevenged = true;
-    // Whose city was raided last stays on the list, with the result. Then another one is offered instead.
+    // The opponent of the last raid stays on the list with the result until the next raid starts.
     if (CityOf(player).attack.Has() && CityOf(player).attack->opponentId != other->Id())
         std::erase(ChangeCity(player).opponents, CityOf(player).attack->opponentId);
     OtherCity city = CityOfRival(player, *other);

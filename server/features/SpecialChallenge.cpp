@@ -13,7 +13,8 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// Each third day there is one that grows with every victory. What was mastered on such a day before can be swept.
+// The special challenge, on every third day. It becomes harder with each victory. Tiers that the player has won on an earlier
+// day can be swept.
 namespace kelmor::practice
 {
 

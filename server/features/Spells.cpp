@@ -128,7 +128,7 @@ const Handler<MSG_SPELL_BREW_REQ> brew = [](Player& player, const MsgSpellBrewRe
     Did(player, {.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
 };
 
-// Without a record: all of them.
+// Finishes a spell at once for gems, or all spells that are being brewed if the request names none.
 const Handler<MSG_SPELL_COMPLETE_REQ> complete = [](Player& player, const MsgSpellCompleteReq& request) {
     std::vector<SpellItemNetwork*> wanted;
     MsgSpellRsp& stock = Stock(player);

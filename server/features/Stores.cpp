@@ -252,7 +252,7 @@ const Handler<MSG_WATCH_AD_REQ> watched = [](Player& player, const MsgWatchAdReq
     player.Send<MSG_WATCH_AD_RSP>({.store = store});
 };
 
-// What an awakening or an office lacks may be bought where it is noticed.
+// Items for awakenings and offices can be bought directly on the hero's screen.
 const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
 const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
     teamOffices{"TeamCommanderInfo", &DescribeCommander};

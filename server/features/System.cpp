@@ -2,7 +2,7 @@
 #include "server/Handler.h"
 #include "server/Time.h"
 
-// What serves the client as a whole.
+// Requests that don't belong to a feature.
 namespace kelmor::practice
 {
 

@@ -36,7 +36,7 @@ const Handler<MSG_SAVE_PRESET_TEAM_REQ> savePreset = [](Player& player, const Ms
     player.Send<MSG_SAVE_PRESET_TEAM_RSP>({.presetTeam = preset});
 };
 
-// Each one costs more than the last.
+// Each further place costs more.
 const Handler<MSG_UNLCOK_TEAM_PRESET_REQ> unlockPreset = [](Player& player, const MsgUnlockPresetTeamReq& request) {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const int bought = data.teamUnlockTwice;

@@ -7,7 +7,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 
-// How towers grow, by the same rules as the client's, and how one is built of its stones.
+// Upgrades of towers, by the same rules as in the client, and building new ones from stones.
 namespace kelmor::practice
 {
 

@@ -26,7 +26,7 @@ namespace
 constexpr int kArena = 1, kOwn = 2;
 constexpr int kAround = 25; // seconds for the announcement and the result
 constexpr int kNotice = 120, kNoticesApart = 3600;
-constexpr int kLongest = 600; // a player's log could name any time, and nobody else's fight would be shown until then
+constexpr int kLongest = 600; // seconds; a player's log may claim any length, and would block the channel that long
 constexpr std::size_t kMostOwn = 10;
 constexpr int kGemsADay = 10; // one for each fight
 const ServerSetting<std::string> kUnlock{"TVUnlock", ""};
