@@ -2,7 +2,7 @@
 #include "alliance/AllianceMgr.h"
 #include "support/PlayerTest.h"
 
-// What the game works out by itself.
+// Rules that the client applies without the server.
 namespace kelmor
 {
 namespace

@@ -17,7 +17,7 @@
 
 #include <gmock/gmock.h>
 
-// From an empty chair to a hall of one's own.
+// From a player without an alliance to the leader of a new one.
 namespace kelmor
 {
 using namespace proto;
@@ -241,7 +241,7 @@ TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)
     EXPECT_TRUE(Reach("CombatDeploy"));
 }
 
-// Whom an ally lends fights at the player's own level, and earns for the ally.
+// A lent hero fights at the player's level and earns coins for its owner.
 TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
 {
     std::int64_t hall = 0;
@@ -276,7 +276,7 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
     });
 }
 
-// From the first gift to a victory that brings more gold.
+// From the first donation to a victory that gives more gold.
 TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
 {
     server.With("player", [](practice::Player& player) {

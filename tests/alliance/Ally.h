@@ -10,7 +10,7 @@ namespace kelmor
 
 constexpr std::time_t kEight = 1'766'563'200; // in the morning
 
-// In the first hall that there is, at The Long Table.
+// Makes the player a member of the first alliance, The Long Table.
 inline void SitDown(practice::Player& player, proto::AlliancePosition position = proto::AlliancePosMember)
 {
     const std::int64_t hall = practice::AlliancesAround(player).front()->detail->allianceId;

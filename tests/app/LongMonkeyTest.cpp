@@ -32,7 +32,7 @@ double Spent()
 }
 std::size_t Memory() { return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0; }
 
-// What the server did leaves its traces in the log; nothing else may.
+// Only faults that the server has caused on purpose may appear in the log.
 bool IsConsequence(const LogEntry& entry)
 {
     static constexpr const char* kKnown[] = {
@@ -40,7 +40,7 @@ bool IsConsequence(const LogEntry& entry)
         "Network Error: ", "Asset manifest CRC has invalid format", "Exception parsing response",
         "Failed to load AssetBundle \"http", "Failed to load all assets of character assetbundle",
         "You should let social authenticated", // dialogs open in any order
-        // What garbled bytes can be taken for:
+        // Errors that garbled bytes can cause:
         "The data ends inside a field", "goes beyond the data", "longer than ten bytes", "has the unknown wire type",
         "can't be read from wire type", "neither false nor true", "is mapped to the wire-value", "nested too deeply",
         "ends without a beginning", " ends as group ", "No field has the header"};

@@ -34,7 +34,7 @@ TEST_F(PlacesTest, TheBackKeyLeadsOutOfWhateverCanBeEntered)
     }
 }
 
-// What looks as if it led somewhere does.
+// The player's panel and all buildings except the courtyard open a screen.
 TEST_F(PlacesTest, TheCastleAndOnesOwnFaceAnswer)
 {
     server.With("player", [](practice::Player& me) {

@@ -234,7 +234,7 @@ TEST_F(MeasureTest, FramesOfAStretch)
     EXPECT_EQ(FtpUtil::EscapeFileName("A 1/b:c\xC3\xA9?.csv"), "A 1bc.csv");
 }
 
-// It counts once the server has said so.
+// A report counts as sent when the server has confirmed it.
 TEST_F(MeasureTest, TheReportIsSentAway)
 {
     Device::Facts().model = "Slate 7";

@@ -77,7 +77,7 @@ TEST_F(CharacterTest, ParkedModelsAreUsedAgainAndTheirBundleIsReadOnce)
     CharacterDef::RemoveCached("RIG_HC001");
 }
 
-// Each place makes up its own models, and none is parked for ever.
+// Only one unused model is kept here; the second one is destroyed.
 TEST_F(CharacterTest, WhatIsTooManyGoes)
 {
     UseLooseBundles(data + "/bundles");

@@ -110,7 +110,7 @@ TEST_F(EffectsTest, OneTemplateTakesTheColourOfEachKind)
     EXPECT_EQ(colorOf("fx_hit_true"), Color::Hex(0xB266FF));
 }
 
-// Those of the game: each has something to show, and only the lasting ones last.
+// All effects of the game show something, and only looping ones don't end.
 TEST_F(EffectsTest, AllOfThemPlayAndEnd)
 {
     for (const auto& file : std::filesystem::directory_iterator(GameFolder() + "/bundles/fxs")) {

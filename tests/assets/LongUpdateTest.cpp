@@ -83,7 +83,7 @@ TEST_F(LongUpdate, WhateverHappensTheAssetsAreRightInTheEnd)
     }
 }
 
-// Where no frame waits for the server, five seconds pass while its bytes still flow.
+// Frames don't wait for the server here, so more than five seconds of game time pass while data is still arriving.
 TEST_F(LongUpdate, ABundleMayComeSlowlyAndWithoutALength)
 {
     const std::string bundle = kelmor::Pack({{"sword.txt", "sword"}});

@@ -124,7 +124,7 @@ TEST_F(UpdateTest, WithoutAUsableManifestTheLastOneGoesOn)
     server.Next(nonsense);
     const auto& view = Object::Make("view").Add<ScreenUpdating>();
     Begin();
-    // There is no last one, and nothing came with the game.
+    // There is no previous manifest, and the game contains no bundles.
     ASSERT_TRUE(Wait("the error", [&] { return voice.Find("AUTO_UPDATE_ERROR_DLG_MSG") != nullptr; }, 20));
     EXPECT_EQ(ResourceMgr::Instance().CurrentState(), ResourceMgr::State::Error);
     Frame();
@@ -307,7 +307,7 @@ TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
     EXPECT_EQ(TextOf("icons", "sword"), "long sword");
     server.Calm();
 
-    // Without any server they are all there is.
+    // Without a server, only the game's own bundles exist.
     Configuration().Load("UseBuiltinResources=true", "test");
     ASSERT_TRUE(Start());
     EXPECT_EQ(TextOf("icons", "sword"), "sword");

@@ -55,7 +55,7 @@ protected:
     }
 };
 
-// What the texts promise: a blow is 100.
+// The effects that the abilities' texts promise. A basic attack does 100 damage.
 TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
 {
     using testing::Each;

@@ -63,7 +63,7 @@ TEST_F(ArmyTest, ItWalksItsWayButNotWhileTheClockStands)
     EXPECT_TRUE(army.IsIdle());
 }
 
-// What each order makes of each state.
+// The new state for each command in each state.
 TEST_F(ArmyTest, OrdersLeadFromStateToState)
 {
     enum Order

@@ -301,7 +301,7 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReportPvp" && GameUI::IsIdle(); }, 130));
     ASSERT_TRUE(Press("Continue"));
 
-    // They are still there, and nothing has been saved.
+    // The defenders are still on the field, and nothing has been saved.
     ASSERT_TRUE(Reach("DefenderDeploy"));
     Run(8);
     EXPECT_TRUE(DeployArea::At(chosen));

@@ -20,7 +20,7 @@ private:
     SoundPlayer* const m_before;
 };
 
-// By taps from the log-in to the next fight of the campaign.
+// Goes from the log-in to the next fight of the campaign by taps.
 struct FieldTest : GameTest
 {
     testing::AssertionResult OpenTeam()

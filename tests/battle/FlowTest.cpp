@@ -271,7 +271,7 @@ TEST_F(FlowTest, AReplayLeadsBackToItsListWithAndWithoutAField)
     }
 }
 
-// Those that the server doesn't know yet meet one weak enemy, for nothing.
+// Battles of modes that the server doesn't know yet have one weak enemy and no rewards of their own.
 void BeginSomewhere(practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
 {
     battle.scene = FlowTest::kScene;

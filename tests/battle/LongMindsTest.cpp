@@ -33,7 +33,7 @@ protected:
         return heroes;
     }
 
-    // How often each side wins, of so many fights.
+    // The number of victories of each side.
     struct Record
     {
         int friends = 0, enemies = 0, nobody = 0;
@@ -55,7 +55,7 @@ protected:
         return record;
     }
 
-    // Each army has its end, once, and the log leads to the same one.
+    // Each army either falls or wins, exactly once, and the log gives the same result.
     void Check(const Fight& fight, int seed) const
     {
         std::map<int, int> ends;

@@ -17,7 +17,7 @@ using namespace proto;
 class MindsTest : public AbilityField
 {
 protected:
-    // With a mind that waits for the fight.
+    // Creates an army whose AI waits for the battle.
     static ArmyAI& Put(Team team, int row, int column, bool isTower = false)
     {
         Fighter& fighter = Place(team, row, column, "somebody", true);

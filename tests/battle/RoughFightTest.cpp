@@ -17,7 +17,7 @@
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
-// What a fight must not lose on a rough way: its result, its price, its spell, the player's place.
+// Failed or late answers and interruptions must not change a fight's result, price or spell, nor the player's place.
 namespace kelmor
 {
 namespace
@@ -163,7 +163,7 @@ TEST_F(RoughFightTest, ACardBringsTheViewBack)
     EXPECT_FALSE(view->AutoCenterSuspend());
 }
 
-// With a spell, with an ability of its runes, with soldiers that were chosen.
+// A hero with a spell, an ability from runes, and chosen soldiers.
 TEST_F(RoughFightTest, WatchedAgainItIsTheSameFight)
 {
     constexpr int kRime = 9;

@@ -9,7 +9,7 @@
 #include "engine/Resources.h"
 #include "support/EngineTest.h"
 
-// What one sees of a battle: how the fallen leave.
+// The effects of hits and deaths in a battle.
 namespace kelmor
 {
 namespace

@@ -115,7 +115,7 @@ TEST_F(TeamTest, OneAllyAtMostComesAlongAndNoBetterThanThePlayer)
     EXPECT_EQ(team.GetSelectedHeros().front().level, 12);
     EXPECT_FALSE(team.SendSavePresetTeamReq(0, "", "")) << "an ally alone isn't a team to save";
     const BattleEditTeamBasicSnapshot later({.mayFight = [](UnitKind, std::string_view id) { return id != "HC008@17"; }});
-    EXPECT_EQ(later.GetGuardianHeros().front().status, HeroItemStatus::Invalid) << "he has fought there already";
+    EXPECT_EQ(later.GetGuardianHeros().front().status, HeroItemStatus::Invalid) << "this hero has fought there already";
     Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({});
     EXPECT_THAT(team.GetSelectedHeros(), IsEmpty()) << "he has gone home";
 }
@@ -142,7 +142,7 @@ struct TeamScreenTest : GameTest
         Run(0.5);
     }
     std::vector<std::string> Team() const { return screen->GetProvider()->HeroIdList(); }
-    // Where a card can be touched, in pixels.
+    // A point on the card, in pixels.
     static Vec2 PlaceOf(const UIWidget& card)
     {
         const UIRoot* root = UIRoot::Above(card.GetObject());

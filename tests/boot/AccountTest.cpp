@@ -81,7 +81,7 @@ TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
     }
 }
 
-// Of another company. It may take its time.
+// An outside sign-in service, which may answer late.
 class Publisher final : public SignInService
 {
 public:

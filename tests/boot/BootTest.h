@@ -34,7 +34,7 @@ protected:
     }
     ~BootTest() override { SessionBase::DropAll(); }
 
-    // Nothing but the device's folder is left of the last start.
+    // Only the device's folder remains from the previous start.
     void Start()
     {
         Engine::Begin();

@@ -37,7 +37,7 @@ protected:
         ASSERT_TRUE(Reach("Manor"));
         ASSERT_THAT(reports, SizeIs(0));
     }
-    // By the server, one at a time.
+    // Reports received by the server, one at a time.
     static inline std::vector<MsgClientError> reports;
     static inline std::vector<ClientBehaviorMonitor> behaviours;
 

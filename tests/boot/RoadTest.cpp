@@ -181,7 +181,7 @@ TEST_F(BootTest, AFailedUpdateKeepsTheGoodSettings)
     const std::string saved = Preferences::GetText("Config");
     ASSERT_FALSE(saved.empty());
 
-    // No bundles, and the sheets are gone as well.
+    // The next start has neither bundles nor sheets.
     std::filesystem::remove_all(game + "/sheets");
     settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
     Start();

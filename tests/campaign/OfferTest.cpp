@@ -13,7 +13,7 @@ using practice::RecordOf;
 namespace
 {
 
-// What the practice server does with the road, without a client.
+// Visitors on the campaign map, tested on the practice server without a client.
 class OfferTest : public EngineTest
 {
 protected:

@@ -371,7 +371,7 @@ TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
     EXPECT_EQ(s_asked.encounterDifficulty, CampaignDifficultyNormal);
 }
 
-// From the set-up screen to the report, and what the server makes of it.
+// From the set-up screen to the report, with the server's data afterwards.
 TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
 {
     practice::s_saidTime = kNoonC;

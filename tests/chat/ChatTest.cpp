@@ -425,7 +425,7 @@ TEST_F(ChatWordsTest, AnAnswerOfYesterdayHidesNoRequest)
     EXPECT_TRUE(IsShown(*answer));
 }
 
-TEST_F(ChatWordsTest, ACryForHelpNamesThePowerToWhoMayCome)
+TEST_F(ChatWordsTest, OnlyPlayersNearTheLevelSeeThePowerInACryForHelp)
 {
     const int level = Me().Level();
     const auto cry = [](int owner) {

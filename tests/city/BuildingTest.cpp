@@ -225,7 +225,7 @@ TEST_F(CityTest, AFirstVictoryTellsWhatItOpens)
     EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->isLock) << "it opens before the player's eyes";
 }
 
-// What a feature opens, wherever the player is then; a spell book opens the mine as soon as it is in the bag.
+// Features can unlock buildings while the player is on any screen. The first spell book unlocks the mine.
 TEST_F(CityTest, FeaturesOpenTheirBuildings)
 {
     static bool s_isOpen;

@@ -73,7 +73,7 @@ protected:
         for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
     }
 
-    // As after a log-in.
+    // Logs in and starts to enter the city, without waiting for it.
     void Ask(const std::string& name = "ansa")
     {
         LogIn(name);

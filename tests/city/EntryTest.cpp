@@ -94,7 +94,7 @@ TEST_F(CityTest, ALateAnswerLeadsNobodyBack)
     EXPECT_EQ(LevelMgr::Instance().Loads(), loads);
 }
 
-// Once more by itself, then by the player's wish.
+// The second try starts by itself, the next one when the player agrees.
 class FailedCityTest : public CityTest
 {
 protected:

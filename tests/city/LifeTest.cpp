@@ -288,7 +288,7 @@ TEST_F(LifeTest, AMerchantComesAndLeavesAtItsTime)
     ship->Park();
     EXPECT_EQ(ship->GetObject().Position(), dock);
     ship->FlyAway();
-    ship->FlyIn(); // after the device has slept, a merchant can come back while his ship is still leaving
+    ship->FlyIn(); // after the device has slept, a merchant can return while the ship is still leaving
     Run(12);
     ASSERT_TRUE(ship);
     EXPECT_EQ(ship->GetObject().Position(), dock);

@@ -83,7 +83,7 @@ TEST_F(AbilityTextTest, TellsTheNumbersThatTheBattleUses)
     EXPECT_THAT(log, IsEmpty()) << "told once";
 }
 
-// What players read of the practice game's abilities.
+// The texts of the practice game's abilities.
 TEST_F(AbilityTextTest, AllAbilitiesReadWell)
 {
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));

@@ -29,7 +29,7 @@ protected:
     }
 };
 
-// By taps, from the city.
+// Opens the brewery from the city by taps.
 class CityBreweryTest : public GameTest
 {
 protected:

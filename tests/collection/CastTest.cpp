@@ -41,7 +41,7 @@ TEST_F(CastTest, EverybodyStandsMovesAndFalls)
     for (const LogEntry& entry : log) EXPECT_EQ(entry.kind, LogKind::Log) << entry.text;
 }
 
-// Also those that only stand beside a page, perhaps at weekends.
+// Includes models that other tests don't show, for example those of the weekend sale.
 TEST_F(CastTest, EveryModelInTheSheetsExists)
 {
     using std::filesystem::recursive_directory_iterator;

@@ -6,8 +6,8 @@
 namespace kelmor
 {
 
-// Something that a player can do with what they own. Each kind of belongings adds its own, and DeedsTest does a thousand of them,
-// mixed by chance: both sides must come to the same.
+// Something that a player can do with what they own. Each kind of belongings adds its own, and DeedsTest does a thousand of
+// them, mixed by chance: both sides must come to the same.
 //     const Deed star{"a hero's star", [] { Mine().Evolve(AnyHero()); }};
 class Deed
 {

@@ -14,7 +14,7 @@ using namespace proto;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// With a hero of round numbers.
+// The sheets contain a hero with round numbers.
 struct HeroTablesTest : ConfigTest
 {
     HeroTablesTest() { Use({}); }

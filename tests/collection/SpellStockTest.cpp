@@ -190,7 +190,7 @@ struct CityStockTest : CityBreweryTest
             Run(1);
         }
     }
-    // So many in the kettles, a minute each.
+    // Creates `count` spells that are brewing for a minute each.
     void Brewing(int count)
     {
         server.With("player", [count](practice::Player& me) {

@@ -14,7 +14,7 @@
 namespace kelmor
 {
 
-// With sheets that the test writes itself.
+// For tests that write their own sheets.
 class ConfigTest : public EngineTest
 {
 protected:

@@ -158,7 +158,7 @@ TEST_F(SpreadsheetTest, ReadsThePracticeGamesSheets)
                       "chapters:5 10,music_harbour; raids:101 10,music_raid; ");
 }
 
-// Each feature brings its own file: one number in two of them would have two homes.
+// Each feature has its own file of settings, and no setting may be in two of them.
 TEST_F(SpreadsheetTest, NoSettingAndNoItemOfTheGameStandsTwice)
 {
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));

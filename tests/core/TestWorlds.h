@@ -16,7 +16,7 @@ struct ResCampaignInfo
     int chapter;
 };
 
-// What has happened, in order; reading it begins anew.
+// The events in order. Reading clears the list.
 inline std::vector<std::string> s_story;
 inline std::vector<std::string> Story() { return std::exchange(s_story, {}); }
 

@@ -28,7 +28,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
-// What waits each day.
+// Daily rewards and offers.
 namespace kelmor
 {
 using namespace proto;

@@ -17,7 +17,7 @@ class GridPathsTest : public testing::Test
 protected:
     GridPaths field{{.corner = {-20, 0, -20}, .width = 40, .depth = 40}};
 
-    // It may touch a corner.
+    // The path may touch a corner.
     bool IsFree(const GridPaths::Way& way, std::uint32_t bits) const
     {
         const auto isFree = [&](const Vec3& place) {
@@ -33,7 +33,7 @@ protected:
         return true;
     }
 
-    // By the slowest method that can't be wrong.
+    // A slow but simple search, to compare results.
     bool IsReachable(const Vec3& from, const Vec3& to, std::uint32_t bits) const
     {
         const auto cellOf = [](const Vec3& place) {

@@ -26,7 +26,7 @@ protected:
         EXPECT_TRUE(Wait("the request ends", [&] { return request.IsDone(); }, atMost)) << request.Address();
         return request;
     }
-    // For what other threads do: the game's time doesn't pass meanwhile, however long it takes.
+    // Waits for other threads, without advancing the game's time.
     template <class Test>
     static void Await(Test test)
     {

@@ -608,7 +608,7 @@ void EveningTest::GoHome()
     const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
         if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor")
-            continue; // a second step back would end the game
+            continue;                                                      // a second step back would end the game
         if (GameUI::CurrentScreen().find("Report") != std::string::npos) { // a raid's report may come anywhere
             LeaveReport();
             continue;

@@ -56,7 +56,7 @@ protected:
             if (!complaint.ends_with("Tutorial is Disabled")) ADD_FAILURE() << complaint;
     }
 
-    // At that time, or later: clocks don't go back.
+    // Starts at this time or later, because the clock never goes back.
     void Do(DateTime when, const std::function<bool()>& deed)
     {
         try {

@@ -134,7 +134,7 @@ void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
     Run(0.4);
 }
 
-// Its button, if it is the only one of this name.
+// The button with this name, if there is only one.
 static const UIButton* FindButton(const std::string& name)
 {
     const UIButton* found = nullptr;

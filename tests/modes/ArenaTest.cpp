@@ -189,7 +189,7 @@ TEST_F(ArenaTest, AnAttackIsNoticedAtOnce)
     EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
 }
 
-// As number 57, with the first twenty open to challenges.
+// The player has rank 57 and can challenge the first twenty.
 TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
 {
     Open(LeagueGold);

@@ -22,7 +22,7 @@
 #include "support/RoughServer.h"
 #include "ui/GameUI.h"
 
-// What the device and others do for the game, with services of the test's own.
+// Services of the device and of other companies, replaced by the test.
 namespace kelmor
 {
 namespace

@@ -21,7 +21,7 @@
 
 #include <fmt/format.h>
 
-// What all modes share: set-up, team, rules of their own, defences, replays.
+// The common parts of all modes: set-up, team, own rules, defences and replays.
 namespace kelmor
 {
 using namespace proto;
@@ -278,7 +278,7 @@ TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
     ASSERT_TRUE(Reach("Hero"));
 }
 
-TEST_F(ModesTest, WhoHasWatchedHisFightCanStillShareIt)
+TEST_F(ModesTest, AFightCanBeSharedFromItsReplay)
 {
     ASSERT_TRUE(BeginFight());
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));

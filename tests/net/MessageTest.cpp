@@ -19,7 +19,7 @@ namespace
 struct MessageTest : WireTest
 {
     MessageTest() { LogIn(); }
-    // What the latest request carries.
+    // The record in the latest request.
     template <MessageId id>
     RecordOf<id> Sent()
     {

@@ -1,6 +1,6 @@
-#include "support/PlayerTest.h"
 #include "proto/collection.pb.h"
 #include "proto/event.pb.h"
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {

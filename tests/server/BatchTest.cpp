@@ -250,7 +250,7 @@ TEST_F(BatchTest, PlayersKnowEachOther)
     server.With("berit", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().belikedTwice, 1); });
 }
 
-// As the README shows it.
+// Writes a request and reads its answer with protoc, as described in server/README.md.
 TEST_F(BatchTest, SpeaksToOtherTools)
 {
     const Client client = Enter("ansa");

@@ -15,7 +15,7 @@ namespace
 {
 using namespace proto;
 
-// What only the whole game shows of the world behind it.
+// Simulated players and events, seen through the whole game.
 using LivingWorldTest = GameTest;
 
 TEST_F(LivingWorldTest, WhatWasFoughtWhileThePlayerWasAwayCanBeWatched)

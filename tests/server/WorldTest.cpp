@@ -109,7 +109,7 @@ TEST_F(WorldTest, OnlyWhoStandsThereIsWounded)
                    .heroStatus = {{.heroId = "Nobody", .hp = 1, .causalty = 1000, .ownedBy = TEAM_ENEMY}}}),
               0);
     EXPECT_EQ((Ask<MSG_WORLDBOSS_RECORD_REQ, MSG_WORLDBOSS_RECORD_RSP>().enemyHeroes.size()), battle.configuredHeros.size())
-        << "nobody could ever beat him, and all would have to";
+        << "an invented enemy can't be beaten, so the boss would never fall";
 }
 
 TEST_F(WorldTest, EachFormOfASmallBossFallsOnce)

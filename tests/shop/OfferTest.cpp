@@ -155,7 +155,7 @@ TEST_F(OfferTest, WhoHasJustJoinedIsHelpedAlone)
     EXPECT_FALSE(PowerUpPackageMgr::Instance().Find("HC005"));
 }
 
-// What the practice game leaves out can be switched on.
+// Settings can enable offers that the practice game doesn't use.
 TEST_F(OfferTest, HintsAndNoticesBesideTheCity)
 {
     server.With("player", [](practice::Player& me) {

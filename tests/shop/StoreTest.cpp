@@ -29,7 +29,7 @@ protected:
         practice::s_saidTime = 0;
         WallClock::FollowDevice();
     }
-    // What time it is for both.
+    // Sets the time of client and server.
     static void Say(std::time_t time)
     {
         practice::s_saidTime = time;

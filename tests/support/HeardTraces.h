@@ -20,7 +20,7 @@ public:
         std::string& line = m_lines.emplace_back(event);
         for (const auto& [key, value] : values) line += " " + key + "=" + value;
     }
-    // Those that begin with this text.
+    // The events that begin with this text, which may include values: "ad_end reward=".
     std::vector<std::string> Of(std::string_view beginning) const
     {
         std::vector<std::string> found;

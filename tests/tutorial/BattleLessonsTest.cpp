@@ -14,7 +14,7 @@ namespace
 
 struct BattleLessonsTest : FieldTest
 {
-    // What a lesson does each frame.
+    // Updates the action as a lesson does in each frame. Returns whether it is complete.
     static bool Step(TutorialAction& action)
     {
         if (!action.IsComplete()) action.UpdateAction();

@@ -76,7 +76,7 @@ protected:
         made.SetActive(true);
         return *made.Get<T>();
     }
-    // To look at: KELMOR_PICTURES=/some/folder ./test ui
+    // KELMOR_PICTURES=/some/folder ./test ui saves the pictures.
     static void Save(const char* name)
     {
         const char* folder = std::getenv("KELMOR_PICTURES");

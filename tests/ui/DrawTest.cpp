@@ -79,7 +79,7 @@ TEST(TextBlock, PlainTextKeepsWhatLooksLikeMarkup)
     EXPECT_GT(plain.Size().x, marked.Size().x * 2);
 }
 
-// What players call themselves, in a row that has room for one line.
+// Names chosen by players, in a row with room for one line.
 TEST(TextBlock, AnyNameStaysReadableInItsRow)
 {
     const TextRoom row{.size = {300, 40}, .overflow = Overflow::Shrink, .plain = true};

@@ -167,7 +167,7 @@ TEST_F(WorldTest, RainDoesNotHideThePictureOfANearCamera)
     EXPECT_EQ(drops(46), 0);
 }
 
-// As a window does it: each frame asks for changes, and draws when there are some.
+// Works like a window: asks for changes in each frame and draws only if there are some.
 TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
 {
     Put({.form = Form::Ball, .size = {9, 4, 7}, .color = kRed});
