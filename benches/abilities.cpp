@@ -23,7 +23,7 @@ using namespace kelmor;
 
 namespace
 {
-// As the hero screens show them.
+// All heroes that players can own, at a high level.
 std::vector<Hero> TheTwelve()
 {
     std::vector<Hero> heroes;
@@ -34,7 +34,7 @@ std::vector<Hero> TheTwelve()
     return heroes;
 }
 
-// Six on each side, each with ten buffs.
+// Places six armies on each side, each with ten buffs.
 void PlaceArmies()
 {
     Battle::Enter();
@@ -58,7 +58,7 @@ void PlaceArmies()
     for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
 }
 
-// Arrows that need a minute.
+// Launches arrows that fly for a minute.
 void LaunchPayloads(int count)
 {
     static const AbilityDataPayload slow = [] {

@@ -65,7 +65,7 @@ AllianceWarDetail War()
     return war;
 }
 
-// Spots for all places, as the map's scene has them.
+// The positions of all places, which the map's scene defines in the game.
 AllianceWarConfig& Map()
 {
     Object& map = Object::Make("map");
@@ -75,7 +75,7 @@ AllianceWarConfig& Map()
     return config;
 }
 
-// Milliseconds of processor time until what `act` has changed is seen, beyond what these frames cost anyway.
+// Milliseconds of processor time until the change by `act` is visible, without the usual cost of these frames.
 template <class Act>
 double Opening(const Act& act)
 {
@@ -128,7 +128,7 @@ int main()
     int changes = 1;
     const auto change = [&] {
         AllianceWarNode& node = one.node.Make();
-        node.ownerId = 1 + ++changes % 2; // its flags, and the number over it
+        node.ownerId = 1 + ++changes % 2; // changes its flags, and the number above it
         node.defenderDetail.Make().power = 2000 + changes % 1000;
         wars.HandleNode(one);
     };

@@ -25,7 +25,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A league in which a thousand fight, and the first log-in after a day away.
+// An arena with a thousand players, and the first log-in after a day away.
 namespace
 {
 constexpr int kPeople = 1000;
@@ -53,7 +53,7 @@ double Frames(int count)
     return Spent() - begun;
 }
 
-// Of this process and of those that it has started and seen end.
+// Processor time of this process and of all processes that it has started and that have ended.
 double SpentByAll()
 {
     double seconds = 0;
@@ -100,7 +100,7 @@ void MeasureRivals(practice::Player& me)
             if (ability > 0) ability = 9;
         data.heroInfo.push_back({.heroInfo = std::move(hero)});
     }
-    std::map<std::string, std::pair<int, int>> wins; // of so many
+    std::map<std::string, std::pair<int, int>> wins; // victories and fights, by the rival's alliance
     for (practice::Player* rival : practice::Rivals(me)) {
         auto& [won, all] = wins[std::string(rival->Get<MSG_PLAYER_DATA_RSP>().allianceName)];
         for (int i = 0; i < kFights; ++i) {

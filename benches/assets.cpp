@@ -21,7 +21,7 @@ namespace
 
 constexpr int kBundles = 500;
 
-// Of all threads: the server's, the web's and the disk's as well.
+// Includes all threads: those of the server, of web requests and of the disk.
 double ProcessorTime()
 {
     timespec time;
@@ -36,7 +36,7 @@ struct Times
 Times Start()
 {
     Engine::Begin();
-    Preferences::GetInt("ManifestVersion"); // they are read by then
+    Preferences::GetInt("ManifestVersion"); // loads the preferences before the measurement
     const double begun = ProcessorTime();
     const Outcome<bool> ended = UpdateAssets();
     const ResourceMgr& mgr = ResourceMgr::Instance();

@@ -13,7 +13,7 @@
 
 using namespace kelmor;
 
-// Who wins how often: random teams of three in front and two behind, a thousand fights.
+// Shows how often each hero wins, from a thousand fights between random teams of three heroes in front and two behind.
 int main()
 {
     constexpr int kFights = 1000;

@@ -37,7 +37,7 @@ bool Wait(Test test)
     return test();
 }
 
-// A battle that the server knows, so that it takes the log.
+// Starts a battle on the server, so that the server accepts its log.
 std::int64_t AskForBattle()
 {
     KNetworkClient::Instance().RequestLogin({.id = "bench", .key = ""});
@@ -64,7 +64,7 @@ std::vector<int> PlaceArmies()
     return ids;
 }
 
-// Seconds of the processor for the longest frame.
+// Processor time of the longest frame in seconds.
 double RunCommands(std::int64_t battleId)
 {
     Battle::Enter().id = battleId;
@@ -76,7 +76,7 @@ double RunCommands(std::int64_t battleId)
     double longest = 0;
     for (std::size_t hit = 0; CommandRunner::CommandCount() < 100'000;) {
         const double before = Spent();
-        for (int i = 0; i < 25; ++i, ++hit) // each brings another one: what it did
+        for (int i = 0; i < 25; ++i, ++hit) // each hit adds a second command, which records its effect
             Post::TakeDamage(ids[6 + hit % 6], {.attackerId = ids[hit % 6],
                                                 .abilityName = "Strike",
                                                 .payloadName = "Strike",
@@ -88,7 +88,7 @@ double RunCommands(std::int64_t battleId)
     return longest;
 }
 
-// Six armies on the march, and six that strike each other: with all their people, but without a picture.
+// Six marching armies and six that fight, with all soldiers, but without drawing.
 void MoveArmies()
 {
     SetResourceFolder(SourceFolder("data"));

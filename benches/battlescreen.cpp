@@ -22,7 +22,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// What stands over twelve armies that fight: a camera that never rests, and a hit in each frame. Without drawing.
+// The displays above twelve fighting armies, with a moving camera and a hit in each frame. Without drawing.
 int main()
 {
     SetLogLevel(4);

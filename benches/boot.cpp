@@ -22,7 +22,7 @@ struct Boot
     bool arrived = false;
 };
 
-// Each in a process of its own, as a player starts the game.
+// Starts the game in a separate process.
 Boot StartGame(const std::string& folder, const std::string& settings)
 {
     int line[2];
@@ -33,7 +33,7 @@ Boot StartGame(const std::string& folder, const std::string& settings)
         Boot boot;
         Install({.game = SourceFolder("data"), .kept = folder + "/device", .settings = settings + "\nLogLevel=3"});
         Engine::Begin();
-        Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
+        Preferences::SetInt("SlideShowPlayed", 1); // skips the story for new players, which waits for taps
         Launch();
         while (!boot.arrived && Clock::Real() < 60) {
             const double before = Spent();

@@ -13,7 +13,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A boss whom two hundred have hunted, and who has met two hundred of the player's units.
+// A boss with two hundred attackers, who has also fought against two hundred of the player's units.
 int main()
 {
     constexpr int kMany = 200;

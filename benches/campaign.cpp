@@ -17,7 +17,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// The campaign's map opens without a pause, and a victory costs nothing that one could feel.
+// Opening the campaign's map, and updating it after a victory.
 int main()
 {
     UseTwoProcessors();

@@ -29,7 +29,7 @@ static void Measure(const char* what, Make make)
     Show(what, least * 1e3, "ms", AtMost(2));
 }
 
-// What a challenge's set-up screen shows: who stands there, how strong they are, what they leave.
+// The data for a challenge's set-up screen: enemies, their power and possible loot.
 int main()
 {
     SetLogLevel(4);

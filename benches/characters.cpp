@@ -14,7 +14,7 @@ using namespace kelmor;
 
 namespace
 {
-// What the clips tell is heard, as in a battle.
+// Handles the events of the clips, as in a battle.
 const Message<> DEF_ExecuteEvent_{"DEF_ExecuteEvent"}, SND_Footstep_{"SND_Footstep"};
 class Ears : public Component
 {
@@ -28,7 +28,7 @@ void Ears::Describe(Type<Self>& type)
     type.On(SND_Footstep_, &Self::Hear);
 }
 
-// Two hundred soldiers and twelve commanders, on the march or striking.
+// Two hundred soldiers and twelve commanders, marching or attacking.
 std::vector<AnimatorProxy> Armies()
 {
     constexpr const char* kHeroes[]{"Harl",  "Maren", "Tilo", "Jorun", "Runa",  "Wenna",
@@ -58,7 +58,7 @@ int main()
     UseLooseBundles(SourceFolder("data/bundles"));
     const std::vector<AnimatorProxy> armies = Armies();
 
-    // As their owners do in each frame.
+    // Sets the same values as their owners in each frame.
     static const Name kMove{"Move"}, kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kSpeedRatio{"SpeedRatio"};
     int frame = 0;
     const auto step = [&] {

@@ -24,7 +24,7 @@ namespace
 {
 int s_said = 0;
 
-// As the service sends them.
+// Passes new messages to the chat, as the chat service does.
 void Hear(int count)
 {
     IChatListener& chat = ChatMgr::Instance();
@@ -45,7 +45,7 @@ void Frames(int count)
 }
 } // namespace
 
-// A crowded evening in the chat.
+// The chat with many messages.
 int main()
 {
     PlayerAtHome();
@@ -92,7 +92,7 @@ int main()
     std::string history;
     for (int i = 0; i < 10000; ++i) history += line;
     PrivateChatHistory::Init("ansa");
-    const auto [read] = Fastest([&] { // the first look shortens it
+    const auto [read] = Fastest([&] { // the first reading shortens it
         Files::Replace("ansa_chat_history.json", history);
         Use(PrivateChatHistory::ParesHistoryFromJson().size());
     });

@@ -20,7 +20,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// From the hall to a board with eight armies and a full deck, and a card's way onto the field.
+// Opening a board with eight armies and a full deck, and placing a card on the field.
 int main()
 {
     Player& player = PlayerAtHome();
@@ -58,7 +58,7 @@ int main()
     for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60);
     Object* screen = Object::Find("screen_autochessdeploy");
     double least = 1;
-    for (int round = 0; screen && round < 10; ++round) { // the first one brings the model
+    for (int round = 0; screen && round < 10; ++round) { // the first round loads the model
         const double before = Spent();
         screen->Tell(OnChessCardDrawn_, kArmies + 1);
         DeployMgr::Current()->CarryTo({960, 540});

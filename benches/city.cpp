@@ -82,7 +82,7 @@ int main()
     Show("a frame of an idle city", idle * 1e3, "ms", AtMost(0.2));
     Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
 
-    // The people who walk there, the clouds and the clock.
+    // Walking people, clouds and the time of day.
     const auto walkers = Object::FindAll<CityVisualEntity>();
     Show("who walks through the city", static_cast<double>(walkers.size()), "", AtLeast(7));
     for (CloudMgr* sky : Object::FindAll<CloudMgr>()) sky->generateSpeed = 60;
@@ -90,7 +90,7 @@ int main()
     std::vector<Ref<Object>> life;
     for (CityVisualEntity* walker : walkers) life.emplace_back(walker->GetObject());
     for (CloudController* cloud : Object::FindAll<CloudController>()) life.emplace_back(cloud->GetObject());
-    Show("clouds", static_cast<double>(life.size() - walkers.size()), "", AtLeast(7)); // on a fair day
+    Show("clouds", static_cast<double>(life.size() - walkers.size()), "", AtLeast(7)); // in good weather
     const Vec3 place = life.back()->LocalPosition();
     Idle();
     Show("they drift", life.back()->LocalPosition() != place, "", AtLeast(1));
@@ -106,7 +106,7 @@ int main()
     rest(false);
     Show("what they add to a frame", (alive - still) * 1e3, "ms", AtMost(0.05));
 
-    // Who has the festival ground: the one that runs, to its end.
+    // Checks whether the festival ground has to change, while a festival is running.
     SpecialEvent festival{.eventState = START};
     festival.endTime = KUtility::NowMilliSec() + 3'600'000;
     SpecialEventMgr::Instance().Set(festival);

@@ -15,7 +15,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// The crusade's map opens without a pause. Those who wait there come later, three at a time: here they don't.
+// Opening the crusade's map. In the game, the enemies on it are loaded later, three at a time; here they aren't loaded.
 int main()
 {
     PlayerAtHome();
@@ -38,7 +38,7 @@ int main()
     Show("opening it", spent * 1e3, "ms", AtMost(50));
     Show("in frames", frames, "");
 
-    for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60); // until all has come to rest
+    for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60); // until nothing moves any more
     const double rested = Spent();
     constexpr int kFrames = 600;
     for (int i = 0; i < kFrames; ++i) Engine::Step(1.0 / 60);

@@ -110,7 +110,7 @@ struct Field
         }
     }
 
-    // A hundred effects that never end: blows, healing, shields and arrows.
+    // A hundred effects that don't end: hits, healing, shields and arrows.
     void Kindle()
     {
         for (int i = 0; i < 100; ++i) {

@@ -47,7 +47,7 @@ int main()
     Show("and what flies of them", static_cast<double>(particles), "particles", AtLeast(400));
     Show("100 live effects, a frame without drawing", (full - empty) * 1e3, "ms", AtMost(0.1));
 
-    // The same one over and over, as blows fall in a fight.
+    // Plays the same effect repeatedly, like hits in a fight.
     const auto play = [&place] {
         EffectHandle blow = PlayEffect("fx_hit_steel", place);
         for (int i = 0; i < 3; ++i) Engine::Step(1.0 / 60);

@@ -27,7 +27,7 @@ public:
 
 double FrameSeconds()
 {
-    Engine::Step(0.001); // what has just begun settles
+    Engine::Step(0.001); // finishes what the last change has started
     const auto [seconds] = Fastest([] { Engine::Step(0.001); });
     return seconds;
 }

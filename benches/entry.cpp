@@ -17,7 +17,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// From the server's word to the field with ten armies on it.
+// From the server's answer to the loaded battlefield with ten armies.
 int main()
 {
     PlayerAtHome();

@@ -65,8 +65,8 @@ void ShowPages()
 }
 } // namespace
 
-// All pages of the gallery; then a fight of ten armies with all that one sees of it. At 1920 × 1080, on a device with two
-// processors, in the quality that the game chooses there.
+// All pages of the gallery, and a battle of ten armies with everything that is drawn. At 1920 × 1080, on a device with two
+// processors, in the quality that the game chooses for it.
 int main()
 {
     ShowPages();
@@ -110,7 +110,7 @@ int main()
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
-    for (int i = 0; i < 4 * 60; ++i) Engine::Step(1.0 / 60); // until they have met
+    for (int i = 0; i < 4 * 60; ++i) Engine::Step(1.0 / 60); // until the armies have met
 
     const FrameTime drawn = DrawFrames(300, [](int) {});
     if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/frames.png");

@@ -13,7 +13,7 @@ using namespace kelmor;
 namespace
 {
 
-// The slowest of so many frames, in milliseconds. Before each something may be done.
+// The slowest of several frames, in milliseconds. `act` is called before each.
 template <class Act>
 double Slowest(int frames, const Act& act)
 {
@@ -30,8 +30,8 @@ double Slowest(int frames, const Act& act)
 
 } // namespace
 
-// Two hundred heroes: their power is asked many times a second, and what hasn't changed isn't worked out again. Their screen
-// answers within the frame.
+// Two hundred heroes. Their power is read many times a second, so it is only calculated again after a change. Their screen has
+// to react within a frame.
 int main()
 {
     Player& player = PlayerAtHome();

@@ -25,7 +25,7 @@ class BenchCity : public Component, public IGameScreen
     PLAIN_COMPONENT(BenchCity)
 };
 
-constexpr int kFrames = 600; // ten seconds: marks are asked and countdowns go on meanwhile
+constexpr int kFrames = 600; // ten seconds, in which notices and countdowns are updated
 void Idle()
 {
     for (int i = 0; i < kFrames; ++i) {

@@ -107,7 +107,7 @@ public:
         return Team(rows);
     }
 
-    // All that can be had is used, on those who fight. How much that was.
+    // Uses everything available to make the fighting heroes stronger. Returns the number of purchases and upgrades.
     int Upgrade()
     {
         int bought = Shop() + OpenChests();
@@ -225,7 +225,7 @@ private:
         return record ? StarsOf(record->score) : 0;
     }
 
-    // Who has none left waits until it has grown back.
+    // If there is too little food for a fight, gives the player the rest, and adds the time to produce it to `days`.
     void Eat(const ResCampaignInfo& node)
     {
         const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);

@@ -44,10 +44,10 @@ void PlaceArmies()
 }
 } // namespace
 
-// Each frame of a fight asks the trees once more, and only that counts.
+// Measures the behaviour trees alone: each frame of a fight updates them once more.
 int main()
 {
-    constexpr int kFrames = 1200; // 20 seconds: the march and the first blows
+    constexpr int kFrames = 1200; // 20 seconds: the march and the first attacks
     SetLogLevel(4);
     SetResourceFolder(SourceFolder("data"));
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));

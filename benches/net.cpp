@@ -10,7 +10,7 @@ namespace kelmor
 
 using namespace proto;
 
-// Twenty small requests, as features make them, until they are the bytes of a batch.
+// The way of twenty small requests from the feature to the bytes of a batch.
 struct QueueBench
 {
     KNetworkClient& client = KNetworkClient::Instance();

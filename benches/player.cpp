@@ -11,7 +11,7 @@
 #include "support/Bench.h"
 #include "support/BigPlayer.h"
 
-// What the client does with the player's data, and what screens ask of them many times a frame.
+// Loading the player's data, and reading values that screens need many times in a frame.
 using namespace kelmor;
 using namespace kelmor::proto;
 
@@ -31,7 +31,7 @@ int main()
                                          [&] {
                                              MsgPlayerDataRsp data = Read<MsgPlayerDataRsp>(bytes);
                                              for (int step = 0; step < int(LoadStep::End); ++step)
-                                                 if (LoadStep(step) != LoadStep::Behaviour) // asks the server
+                                                 if (LoadStep(step) != LoadStep::Behaviour) // this step sends a request
                                                      steps.Run(LoadStep(step), player, data);
                                          });
     Show("player data, size", static_cast<double>(bytes.size()) / 1000, "KB");

@@ -10,7 +10,7 @@
 #include <fmt/format.h>
 #include <malloc.h>
 
-// The records against the classes that protoc makes for C++ of the same schema.
+// Compares the records with the C++ classes that protoc generates from the same schema.
 using namespace kelmor;
 using namespace kelmor::proto;
 

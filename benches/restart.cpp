@@ -24,7 +24,7 @@ double Spent()
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// Until the city has settled. Answers the seconds of the processor; below 0 if it wasn't reached.
+// Runs the game until it shows the city. Returns the processor time in seconds; negative if the city wasn't reached.
 double ReachCity()
 {
     const double begun = Spent(), giveUp = Clock::Real() + 60;
@@ -35,7 +35,7 @@ double ReachCity()
     return spent;
 }
 
-// Clouds and rain come as they please.
+// Counts all objects except clouds and rain, whose number is random.
 double Objects()
 {
     std::size_t count = Object::Count();
@@ -53,10 +53,10 @@ int main()
     SetLogLevel(3);
     Install({.game = SourceFolder("data"), .kept = server.folder + "/device", .settings = server.settings + "\nLogLevel=3"});
     Engine::Begin();
-    Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
+    Preferences::SetInt("SlideShowPlayed", 1); // skips the story for new players, which waits for taps
     Launch();
     const double first = ReachCity();
-    for (int i = 0; i < 3; ++i) { // what is kept from then on is there
+    for (int i = 0; i < 3; ++i) { // the first rounds fill caches that remain
         Restart("bench");
         ReachCity();
     }

@@ -11,7 +11,7 @@ using namespace kelmor::practice;
 
 int main()
 {
-    // One core for both sides.
+    // Client and server share one core.
     cpu_set_t one;
     CPU_ZERO(&one);
     CPU_SET(sched_getcpu(), &one);

@@ -21,7 +21,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// Long lists of what can be bought, and of what a season asks for.
+// Long lists of goods and of season tasks.
 namespace
 {
 
@@ -49,7 +49,7 @@ void Frames(int count)
     for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
 }
 
-// Cards and lines that are made for the first time.
+// Measures screens whose cards and rows are created for the first time.
 template <class Work>
 double FirstCost(Work work)
 {
@@ -59,7 +59,7 @@ double FirstCost(Work work)
     return (Spent() - before) * 1e3;
 }
 
-// Beyond what a frame costs anyway.
+// Measures without the usual cost of a frame.
 template <class Work>
 double Cost(Work work)
 {
@@ -76,7 +76,7 @@ double Cost(Work work)
 int main()
 {
     PlayerAtHome();
-    UseLongSheets(); // which begins anew
+    UseLongSheets(); // starts a new session
     PlayerMgr::Load();
     PlayerMgr::Instance().UpdatePlayer("me");
     Player& player = *PlayerMgr::GetLocalPlayer();
@@ -93,7 +93,7 @@ int main()
     Show("a tab of 60 packages for the first time", FirstCost([&] { openTab("packages"); }), "ms", AtMost(2));
     if (emporium.itemRoot->Count() != kMany) return 1;
     const double again = Cost([&, isOpen = true]() mutable { openTab((isOpen = !isOpen) ? "packages" : "gems"); });
-    Show("and again", again * 2, "ms", AtMost(2)); // there and away
+    Show("and again", again * 2, "ms", AtMost(2)); // the calls open and leave the tab in turn: the sum of both
     openTab("packages");
     Frames(2);
     Show("other prices are red in it", Cost(gold), "ms", AtMost(0.05));

@@ -18,7 +18,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A whole city, with all its guards: what it costs to walk into it, and to know of it.
+// A complete city with all guards: opening it, and keeping its data up to date.
 namespace
 {
 constexpr int kBuildings = 5, kGuards = 2;
@@ -64,7 +64,7 @@ int main()
     Show("the map opens, with its buildings and guards", Entering(GAMEMODE_SIEGE, "Siege", siege), "ms", AtMost(50));
     Show("buildings on it", Object::FindAll<SiegeTowerNode>().size(), "", AtLeast(kBuildings));
 
-    // Obsidian trickles in, whole armies march: the records are made anew once.
+    // The player's data changes often, but the records are created only once in a frame.
     const auto [quiet, busy] = Fastest(&Frame, [&] {
         for (int i = 0; i < 100; ++i) Player::OnPlayerDataChanged(player);
         Frame();

@@ -9,7 +9,7 @@
 
 #include "SourceFolder.h"
 
-// What happens often is counted for every quest under way; a long mailbox opens at once.
+// Counting frequent actions for all active quests, and opening a long mailbox.
 using namespace kelmor;
 using namespace kelmor::proto;
 
@@ -19,7 +19,7 @@ int main()
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
     PlayerMgr::Instance().UpdatePlayer("me");
 
-    // As many as there will ever be, all of them about the same.
+    // More quests than the game will have, all counting the same action.
     std::vector<ResQuestInfo> rows(200);
     std::vector<Goal> goals;
     for (ResQuestInfo& row : rows) {
@@ -42,7 +42,7 @@ int main()
     SeasonEventData busy{.season = "1", .state = SES_START, .remainingTime = 1'000'000};
     busy.currentEventNode.assign(200, {.baseId = "Names_Feast", .state = QUEST_STATE_TYPE_INPROGRESS});
     season.UpdateInfo(busy);
-    const Happening sip{.kind = GAME_EVENT_TYPE_USEITEM, .id = "Large_Elixir_Of_Patience"}; // of nothing: it never ends
+    const Happening sip{.kind = GAME_EVENT_TYPE_USEITEM, .id = "Large_Elixir_Of_Patience"}; // counts 0: no task ends
 
     std::vector<Mail> mails;
     for (int i = 1; i <= 200; ++i)

@@ -27,7 +27,7 @@ AssetPtr Noise()
     return std::make_shared<Asset>(Asset{"noise", "AudioClip", ".wav", Wave(32000, samples)});
 }
 
-// Of this thread's time, in the middle. The armies march, so each sound comes from another place.
+// The median time of this thread for a frame. The armies march, so each sound has another position.
 double Frame(const std::vector<Object*>& armies)
 {
     std::vector<double> times;

@@ -36,7 +36,7 @@ std::vector<UIBattlePlayerHeroInfo> Heroes()
     return heroes;
 }
 
-// A frame as a window shows it: drawn only if something has changed. How many have been drawn so far.
+// A frame as in a window, which is only drawn if something has changed. Returns the number of frames drawn so far.
 long Frame()
 {
     static Picture picture(1920, 1080);
@@ -95,7 +95,7 @@ void OneHero(UIRoot& root)
 
 void ChestRoom(UIRoot& root)
 {
-    // A character walks about in the city above.
+    // A character walks in the city behind the screen.
     Use(CharacterDef::Load("RIG_HC101_Harl", LoadType::City));
     auto& view = Object::Make("room", &root.GetObject()).Add<UITreasureView>();
     for (int i = 0; i < 60; ++i) Frame();

@@ -10,7 +10,7 @@
 
 using namespace kelmor;
 
-// A player with a hundred heroes puts a team together: a tap takes much less time than a frame.
+// Selecting a team from a hundred heroes. A tap should take much less time than a frame.
 int main()
 {
     Player& player = PlayerAtHome();
@@ -29,7 +29,7 @@ int main()
     GameUI::SwitchScreen("BattlePveEditTeam", false, team);
     const auto step = [] {
         Engine::Step(1.0 / 60);
-        Use(Screen::Changes()); // all is laid out by then
+        Use(Screen::Changes()); // finishes the layout first
     };
     for (int i = 0; i < 60; ++i) step();
     const auto& screen = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>();

@@ -9,7 +9,7 @@
 
 using namespace kelmor;
 
-// What a developer's letter on the console costs.
+// The cost of typing a letter on the developer console.
 int main()
 {
     PlayerAtHome();

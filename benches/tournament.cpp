@@ -18,7 +18,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// Whom the tournament lends: any five against any five.
+// The balance of the tournament's heroes: random teams of five fight each other.
 int main()
 {
     constexpr int kFights = 300;

@@ -21,7 +21,7 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-// A viewer comes late, and sees ten armies hurry.
+// A viewer joins a broadcast late, so a battle of ten armies has to catch up.
 namespace
 {
 template <class Test>
@@ -31,7 +31,7 @@ bool Wait(Test test, double seconds = 60)
     return test();
 }
 
-// Of the wall's clock: the server is another process. What waits for the next batch is the same each time.
+// Real time, because the server is another process. The waiting time for the next batch is always the same.
 double TimeOfAnswer(int channel)
 {
     using std::chrono::steady_clock;

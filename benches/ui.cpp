@@ -21,7 +21,7 @@ namespace
 
 std::vector<UILabel*> s_labels;
 
-// Rows as a long list has them: a card, an icon, two texts and a button.
+// Creates rows like those of a long list: a card, an icon, two texts and a button.
 void MakeScreen(int widgets)
 {
     Engine::Begin();
@@ -80,7 +80,7 @@ class LineList : public Component
 };
 void LineList::Describe(Type<Self>& type) { type.Parts<&Self::rows>(); }
 
-// Seconds for a frame in which the list moves on by a third of a row.
+// Time in seconds of a frame in which the list moves by a third of a row.
 double Scrolling(int count)
 {
     MakeScreen(0);
@@ -112,9 +112,9 @@ double OpeningADialog()
     for (int i = 0; i < 50; ++i) {
         const auto begun = std::chrono::steady_clock::now();
         Prompt({.title = "TITLE", .content = Text::Plain(fmt::format("Question {}", i))});
-        Engine::Step(0.01); // with its layout
+        Engine::Step(0.01); // including the layout
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
-        if (i > 0) fastest = std::min(fastest, taken.count()); // the first one makes it
+        if (i > 0) fastest = std::min(fastest, taken.count()); // the first call creates it
         GameUI::CloseDialog("Prompt");
         for (int frame = 0; frame < 20; ++frame) Engine::Step(0.02);
     }

@@ -15,7 +15,7 @@
 using namespace kelmor;
 using namespace kelmor::practice;
 
-// How wars end, with and without the player.
+// The results of alliance wars, with and without the player's help.
 namespace
 {
 constexpr int kStart = 1'766'563'200;

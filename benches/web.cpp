@@ -17,7 +17,7 @@ using namespace kelmor;
 
 namespace
 {
-// The dearest frame from the moment of asking to the last answer, each frame with what it asks for.
+// The longest processor time of a frame, from the first request to the last answer.
 double DearestFrame(const std::string& address)
 {
     std::vector<WebRequest> requests;
@@ -51,7 +51,7 @@ int main()
     Show("100 requests at once, the dearest frame", dearest * 1e3, "ms", AtMost(1));
 
     const std::string path = std::filesystem::temp_directory_path() / ("kelmor-bench-" + std::to_string(getpid()));
-    std::string noise(10'000, '\0'); // doesn't get smaller when it is packed
+    std::string noise(10'000, '\0'); // random, so that compression doesn't make it smaller
     std::generate(noise.begin(), noise.end(), [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
     const auto pack = [&](std::size_t size) {
         std::map<std::string, std::string> files;

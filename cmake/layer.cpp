@@ -1,1 +1,1 @@
-// Keeps a floor without sources a library that can be linked.
+// A library needs at least one source, even if its layer has none.

@@ -24,7 +24,7 @@ namespace kelmor
 namespace
 {
 constexpr int kRepetitions = 20;
-// Long against the clock's grain, short against what else the machine does: some repetitions then run undisturbed.
+// Long compared with the clock's resolution, but short enough that some repetitions run undisturbed by other programs.
 constexpr double kLeastSeconds = 0.002;
 
 bool s_allHeld = true;

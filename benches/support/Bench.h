@@ -24,7 +24,7 @@ void Use(const Value& value)
     asm volatile("" : : "r"(&value) : "memory");
 }
 
-// Seconds of the processor so far: other programs count for nothing.
+// Processor time so far in seconds. Other programs have no influence on it.
 double Spent(clockid_t clock = CLOCK_THREAD_CPUTIME_ID);
 
 // How often this thread has asked for memory so far.

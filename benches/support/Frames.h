@@ -11,11 +11,11 @@ namespace kelmor
 
 void UseTwoProcessors();
 
-// Seconds. Other programs may want the same two: it is the quickest tenth that counts.
+// In seconds, for the fastest tenth of the frames, because other programs may use the same processors.
 struct FrameTime
 {
     double real = 0;
-    double processors = 0; // of both together
+    double processors = 0; // the sum of both processors
 };
 FrameTime DrawFrames(int count, const std::function<void(int frame)>& before);
 

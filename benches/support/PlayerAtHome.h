@@ -6,8 +6,8 @@ namespace kelmor
 class Player;
 class UIRoot;
 
-// The whole game with its sheets and texts, and a player who is logged in; no server, no picture.
+// The whole game with its sheets and texts and a logged-in player, but without a server and without drawing.
 Player& PlayerAtHome();
-UIRoot& ScreenAtHome(); // for its screens, and for what stands over the world
+UIRoot& ScreenAtHome(); // for screens, and for displays above the world
 
 } // namespace kelmor

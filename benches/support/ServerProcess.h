@@ -15,8 +15,8 @@ public:
     ServerProcess(const ServerProcess&) = delete;
     ~ServerProcess();
 
-    std::string folder;   // for whatever else a measurement keeps
-    std::string settings; // that lead a client there
+    std::string folder;   // can also store other files of a measurement
+    std::string settings; // settings with which a client connects to it
 
 private:
     pid_t m_process = 0;

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// Somebody logged in at a practice server: costs as little as a client can, so that a figure is the server's.
+// A minimal client that is logged in to a practice server. Measurements with it mostly show the server's cost.
 //     Visitor visitor(server.Address(), "player7");
 //     visitor.Ask(proto::MSG_PLAYER_DATA_REQ);
 class Visitor

@@ -8,8 +8,8 @@
 namespace kelmor
 {
 
-// Milliseconds of processor time until the world of a mode stands, with this screen over it, beyond what these frames cost
-// anyway.
+// Milliseconds of processor time until a mode's world is loaded and this screen is open, without the usual cost of these
+// frames.
 double Entering(proto::GameMode mode, const std::string& screen, const Passby& provider);
 
 } // namespace kelmor

@@ -59,7 +59,7 @@ MsgCombatEndReq FightOut(MsgCombatInitRsp battle, std::vector<SiegeBuilding> hel
 
 } // namespace
 
-// practice_fighter BATTLE END: fights what the first file asks for, and writes what a client would report.
+// practice_fighter BATTLE END: simulates the battle in the first file, and writes a client's report to the second.
 int main(int count, char** words)
 {
     if (count != 3) return 2;

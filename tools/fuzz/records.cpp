@@ -1,7 +1,7 @@
 #include "support/HostileRecord.h"
 
 // cmake --build build/dev --target fuzz_records && build/dev/fuzz_records -max_total_time=600
-// libFuzzer looks for bytes that break the reader of records; now and then it gets a fresh valid one to start from.
+// libFuzzer searches for bytes that break the reader of records. Sometimes it starts again from a valid record.
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size)
 {

@@ -35,7 +35,7 @@ Files FilesIn(const fs::path& folder, std::string_view extension = {})
 std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& sounds)
 {
     std::map<std::string, Files> bundles;
-    for (const std::string& name : GetPreloadAssetbundles()) bundles[name]; // a start needs them, empty or not
+    for (const std::string& name : GetPreloadAssetbundles()) bundles[name]; // must exist at start-up, even if they are empty
     std::error_code missing;
     for (const auto& folder : fs::directory_iterator(data / "bundles", missing))
         if (folder.is_directory()) bundles[folder.path().filename()] = FilesIn(folder.path());
@@ -60,7 +60,7 @@ void MustWrite(const fs::path& path, std::string_view bytes)
 std::string PackBundle(const Files& files)
 {
     std::map<std::string, std::string> contents;
-    std::vector<fs::path> sheets; // are asked for without their folder
+    std::vector<fs::path> sheets; // the game requests them without their folder
     for (const auto& [name, path] : files) {
         if (path.extension() == ".csv")
             sheets.push_back(path);
@@ -75,16 +75,16 @@ std::string PackBundle(const Files& files)
     return Pack(contents);
 }
 
-// Changes with every file's content, as far as its size and time tell.
+// A checksum of all files' sizes and times. It changes when a file is edited.
 std::uint32_t Mark(const Files& files)
 {
     const auto time = [](const fs::path& path) { return fs::last_write_time(path).time_since_epoch().count(); };
-    std::string facts = std::to_string(time("/proc/self/exe")); // packs differently, perhaps
+    std::string facts = std::to_string(time("/proc/self/exe")); // a new version of this program may pack differently
     for (const auto& [name, path] : files) facts += fmt::format("\n{},{},{}", name, fs::file_size(path), time(path));
     return Checksum(facts);
 }
 
-// What was packed the last time: a manifest's lines, each with the mark as a fifth field.
+// The result of the previous run: the lines of a manifest, each with the mark as a fifth field.
 struct Packed
 {
     AssetManifestEntry entry;
@@ -101,8 +101,7 @@ std::map<std::string, Packed> ReadPacked(const fs::path& file)
     return packed;
 }
 
-// One manifest, with a folder of its own that is named by its checksum. Clients that are under way still ask for the one
-// before it.
+// Writes a manifest to a folder named by its checksum. The previous folder remains for clients that are still downloading.
 void Publish(const fs::path& server, const fs::path& store, std::span<const AssetManifestEntry> entries,
              const char* manifestName, const char* textName, const char* crcFile, std::set<fs::path>& used)
 {
@@ -117,7 +116,7 @@ void Publish(const fs::path& server, const fs::path& store, std::span<const Asse
         fs::copy_file(store / file.filename(), file, fs::copy_options::overwrite_existing);
     }
     MustWrite(server / crc / (std::string(manifestName) + CommonDef::ASSET_BUNDLE_EXTENTION), manifest);
-    MustWrite(server / crcFile, crc); // last: from now on clients ask for the new folder
+    MustWrite(server / crcFile, crc); // last, because clients request the new folder from now on
 }
 } // namespace
 

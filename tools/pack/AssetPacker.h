@@ -5,14 +5,14 @@
 namespace kelmor
 {
 
-// Makes of the game's data what an asset server offers: bundles, and manifests with their true sizes and checksums. What
-// hasn't changed since the last time is left alone and keeps its version.
+// Packs the game's data for an asset server: bundles, and manifests with their sizes and checksums. Unchanged bundles aren't
+// packed again and keep their version.
 struct PackedAssets
 {
-    int bundles = 0; // all
-    int changed = 0; // of them
+    int bundles = 0; // number of all bundles
+    int changed = 0; // number of those that have changed
 };
-// `sounds` holds clips that were made for the game: each goes into the bundle where its name is looked for.
+// `sounds`: a folder with generated sounds. Each is added to the bundle in which the game searches for its name.
 PackedAssets PackAssets(const std::filesystem::path& data, const std::filesystem::path& folder,
                         const std::filesystem::path& sounds = {});
 

@@ -2,7 +2,8 @@
 
 #include <fmt/core.h>
 
-// pack_assets DATA FOLDER [SOUNDS]: packs the game's data, and the sounds made for it, for an asset server that offers the folder.
+// pack_assets DATA FOLDER [SOUNDS]: packs the game's data, and the sounds made for it, for an asset server that offers the
+// folder.
 int main(int count, char** arguments)
 try {
     if (count != 3 && count != 4) return fmt::print(stderr, "pack_assets DATA FOLDER [SOUNDS]\n"), 2;
