@@ -170,9 +170,9 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     }
     std::size_t told = 0, counted = 0;
     for (MsgProto& message : batch.messages) {
+        for (; counted < player.m_outbox.size(); ++counted) told += SizeOf(player.m_outbox[counted]);
         Handle(player, message, told > kEnoughTold ? Refusals([](MessageId) { return SYSTEM; }) : refuse);
         player.m_plays |= message.header->id == MSG_PLAYER_DATA_REQ;
-        for (; counted < player.m_outbox.size(); ++counted) told += SizeOf(player.m_outbox[counted]);
     }
     for (const MessageId question : std::exchange(player.m_questions, {})) {
         const std::size_t before = player.m_outbox.size();
