@@ -350,7 +350,7 @@ void Canvas::Draw(const Picture& picture, const Rect& to, float alpha)
 // Draws a large picture that is turned, on all processors; cairo would take several times as long. Returns false for others.
 bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
 {
-    if (picture.Width() * picture.Height() <= kLarge || to.IsEmpty()) return false;
+    if (picture.Width() * picture.Height() <= kLarge || to.IsEmpty() || alpha <= 0) return false;
     const auto kept = Keep();
     cairo_translate(m_context, to.x, to.y);
     cairo_scale(m_context, to.width / static_cast<float>(picture.Width()), to.height / static_cast<float>(picture.Height()));
