@@ -607,8 +607,8 @@ void EveningTest::GoHome()
 {
     const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
-        if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor")
-            continue;                                                      // a second step back would end the game
+        // A second step back would end the game.
+        if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor") continue;
         if (GameUI::CurrentScreen().find("Report") != std::string::npos) { // a raid's report may come anywhere
             LeaveReport();
             continue;

@@ -293,8 +293,7 @@ const Feature heroCouncil = [](Game& game) {
     game.screens
         .Add<GameScreenHeroCouncil>("HeroCouncil", {.prefab = "Game/screen_herocouncil", .indoors = true, .place = "temple"})
         .sample = [] {
-        for (const auto& [hero, stones] :
-             {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // heroes that the player doesn't own yet
+        for (const auto& [hero, stones] : {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // not owned yet
             HeroSnapshot::Heroes().RemoveHero(hero);
             Player& player = Me();
             const std::string stone = ItemMgr::GetHeroStoneId(hero);
