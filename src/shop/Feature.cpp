@@ -40,7 +40,7 @@ using namespace proto;
 namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
-const Lock kEmporium{.nodeSetting = "EmporiumUnlock"};
+const Lock kEmporium{.nodeIfSet = "EmporiumUnlock"};
 const Setting<std::string> kAdId{"AndroidAdId", ""}; // empty: no advertising
 const Setting<bool> kAdTestMode{"AdTestMode", false};
 

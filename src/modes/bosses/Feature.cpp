@@ -93,7 +93,7 @@ TimedBoss& TenHeroMgr::Instance()
          .screen = "TenHeroBossCampaignSetup",
          .setup = ContextNodeType::TenHeroBossCampaignSetup,
          .edit = ContextNodeType::TenHeroEditTeam,
-         .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
+         .lock = {.on = "EnableTenHero", .nodeIfSet = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
          .slots = [] { return kTenHeroes.Get(); },
          .fight = [](CombatMessage::Encounter who, std::string_view,
                      std::string_view) { CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal); }}));
@@ -114,7 +114,7 @@ TimedBoss& AllianceMiniBossMgr::Instance()
              .screen = "AllianceMiniCampaignSetup",
              .setup = ContextNodeType::AllianceMiniSetup,
              .edit = ContextNodeType::WorldBossCampaignEditTeam,
-             .lock = {.nodeSetting = "AllianceMiniBossUnlock", .alliance = true},
+             .lock = {.nodeIfSet = "AllianceMiniBossUnlock", .alliance = true},
              .countsStarted = false,
              .fight = [](CombatMessage::Encounter who, std::string_view key, std::string_view commander) {
                  CombatMessage::SendAllianceMiniBossCampaignCombatInitReq(who, CampaignDifficultyNormal, key, commander);
