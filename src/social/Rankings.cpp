@@ -442,7 +442,7 @@ void GameScreenRanking::ShowRewards()
 
 void GameScreenRanking::HandlePowerRankReplay(const std::int64_t& battleId)
 {
-    CombatMgr::Instance().RequestCombatReplay(battleId, RM_HistoryReplay); // leads back to the board
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay, {}, true);
 }
 
 void GameDialogRanking::Describe(Type<Self>& type)

@@ -6,12 +6,17 @@
 #include "core/Starts.h"
 #include "player/PlayerData.h"
 #include "player/Price.h"
+#include "ui/RankColor.h"
 
 namespace kelmor
 {
 
 const Feature items = [](Game& game) {
     game.things.Add(proto::GameItem, {.look = &LookOfItem, .explain = &ExplainItem});
+    s_frameColor = [](int rank) {
+        const ItemFrameRank* row = ItemMgr::GetItemFrameInfo(rank);
+        return row ? &row->color : nullptr;
+    };
     Tips::Add<UIPopLootItemPanel>();
     SetItemFaces([](std::string_view item) {
         const ItemDef* def = ItemMgr::GetInfo(item);
