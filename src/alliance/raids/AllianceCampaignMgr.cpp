@@ -46,6 +46,7 @@ BattlePlan PlanFor(const ResAllianceCampaignInfo& boss)
             .team = BattleTeam_Raids,
             .secondary = boss.name,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .back = "screen_alliance_campaign_editteam_btn_back",
             .cost = [] { return Price{GameFoodCurrency, AllianceCampaignMgr::Instance().FoodCost(false)}; },
             .send =
                 [name = boss.name, encounter = boss.EncounterId()](std::string_view commander) {

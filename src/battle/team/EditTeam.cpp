@@ -298,7 +298,7 @@ bool BattleEditTeamBasicSnapshot::TurnForward() { return StartBattle(m_plan, Tea
 
 bool BattleEditTeamBasicSnapshot::TurnBack()
 {
-    SwitchOut();
+    SwitchBack(m_plan.back);
     return true;
 }
 

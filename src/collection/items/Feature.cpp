@@ -5,12 +5,17 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "player/PlayerData.h"
+#include "ui/RankColor.h"
 
 namespace kelmor
 {
 
 const Feature items = [](Game& game) {
     game.things.Add(proto::GameItem, {.look = &LookOfItem, .explain = &ExplainItem});
+    s_frameColor = [](int rank) {
+        const ItemFrameRank* row = ItemMgr::GetItemFrameInfo(rank);
+        return row ? &row->color : nullptr;
+    };
     Tips::Add<UIPopLootItemPanel>();
     game.screens.Add<GameScreenInventory>("Inventory",
                                           {.prefab = "Game/screen_inventory", .indoors = true, .place = "treasury"});

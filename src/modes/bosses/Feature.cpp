@@ -74,6 +74,8 @@ TimedBoss& WorldBossMgr::Instance()
          .screen = "WorldBossCampaignSetup",
          .setup = ContextNodeType::WorldBossCampaignSetup,
          .edit = ContextNodeType::WorldBossCampaignEditTeam,
+         .way = "worldboss_campaign",
+         .back = "screen_worldboss_ccampaign_btn_back",
          .lock = {.levelSetting = "WorldBossCampaignLevelLimit"},
          .fight = [](CombatMessage::Encounter who, std::string_view, std::string_view commander) {
              CombatMessage::SendWorldBossCampaignCombatInitReq(who, CampaignDifficultyNormal, commander);
@@ -93,6 +95,8 @@ TimedBoss& TenHeroMgr::Instance()
          .screen = "TenHeroBossCampaignSetup",
          .setup = ContextNodeType::TenHeroBossCampaignSetup,
          .edit = ContextNodeType::TenHeroEditTeam,
+         .way = "tenheroboss_campaign",
+         .back = "screen_tenheroboss_ccampaign_btn_back",
          .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
          .slots = [] { return kTenHeroes.Get(); },
          .fight = [](CombatMessage::Encounter who, std::string_view,
@@ -114,6 +118,8 @@ TimedBoss& AllianceMiniBossMgr::Instance()
              .screen = "AllianceMiniCampaignSetup",
              .setup = ContextNodeType::AllianceMiniSetup,
              .edit = ContextNodeType::WorldBossCampaignEditTeam,
+             .way = "alliance_miniboss_campaign",
+             .back = "screen_alliance_miniboss_campaign_setup_btn_back",
              .lock = {.nodeSetting = "AllianceMiniBossUnlock", .alliance = true},
              .countsStarted = false,
              .fight = [](CombatMessage::Encounter who, std::string_view key, std::string_view commander) {
