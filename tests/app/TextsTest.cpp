@@ -65,6 +65,15 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
     });
 }
 
+// Effects without a template would be left out without an error.
+TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
+{
+    FindInCode(R"~("(fx_\w*[a-zA-Z0-9])")~", [](const std::string& effect, const std::string& file) {
+        EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/bundles/fxs/" + effect + ".template")))
+            << effect << " of " << file;
+    });
+}
+
 // Screens of unknown places would have no picture in the background.
 TEST_F(TextsTest, PlacesOfScreensHaveTheirPicture)
 {

@@ -108,7 +108,7 @@ const Feature battleReports = [](Game& game) {
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         if (retreat.siegeSelf.Has()) Me().siegeRating = retreat.siegeSelf->orgRating + retreat.siegeSelf->ratingOffset;
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
-        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
+        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat), "screen_siege_map_retreat");
     });
     const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
         game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;
