@@ -149,8 +149,13 @@ void TimedBoss::ShowRewards() const
         if (!row.IsOf(boss->campaignId)) continue;
         RewardTier& tier = rewards.tiers.emplace_back(RewardTier{.who = Text(row.name), .things = {}});
         tier.things = ThingsOf(InfosOf(row.rewards));
+        if (row.point > 0)
+            tier.least = Text("WORLDBOSS/FROM_POINTS", {std::to_string(row.point)});
+        else if (row.requireDamage > 0)
+            tier.least = Text("WORLDBOSS/FROM_DAMAGE", {UIUtility::NumFormat(static_cast<int>(row.requireDamage))});
         tier.isOwn = &row == RewardOf(rules.rewards(), boss->campaignId, m_session->totalRank, m_session->totalDamage);
     }
+    rewards.isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; };
     Show(std::move(rewards));
 }
 

@@ -44,6 +44,15 @@ std::vector<Thing> Rewards(std::string_view table)
         if (thing.dropRate >= kCertain) thing.dropRate = 0;
     return things;
 }
+IdNameMapping CardOf(const GuinnessChallengeRecord& record)
+{
+    return {.userId = record.userId,
+            .userName = record.userName,
+            .level = record.level,
+            .allianceName = record.allianceName,
+            .portrait = record.portrait,
+            .portraitFrame = record.portraitFrame};
+}
 // A fight that the player has won once is free.
 Price CostOf(std::string_view id, bool isHeroChallenge)
 {
@@ -196,13 +205,8 @@ void UIGuinnessChallengeInfo::ShowRecord()
     if (record->records.empty()) return Toast("GUINNESS/GUINNESS_CHALLENGE_NOT_RECORD", MessageType::Warning);
     s_shown = m_entry.id;
     for (const GuinnessChallengeRecord& one : record->records) {
-        IdNameMapping card{.userId = one.userId,
-                           .userName = one.userName,
-                           .level = one.level,
-                           .allianceName = one.allianceName,
-                           .portrait = one.portrait,
-                           .portraitFrame = one.portraitFrame};
-        if (!std::string_view(card.userId).empty()) PlayerMgr::Instance().UpdateIdNameCache(card);
+        IdNameMapping card = CardOf(one);
+        PlayerMgr::Instance().UpdateIdNameCache(card);
     }
     ShowRanking("GuinnessChallengeRecord");
 }
@@ -247,9 +251,10 @@ const Feature hallOfFameBoard = [](Game&) {
                              std::vector<RankingLine> lines;
                              if (const auto* record = GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(s_shown))
                                  for (const GuinnessChallengeRecord& one : record->records)
-                                     lines.push_back({std::string(one.userId),
-                                                      static_cast<int>(lines.size()) + 1,
-                                                      {KUtility::GetFriendlyTimeString(one.time)}});
+                                     lines.push_back({.playerId = std::string(one.userId),
+                                                      .place = static_cast<int>(lines.size()) + 1,
+                                                      .values = {KUtility::GetFriendlyTimeString(one.time)},
+                                                      .card = CardOf(one)});
                              return lines;
                          },
                      .onUpdate = &none});

@@ -292,7 +292,7 @@ void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
     if (end.siegeSelf.Has()) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
     if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
         SiegeAttack& raid = m_info->attack.Make();
-        const SiegeBuildingType fallen = GetSiegeFortressType(m_attacked);
+        const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);
         if (std::ranges::find(raid.capturedBuildings, fallen) == raid.capturedBuildings.end())
             raid.capturedBuildings.push_back(fallen);
         for (const GameThingInfo& reward : end.rewards)
