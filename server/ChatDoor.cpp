@@ -43,7 +43,9 @@ constexpr const char *kDomain = "localhost", *kMuc = "http://jabber.org/protocol
 const std::string kRooms = std::string("conference.") + kDomain;
 constexpr std::size_t kLargestStanza = 65'536, kMostUnsent = 1 << 20;
 constexpr std::size_t kKeptInRoom = 20, kKeptForOne = 50; // messages
-constexpr int kLive = 5;                                  // seconds; older messages are sent with their time
+constexpr std::size_t kMostLines = 256;                   // connections; each takes a file handle
+constexpr auto kTimeToLogIn = std::chrono::seconds(10);
+constexpr int kLive = 5; // seconds; older messages are sent with their time
 
 const ServerSetting<std::string> kService{"ChatSpecialSenderDefault", "System"};
 
@@ -135,6 +137,7 @@ private:
         std::unique_ptr<gloox::Parser> parser;
         std::size_t held = 0; // bytes of the stanza that is being read
         std::string unsent;
+        SteadyClock::time_point begun = SteadyClock::now();
         bool isRenewed = false; // after the log-in the client opens a new stream
         bool isOver = false;
         int deafUntil = 0;                        // a fault's delay: stanzas aren't read before this time
@@ -173,7 +176,7 @@ private:
 
     void Poll()
     {
-        std::vector<pollfd> all{{m_wake, POLLIN, 0}, {m_door, POLLIN, 0}};
+        std::vector<pollfd> all{{m_wake, POLLIN, 0}, {m_lines.size() < kMostLines ? m_door : -1, POLLIN, 0}};
         for (const Line& line : m_lines)
             all.push_back({line.socket, static_cast<short>(POLLIN | (line.unsent.empty() ? 0 : POLLOUT)), 0});
         const int patience = m_lines.empty() && !m_isChanged ? -1 : 250; // ms
@@ -232,10 +235,14 @@ private:
         if (line.unsent.size() > kMostUnsent || (sent < 0 && errno != EAGAIN && errno != EINTR)) line.isOver = true;
     }
 
-    // Closes the connection if its session has ended, and leaves rooms that the user may no longer enter.
+    // Closes the connection if its session has ended or the client doesn't log in, and leaves rooms that the user may no longer
+    // enter.
     void Check(Line& line)
     {
-        if (line.user.empty()) return;
+        if (line.user.empty()) {
+            line.isOver |= SteadyClock::now() - line.begun > kTimeToLogIn;
+            return;
+        }
         if (!m_host.IsOpen(line.user, line.session)) line.isOver = true;
         for (auto& [name, room] : m_rooms)
             if (room.inside.contains(line.user) && !m_host.MayEnter(line.user, name)) Leave(line, name, room);

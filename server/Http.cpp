@@ -13,8 +13,9 @@ namespace kelmor::practice
 namespace
 {
 
-// Connections are kept open and closed after this time without requests.
-constexpr int kQuietSeconds = 300;
+// Connections are kept open and closed after this time without requests: soon if there was none yet, or if many are open.
+constexpr int kQuietSeconds = 300, kSoonSeconds = 5;
+constexpr std::size_t kMany = 256;
 // The longest pause within a request, so that a client that stops in the middle doesn't keep its thread.
 constexpr int kStallMilliseconds = 5000;
 constexpr std::size_t kLongestPath = 1024;
@@ -191,6 +192,15 @@ private:
                                       });
     }
 
+    bool WaitForRequest(const SocketStream& stream, bool isNew)
+    {
+        for (int quiet = kSoonSeconds; !stream.Wait(kSoonSeconds * 1000); quiet += kSoonSeconds) {
+            const std::lock_guard lock(m_mutex);
+            if (isNew || quiet >= kQuietSeconds || m_open.size() > kMany) return false;
+        }
+        return true;
+    }
+
     bool process_and_close_socket(socket_t socket) override
     {
         {
@@ -201,11 +211,8 @@ private:
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
         SocketStream stream(socket);
         bool closed = false;
-        while (!closed && !m_stopping && stream.Wait(kQuietSeconds * 1000))
-            if (!process_request(stream, false, closed, nullptr))
-                break;
-            else if (!stream.Flush())
-                break;
+        for (bool isNew = true; !closed && !m_stopping && WaitForRequest(stream, isNew); isNew = false)
+            if (!process_request(stream, false, closed, nullptr) || !stream.Flush()) break;
         stream.Flush();
         std::lock_guard lock(m_mutex); // so that the destructor doesn't close a socket number that has been reused
         m_open.erase(socket);

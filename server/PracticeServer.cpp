@@ -155,7 +155,9 @@ private:
         std::vector<std::string> names;
         for (const MsgProto& message : batch.messages) names.push_back(EnumName(message.header->id));
         const auto fault = m_faults.Meet(request.path, names);
-        if (m_options.log) Log(Join(names, ", "));
+        const MessageHeader& first = batch.messages.front().header;
+        const bool isOpen = m_exchange.IsOpen(std::string(first.userid), std::string(first.sessionid));
+        if (m_options.log) Log(isOpen ? Join(names, ", ") : "A batch without a session");
 
         return Spoil(fault, [&]() -> HttpReply {
             if (fault && fault->expire) m_exchange.Expire(std::string(batch.messages.front().header->userid));

@@ -161,6 +161,31 @@ std::string Encode(const Json& object, const RecordTable& table)
 }
 
 std::string ToJson(std::string_view bytes, const RecordTable& table) { return Print(bytes, table, 0) + "\n"; }
+
+std::size_t LongestText(std::string_view bytes, const RecordTable& table)
+{
+    std::size_t longest = 0;
+    while (!bytes.empty()) {
+        const std::string_view rest = bytes;
+        const Field* field = table.Find(static_cast<std::uint32_t>(ReadVarint(bytes) >> 3));
+        if (!field) return std::max(longest, rest.size()); // unknown fields are last
+        if (field->kind == Kind::Float) {
+            bytes.remove_prefix(sizeof(float));
+            continue;
+        }
+        const std::uint64_t number = ReadVarint(bytes);
+        if (field->kind < Kind::Text) continue;
+        const std::string_view inside = bytes.substr(0, number);
+        bytes.remove_prefix(number);
+        longest = std::max(longest, field->kind == Kind::Record ? LongestText(inside, *field->record) : inside.size());
+    }
+    return longest;
+}
+std::size_t LongestText(const proto::MessageBody& records)
+{
+    return LongestText(proto::Write(records), proto::MessageBody::kTable);
+}
+
 std::string ToJson(const proto::MessageBody& records) { return Print(proto::Write(records), proto::MessageBody::kTable, 0); }
 
 proto::MessageBody FromJson(const Json& object)

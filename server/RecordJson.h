@@ -10,6 +10,7 @@ namespace kelmor::practice
 {
 
 std::string ToJson(const proto::MessageBody& records);
+std::size_t LongestText(const proto::MessageBody& records); // in bytes
 
 // The same for any record, given as encoded bytes.
 std::string ToJson(std::string_view bytes, const proto::RecordTable& table);

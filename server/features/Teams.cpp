@@ -15,6 +15,8 @@ const Handler<MSG_SAVE_BATTLE_TEAM_REQ> save = [](Player& player, const MsgSaveB
     std::erase_if(teams, [&](const MemBattleTeam& team) {
         return team.type == request.type && team.secondaryType == request.secondaryType;
     });
+    constexpr std::size_t kMost = 500; // one for each mode, boss, dungeon and place
+    if (teams.size() >= kMost) return player.Refuse(SYSTEM);
     teams.push_back({.heroes = request.heroes,
                      .type = request.type,
                      .secondaryType = request.secondaryType,

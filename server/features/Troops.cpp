@@ -173,6 +173,7 @@ const Handler<MSG_TROOP_BINDIN_HERO_REQ> bind = [](Player& player, const MsgTroo
 };
 
 const Handler<MSG_FAVORITE_TROOP_REQ> love = [](Player& player, const MsgFavoriteTroopReq& request) {
+    if (request.favorite && !FindSummoned(player, request.troopId)) return player.Refuse(SYSTEM);
     auto& loved = player.Change<MSG_FAVORITE_TROOP_RSP>().troop.Make().troopId;
     std::erase(loved, std::string(request.troopId));
     if (request.favorite) loved.emplace_back(request.troopId);

@@ -1,6 +1,7 @@
 #include "config/ChatText.h"
 
 #include "engine/Log.h"
+#include "engine/Text.h"
 
 namespace kelmor
 {
@@ -22,7 +23,7 @@ std::string ContructData(std::string_view type, const std::vector<std::string>& 
 std::optional<ChatBodyInfo> ChatBodyInfo::CreateFromJSON(std::string_view text)
 {
     const auto body = FromJson<ChatBodyInfo>(Json::Read(text));
-    if (!body) LogWarning("Failed to parse jsonString to ChatBodyInfo: {}", text);
+    if (!body) LogWarning("Failed to parse jsonString to ChatBodyInfo: {}", First16(text, 100));
     return body;
 }
 

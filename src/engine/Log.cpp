@@ -17,6 +17,7 @@ std::atomic<int> s_level{0};
 const std::thread::id s_gameThread = std::this_thread::get_id();
 std::mutex s_outputLock;
 std::vector<std::pair<int, LogHook>> s_hooks;
+std::atomic<bool> s_hasHooks{false}; // for other threads
 int s_lastHook = 0;
 bool s_inHook = false;
 
@@ -62,7 +63,7 @@ void Write(LogEntry entry)
     }
     if (std::this_thread::get_id() == s_gameThread)
         TellHooks(entry);
-    else
+    else if (s_hasHooks) // without hooks there may be no engine that runs what is posted
         Engine::Post([entry = std::move(entry)] { TellHooks(entry); });
 }
 } // namespace
@@ -96,12 +97,14 @@ int LogLevel() { return s_level; }
 int AddLogHook(LogHook hook)
 {
     s_hooks.emplace_back(++s_lastHook, std::move(hook));
+    s_hasHooks = true;
     return s_lastHook;
 }
 
 void RemoveLogHook(int id)
 {
     std::erase_if(s_hooks, [id](const auto& hook) { return hook.first == id; });
+    s_hasHooks = !s_hooks.empty();
 }
 
 } // namespace kelmor

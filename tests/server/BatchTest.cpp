@@ -2,6 +2,7 @@
 #include "SourceFolder.h"
 #include "proto/alliance.pb.h"
 #include "proto/city.pb.h"
+#include "proto/collection.pb.h"
 #include "server/Handler.h"
 
 #include <cstdlib>
@@ -55,6 +56,18 @@ TEST_F(BatchTest, TheWayToTheCity)
     const auto& buildings = city.messages[0].body->Find(MessageBody::manorEnterRsp)->buildings;
     EXPECT_EQ(buildings.size(), 13u);
     EXPECT_EQ(std::ranges::count(buildings, true, &BuildingInfo::isLock), 9);
+}
+
+TEST_F(BatchTest, HugeRequestsAreRefused)
+{
+    std::string many;
+    for (int i = 0; i < 20'000; ++i) many.append("\x0a\x02\x0a\x00", 4); // an empty message each
+    EXPECT_NE(Ask(server.Address(), {.body = many}).Error(), "");
+
+    Client client = Enter("ansa");
+    const MsgSet answer =
+        client.Send(client.Request<MSG_FAVORITE_TROOP_REQ>({.troopId = std::string(20'000, 'x'), .favorite = true}));
+    EXPECT_EQ(answer.messages.front().header->err, SYSTEM);
 }
 
 TEST_F(BatchTest, TheSameBatchIsCarriedOutOnce)
