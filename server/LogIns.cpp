@@ -5,6 +5,7 @@
 #include "engine/Text.h"
 #include "proto/letters.pb.h"
 #include "proto/player.pb.h"
+#include "server/OutsideUsers.h"
 #include "server/World.h"
 
 #include <nlohmann/json.hpp>
@@ -73,7 +74,7 @@ Player& LogIns::Identify(const HttpRequest& request)
         if (device.empty()) throw std::runtime_error("Neither an account nor a device is named");
         // An account bound to an outside service can be used on every device.
         const std::string provider = request.Query("auth_provider"), user = request.Query("snsid");
-        const bool isKnown = !provider.empty() && !request.Query("auth_data").empty() && !user.empty();
+        const bool isKnown = IsOutsideUser(provider, user, request.Query("auth_data"));
         for (const OutsideBinding& one : m_players.World(group->id).Get<AccountDesk>().bindings)
             if (isKnown && one.provider == provider && one.user == user)
                 if (Player* player = m_players.Find(one.player)) return *player;

@@ -5,6 +5,7 @@
 #include "proto/player.pb.h"
 #include "server/Command.h"
 #include "server/Handler.h"
+#include "server/OutsideUsers.h"
 #include "server/Time.h"
 #include "server/World.h"
 
@@ -48,8 +49,8 @@ BindAccountInfo InfoOf(const Player& player)
 const Handler<MSG_BIND_ACCOUNT_REQ> bind = [](Player& player, const MsgBindAccountReq& request) {
     auto& answer = player.Send<MSG_BIND_ACCOUNT_RSP>(
         {.status = "ERROR", .currentAccount = InfoOf(player), .snsId = request.snsId, .authProvider = request.authProvider});
-    if (request.puid != player.LogIn().name || request.password != player.LogIn().password || request.authData.empty() ||
-        request.snsId.Get().empty())
+    if (request.puid != player.LogIn().name || request.password != player.LogIn().password ||
+        !IsOutsideUser(request.authProvider, request.snsId.Get(), request.authData))
         return;
     const OutsideBinding* known = BindingOf(DeskOf(player), request.authProvider, request.snsId.Get());
     const Player* other = known && known->player != player.Id() ? player.Other(known->player) : nullptr;
@@ -69,7 +70,7 @@ const Handler<MSG_UNBIND_ACCOUNT_REQ> unbind = [](Player& player, const MsgUnbin
 };
 
 const Handler<MSG_REBIND_ACCOUNT_REQ> rebind = [](Player& player, const MsgRebindAccountReq& request) {
-    if (request.authData.empty() || request.snsId.Get().empty()) return player.Refuse(REBIND_ACCOUNT_FAIL);
+    if (!IsOutsideUser(request.authProvider, request.snsId.Get(), request.authData)) return player.Refuse(REBIND_ACCOUNT_FAIL);
     Bind(player, request.authProvider, request.snsId.Get());
     player.Send(MSG_REBIND_ACCOUNT_RSP);
 };
@@ -127,7 +128,7 @@ const Handler<MSG_TRANSFER_ACCOUNT_INFO_REQ> info = [](Player& player, const Msg
 
 const Handler<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ> confirm = [](Player& player, const MsgTransferConfirmReq& request) {
     Player* other = BehindCode(player, request.code, false);
-    if (!other || other == &player || request.authData.empty() || request.snsId.empty())
+    if (!other || other == &player || !IsOutsideUser(request.authProvider, request.snsId, request.authData))
         return player.Refuse(TRANSFER_CODE_CONFIRM_FAIL);
     TakeBack(player, request.code);
     Bind(*other, request.authProvider, request.snsId);

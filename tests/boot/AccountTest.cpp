@@ -9,6 +9,7 @@
 #include "platform/KAccount.h"
 #include "platform/Services.h"
 #include "player/PlayerMgr.h"
+#include "server/OutsideUsers.h"
 #include "server/Player.h"
 
 namespace kelmor
@@ -21,8 +22,18 @@ using testing::Not;
 class GameAccountTest : public BootTest
 {
 protected:
-    GameAccountTest() { settings = {{"GameAccountEnabled", "true"}, {"AssetServer", ""}, {"AssetVersionServer", ""}}; }
-    ~GameAccountTest() override { SetSignIn(SignInKind::Publisher, nullptr); }
+    GameAccountTest()
+    {
+        settings = {{"GameAccountEnabled", "true"}, {"AssetServer", ""}, {"AssetVersionServer", ""}};
+        practice::s_askOutsideService = [](std::string_view, std::string_view, std::string_view authData) {
+            return authData.find("HUSH") != authData.npos;
+        };
+    }
+    ~GameAccountTest() override
+    {
+        practice::s_askOutsideService = nullptr;
+        SetSignIn(SignInKind::Publisher, nullptr);
+    }
 
     // All readable data stored on this device.
     std::string DeviceFiles() const
