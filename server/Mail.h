@@ -18,6 +18,7 @@ void PostFrom(const std::string& resident, Player& player, Mail mail); // "Mirth
 
 // Letters between players. Simulated players answer after a while.
 ErrorCode CheckLetter(std::string_view title, std::string_view text); // NONE: it may be sent
-void WriteTo(Player& reader, const Player& writer, std::string title, std::string text);
+// False if the reader's mailbox has no room for another letter of this writer.
+bool WriteTo(Player& reader, const Player& writer, std::string title, std::string text);
 
 } // namespace kelmor::practice

@@ -252,7 +252,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const StandingWar* known = WarOf(player);
     // If the war has ended or the player has changed sides meanwhile, a victory costs as little as a defeat.
     if (!known || !IsFought(*known) || !MayFight(player, *known)) {
-        if (answer.result == CombatResult_Victory) answer.rewards = Cost(player, battle);
+        if (answer.result == CombatResult_Victory) answer.rewards = PaidFor(player);
         return;
     }
     const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);

@@ -69,6 +69,16 @@ const BeforeEntry unchosen{[](Player& player) {
 
 // ---- begin
 
+// The name under which the player shares the fight: its place, or the opponent.
+std::string SharedAs(const Player& player, const MsgCombatInitRsp& battle)
+{
+    if (const Player* other = battle.opponentUserId.Get().empty() ? nullptr : player.Other(battle.opponentUserId))
+        return std::string(other->Get<MSG_PLAYER_DATA_RSP>().name);
+    for (const auto& place : {battle.realmId, battle.challengeId, battle.awakeningId, battle.campaignName})
+        if (!place.Get().empty()) return std::string(place);
+    return {};
+}
+
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
@@ -83,6 +93,7 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
+    battle.shareDescId = SharedAs(player, battle);
     player.Change<MSG_COMBAT_END_RSP>().result = CombatResult_Unknown;
     player.Change<MSG_COMBAT_INIT_REQ>() = request;
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
@@ -182,7 +193,6 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     Bound(report);
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     FightOf(player).battleId = 0;
-    std::vector<GameThingInfo> cost = std::exchange(FightOf(player).cost, {});
     if (!report.enableCommandSegmentSender && !isLeft) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
     DropLog(player, battle.battleId - kKeptLogs);
 
@@ -203,7 +213,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
-        answer.rewards = std::move(cost);
+        answer.rewards = PaidFor(player);
     }
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
     deeds.totalEncounter = deeds.totalEncounter + 1;
@@ -211,6 +221,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
 
     Kinds().at(battle.mode).end(player, battle, report, answer);
+    FightOf(player).cost.clear();
     if (answer.result == CombatResult_Victory) {
         for (const auto add : Besides()) add(player, battle, answer.rewards);
         answer.playerXp = ExpOfStars(answer);
@@ -237,6 +248,8 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
 } // namespace
 
 int BeganAt(const Player& player) { return player.World().Get<StartedFight>(player.Id()).began; }
+
+const std::vector<GameThingInfo>& PaidFor(const Player& player) { return player.World().Get<StartedFight>(player.Id()).cost; }
 
 bool IsFighting(const Player& player, std::int64_t battleId)
 {
@@ -272,6 +285,7 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
     log.ownerPortrait = owner.portrait;
     log.ownerPortraitFrame = owner.portraitFrame;
     log.realmId = player.Get<MSG_COMBAT_INIT_RSP>().realmId;
+    log.descId = player.Get<MSG_COMBAT_INIT_RSP>().shareDescId;
     const std::string bytes = Write(log);
     if (bytes.size() > kLargestLog) return held;
     if (!ReplaceFile(LogPath(player, battleId), bytes)) throw std::runtime_error("The battle's log can't be kept");

@@ -77,7 +77,7 @@ const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq
     Player* reader = player.Other(request.toUserId);
     if (!reader) return player.Refuse(PLAYER_NOT_EXIST);
     if (const ErrorCode error = CheckLetter(request.title, request.text)) return player.Refuse(error);
-    WriteTo(*reader, player, request.title, request.text);
+    if (!WriteTo(*reader, player, request.title, request.text)) return player.Refuse(NOT_ENOUGH_SPACE);
     player.Send(MSG_MAIL_SEND_RSP);
 };
 
@@ -182,19 +182,25 @@ ErrorCode CheckLetter(std::string_view title, std::string_view text)
                                                      : NONE;
 }
 
-void WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
+bool WriteTo(Player& reader, const Player& writer, std::string title, std::string text)
 {
     if (IsPlayed(reader)) {
-        constexpr int kFromOne = 20; // letters; the oldest is dropped, because clients can't read an endless mailbox
+        constexpr int kFromOne = 20; // letters; the oldest read one makes room, because clients can't read an endless mailbox
         auto& mails = MailsOf(reader);
-        if (std::ranges::count(mails, writer.Id(), &Mail::senderId) >= kFromOne)
-            mails.erase(std::ranges::find(mails, writer.Id(), &Mail::senderId));
-        return Post(reader, From(writer, std::move(title), std::move(text)));
+        if (std::ranges::count(mails, writer.Id(), &Mail::senderId) >= kFromOne) {
+            const auto isRead = [&](const Mail& mail) { return mail.senderId == writer.Id() && mail.readed; };
+            const auto read = std::ranges::find_if(mails, isRead);
+            if (read == mails.end()) return false;
+            mails.erase(read);
+        }
+        Post(reader, From(writer, std::move(title), std::move(text)));
+        return true;
     }
     auto& letters = writer.World().Change<Postbag>().letters;
     const auto answers = [&](const ExpectedLetter& one) { return one.from == reader.Id() && one.to == writer.Id(); };
-    if (std::ranges::any_of(letters, answers)) return; // several letters get one answer, after some time
-    letters.push_back({.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
+    if (std::ranges::none_of(letters, answers)) // several letters get one answer, after some time
+        letters.push_back({.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
+    return true;
 }
 
 void Post(Player& player, Mail mail)

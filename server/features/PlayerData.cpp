@@ -54,8 +54,8 @@ bool MayMoveMidnight(Player& player)
 
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
-    const auto zone = player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer;
-    if (!zone.Has() || (zone != request.timeZoneOffset && !HasChosenZone(player) && MayMoveMidnight(player)))
+    const auto known = player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer;
+    if (!known.Has() || (known != request.timeZoneOffset && !HasChosenZone(player) && MayMoveMidnight(player)))
         player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
     PrepareEntry(player);
     // Without a date, the client would never request its first daily reward.
@@ -66,6 +66,9 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.groupId = std::to_string(player.Group());
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
+    // The device's zone doesn't count after a second change within a day.
+    if (const int zone = ZoneOf(player); !HasChosenZone(player) && zone != request.timeZoneOffset)
+        data.settings.Make().settings.push_back({.key = "TimeZone", .value = std::to_string(zone)});
     for (const auto add : Additions()) add(player, data);
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())

@@ -385,7 +385,14 @@ TEST_F(WorldTest, NobodyMovesHisMidnightTwiceADay)
     EXPECT_EQ(zone(2 * kHour), 2 * kHour);
 
     Client berit = Enter("berit"); // her device travels
-    for (const int hours : {0, 1, 2}) berit.Send(berit.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = hours * kHour}));
+    for (const int hours : {0, 1, 2}) {
+        const auto data =
+            Find<MSG_PLAYER_DATA_RSP>(berit.Send(berit.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = hours * kHour})));
+        ASSERT_TRUE(data);
+        const auto& settings = data->settings->settings;
+        EXPECT_EQ(settings.empty() ? "" : settings.back().value.Get(), hours < 2 ? "" : "3600")
+            << "the client counts as the server does";
+    }
     server.With("berit", [](Player& player) { EXPECT_EQ(ZoneOf(player), kHour); });
 }
 
@@ -424,11 +431,19 @@ TEST_F(WorldTest, RivalsAnswerLettersAndALeaderAsksOnce)
 TEST_F(WorldTest, NobodyFillsAnothersMailbox)
 {
     Client berit = Enter("berit");
-    for (int i = 1; i <= 30; ++i)
-        berit.Send(berit.Request<MSG_MAIL_SEND_REQ>({.toUserId = ansa.user, .title = std::to_string(i), .text = "Hello"}));
+    const auto write = [&](int number) {
+        const MsgSet news = berit.Send(
+            berit.Request<MSG_MAIL_SEND_REQ>({.toUserId = ansa.user, .title = std::to_string(number), .text = "Hello"}));
+        return ErrorCode(news.messages.front().header->err);
+    };
+    for (int i = 1; i <= 20; ++i) EXPECT_EQ(write(i), NONE);
+    EXPECT_EQ(write(21), NOT_ENOUGH_SPACE) << "no letter is lost before it is read";
+    Ask<MSG_MAIL_OP_REQ, MSG_MAIL_OP_RSP>({.mailId = Letters()[4].mailId, .op = MAIL_READ});
+    EXPECT_EQ(write(22), NONE);
     const auto letters = Letters();
     EXPECT_EQ(letters.size(), 20u);
-    EXPECT_EQ(letters.back().title, "30");
+    EXPECT_EQ(letters.front().title, "1");
+    EXPECT_EQ(letters.back().title, "22");
 }
 
 TEST_F(WorldTest, ARaidsLootIsForThoseWhoFought)
