@@ -28,6 +28,7 @@ const Setting<float> kInterval{"ChatIntervalLimitSecond", 4};
 const Setting<int> kSameLength{"ChatSameMessageLength", 10}, kSameTime{"ChatSameMessageTime", 300},
     kSameHistory{"ChatSameMessageSendCount", 20}, kSameCount{"ChatSameMessageCount", 1};
 constexpr double kQueryTimeout = 10;      // s
+constexpr int kMostInFrame = 100;         // messages that are handled in one frame
 constexpr std::size_t kHeardMax = 2000;   // then the expired ones are forgotten
 constexpr std::size_t kLongestValue = 20; // a name with a level, or a 64-bit number
 
@@ -221,9 +222,16 @@ bool ChatMgr::IsHeardBefore(const MsgInfo& message)
         const auto& log = m_messageLog[static_cast<std::size_t>(message.source)];
         return message.history && std::ranges::any_of(log, [&](const MsgInfoPtr& one) { return *one == message; });
     }
-    if (m_heard.size() > kHeardMax)
-        std::erase_if(m_heard, [now = Clock::Real()](const auto& one) { return now - one.second > kExpireTime; });
-    return !m_heard.emplace(message.from + '/' + message.uid, Clock::Real()).second;
+    const double now = Clock::Real();
+    while (m_heard.size() > kHeardMax && now - m_heard.front().time > kExpireTime) {
+        m_heardIds.erase(m_heard.front().id);
+        m_heard.pop_front();
+    }
+    std::string id = message.from + '/' + message.uid;
+    if (m_heardIds.contains(id)) return true;
+    m_heard.push_back({std::move(id), now});
+    m_heardIds.insert(m_heard.back().id);
+    return false;
 }
 
 void ChatMgr::DispatchMessages(double now)
@@ -237,7 +245,7 @@ void ChatMgr::DispatchMessages(double now)
         });
         for (const MsgInfoPtr& message : ready) DispatchMessage(message);
     }
-    while (!m_messages.empty()) {
+    for (int count = 0; count < kMostInFrame && !m_messages.empty(); ++count) {
         const MsgInfoPtr message = std::move(m_messages.front());
         m_messages.pop_front();
         if (message->history && now - message->time >= kExpireTime) continue;

@@ -8,6 +8,7 @@
 #include <array>
 #include <deque>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace kelmor
 {
@@ -165,7 +166,13 @@ private:
     std::array<std::deque<MsgInfoPtr>, 4> m_messageLog; // by channel
     MsgInfoPtr m_lastMessage;
     int m_sid = 0;
-    std::unordered_map<std::string, double> m_heard; // sender and uid: when
+    struct Heard
+    {
+        std::string id; // sender and uid
+        double time;
+    };
+    std::deque<Heard> m_heard; // the latest last
+    std::unordered_set<std::string_view> m_heardIds;
     std::deque<PendingMsg> m_pendingMessages;
     std::vector<ChatStanza> m_unheard; // sent, but not confirmed by the room or the server yet
     std::deque<SaidBefore> m_saidInWorld, m_saidInTV;
