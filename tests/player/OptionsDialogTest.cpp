@@ -83,10 +83,12 @@ TEST_F(OptionsDialogTest, ATimeZoneIsFoundAgain)
     Tap(*dialog->btnTimeZone);
     Run(0.1);
     EXPECT_TRUE(dialog->timeZoneListPanel->IsActive());
-    dialog->GetObject().Tell(HandleTimeZoneSelect_, PlayerMgr::GetTimeZoneList()[6]);
+    const UITimeZoneItem* row = dialog->timeZoneGrid->Cell(2);
+    ASSERT_NE(row, nullptr);
+    Tap(*row->GetObject().GetBelow<UIButton>());
     EXPECT_FALSE(dialog->timeZoneListPanel->IsActive());
     const std::string chosen = dialog->btnTimeZone->GetText();
-    UserMgr::SetTimeZone(PlayerMgr::GetTimeZoneList()[6].timeZoneOffset + (WallClock::IsDaylightSaving() ? 3600 : 0));
+    UserMgr::SetTimeZone(PlayerMgr::GetTimeZoneList()[2].timeZoneOffset + (WallClock::IsDaylightSaving() ? 3600 : 0));
     dialog->OnBackKey();
     Run(0.5);
     Open();

@@ -133,6 +133,8 @@ void GameDialogOptions::Describe(Type<Self>& type)
 void GameDialogOptions::Created()
 {
     UIScreenBlur::Set(GetObject(), true);
+    timeZoneGrid->SetRoom({380, 440});
+    languageGrid->SetRoom({380, 440});
     On(musicBar->onChanged, &Self::SetMusic);
     On(soundEffectBar->onChanged, &Self::SetEffects);
     On(qualityBar->onChanged, &Self::SetQuality);
