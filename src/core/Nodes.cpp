@@ -91,7 +91,7 @@ try {
     const NodeRow& row = *FindNode(entry.kind);
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
-    if (row.screen.empty()) return true;
+    if (row.screen.empty() && !handover.open) return true;
     if (!ScreenHost::Current().IsIdle()) { // the player goes back while a screen or dialog is still moving
         m_showing = ShowWhenIdle(entry);
         return true;

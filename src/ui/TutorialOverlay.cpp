@@ -40,7 +40,9 @@ bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
     if (!s->current || GameCore::PromptingQuit() || GameUI::IsPrompting()) return true;
     const auto* button = back.GetObject().Get<UIButton>();
-    if (!(button && ButtonMgr::IsForbidden(button->Name())) && !IsOpMasked() && Current().IsTextHidden()) return true;
+    const bool isForbidden = button && ButtonMgr::IsForbidden(button->Name());
+    const bool isFree = !IsOpMasked() && Current().IsTextHidden();
+    if (!isForbidden && (isFree || Current().IsInHole(back.GetObject()))) return true;
     GameCore::PromptToQuit(false);
     return false;
 }

@@ -25,7 +25,7 @@ public:
     static void SetCurrent(const Ref<TutorialOverlay>& overlay);
     static bool IsSpeaking(); // whether a text is shown
 
-    // Whether the back key may press this button now. It can't leave a lesson.
+    // Whether the back key may press this button now. It can't leave a lesson that doesn't ask for it.
     static bool MayGoBack(UIBackButton& button);
 
     enum class ArrowType
@@ -91,6 +91,7 @@ public:
 
 protected:
     virtual bool HasOpMask() const { return false; }
+    virtual bool IsInHole(const Object& /*widget*/) const { return false; } // of the mask
     virtual void HideOpMask(float delay); // seconds until it is hidden, during which it has no hole
 };
 

@@ -34,6 +34,10 @@ void UIBackButton::Update()
     if (!button || button->IsClickable()) Later(0, &Self::Tap);
 }
 
-void UIBackButton::Tap() { Component::Tell(OnClick_); }
+void UIBackButton::Tap()
+{
+    onBack();
+    Component::Tell(OnClick_);
+}
 
 } // namespace kelmor

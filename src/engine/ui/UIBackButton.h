@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Object.h"
 
 namespace kelmor
@@ -11,6 +12,7 @@ class UIBackButton : public Component
 {
     PLAIN_COMPONENT(UIBackButton)
 
+    Event<> onBack; // for something that isn't a button, such as a menu that opens on a screen
     static UIBackButton* Last();
     // Returns the object that covers everything else, or null. If there is one, only buttons in it are considered.
     static Object* (*s_front)();

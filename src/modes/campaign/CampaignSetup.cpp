@@ -159,8 +159,8 @@ bool CampaignMgr::EnterEdit()
         return false;
     if (!ManaFullWarning(true, {*this, &CampaignMgr::EnterEdit})) return false;
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
-    return SwitchIn(ContextNodeType::CampaignEditTeam,
-                    {key::Snapshot = Passby(TeamForSelected()), key::BI = "screen_pvesetup_btn_enter"});
+    return SwitchIn(ContextNodeType::CampaignEditTeam, {key::Snapshot = Passby(TeamForSelected()), key::EnterCampaign = node,
+                                                        key::BI = "screen_pvesetup_btn_enter"});
 }
 
 struct CampaignMgr::Store

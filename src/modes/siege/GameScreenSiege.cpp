@@ -5,6 +5,7 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIBackButton.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -39,6 +40,7 @@ void GameScreenSiege::Describe(Type<Self>& type)
 void GameScreenSiege::Created()
 {
     btnBack->TakeBackKey();
+    On(menu->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseMenu);
     btnRetreat->SetRole(ButtonRole::Danger);
     guards->SetRoom({520, 124});
     guards->centered = true;

@@ -58,8 +58,9 @@ void GamePanelTutorial::Call(Handlers handlers)
     for (const Callback<>& handler : handlers) handler();
 }
 
-// Hidden during prompts of the game, such as for a lost connection, so that they can always be answered.
-void GamePanelTutorial::Update() { teaching->SetActive(!GameUI::IsPrompting()); }
+// Hidden during prompts of the game, such as for a lost connection, and while the player has paused the fight, so that these
+// dialogs can always be answered.
+void GamePanelTutorial::Update() { teaching->SetActive(!GameUI::IsPrompting() && !GameUI::IsDialogOpened("CombatPause")); }
 
 // ---- mask
 
@@ -78,6 +79,13 @@ void GamePanelTutorial::BasicUpdateOpMaskPos(Vec2 pos)
 {
     const Box& hole = opMask->Hole();
     if (glm::distance(hole.Center(), pos) > 0.5f) opMask->SetHole(Box::Around(pos, hole.Size()));
+}
+
+bool GamePanelTutorial::IsInHole(const Object& widget) const
+{
+    const UIRoot* root = UIRoot::Above(widget);
+    return root && HasOpMask() && opMask->HasHole() &&
+           opMask->Hole().Contains(WidgetBounds(widget, root->GetObject()).Center());
 }
 
 void GamePanelTutorial::HideOpMask(float delay)

@@ -62,6 +62,7 @@ protected:
     void Created() override;
     void Update() override;
     bool HasOpMask() const override { return opMask->GetObject().IsActiveSelf(); }
+    bool IsInHole(const Object& widget) const override;
     void HideOpMask(float delay) override;
 
 private:
