@@ -5,6 +5,8 @@
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "engine/draw/Canvas.h"
+#include "engine/ui/UIBackButton.h"
+#include "engine/ui/UITouch.h"
 #include "player/PlayerMgr.h"
 #include "ui/RankColor.h"
 #include "ui/UIUtility.h"
@@ -153,7 +155,7 @@ void UISpellSelectItem::Draw(Canvas& canvas, const Rect& area) const
 
 void UISpellSelectButton::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::bg, &Self::grid, &Self::lockRoot, &Self::labelCaption>();
+    type.Parts<&Self::list, &Self::grid, &Self::lockRoot, &Self::labelCaption>();
     type.Part<&Self::textureSelected>([](Self&, UISprite& sprite) { sprite.SetTouchable(false); });
     type.Button<&Self::spellSelectBtn>(&Self::HandleOnSpellSelectClick, "SpellSelect");
     type.Text<&Self::labelCaption>("SPELL/FOR_BATTLE");
@@ -163,6 +165,8 @@ void UISpellSelectButton::Describe(Type<Self>& type)
 void UISpellSelectButton::Created()
 {
     On(SpellInventory::OnUpdateRsp, &Self::Refresh);
+    On(UITouch::OnTouched(), &Self::Touched);
+    On(list->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseList);
     grid->perLine = 1;
     grid->SetRoom({124, 370}); // three of them
     constexpr double kHeld = 0.5;
@@ -197,14 +201,15 @@ void UISpellSelectButton::Refresh()
     const ResSpellInfo* row = chosen ? chosen->Row() : nullptr;
     lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
     textureSelected->GetObject().SetActive(row);
+    spellSelectBtn->SetText(row || !SpellsProvider::HasSpellBook() ? Text() : Text::Ready("+"));
     if (row) UIUtility::SetImage(*textureSelected, row->icon);
     OpenList(false);
 }
 
-void UISpellSelectButton::OpenList(bool isOpen)
+// A touch elsewhere closes the list.
+void UISpellSelectButton::Touched(const UIFinger& finger)
 {
-    bg->GetObject().SetActive(isOpen);
-    grid->GetObject().SetActive(isOpen);
+    if (!finger.pressed || !finger.pressed->IsBelow(GetObject())) CloseList();
 }
 
 void UISpellSelectButton::HandleOnSpellSelectClick()
@@ -212,7 +217,7 @@ void UISpellSelectButton::HandleOnSpellSelectClick()
     if (!SpellsProvider::HasSpellBook()) return Toast("SPELL/LOCKED", MessageType::Warning);
     std::vector<UISpellInfo> ready = Ready();
     if (ready.empty()) return Toast("SPELL/NO_ENABLE_SPELL_MSG");
-    const bool isOpen = !bg->GetObject().IsActiveSelf();
+    const bool isOpen = !list->GetObject().IsActiveSelf();
     OpenList(isOpen);
     if (isOpen) grid.Show(std::move(ready));
 }

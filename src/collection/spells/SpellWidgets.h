@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/spells/SpellsProvider.h"
+#include "engine/ui/UIPanel.h"
 #include "engine/ui/UIRows.h"
 #include "ui/Press.h"
 #include "ui/UIThingCell.h"
@@ -11,6 +12,8 @@ namespace kelmor
 {
 
 // ---- tool-tip
+
+struct UIFinger;
 
 struct UISpellItemDetailInfo
 {
@@ -95,8 +98,8 @@ class UISpellSelectButton : public Component
     Ref<UIButton> spellSelectBtn;
     Ref<UISprite> textureSelected, lockRoot;
     Ref<UILabel> labelCaption;
-    Ref<UISurface> bg;
-    Rows<UISpellSelectItem> grid; // opens above the button
+    Ref<UIPanel> list; // opens above the button, in front of everything else on the screen
+    Rows<UISpellSelectItem> grid;
     void Admit(SpellInventory::MayUse mayUse);
 
 protected:
@@ -110,7 +113,9 @@ private:
     Tip Explain();
     const UISpellInfo* Chosen() const;
     std::vector<UISpellInfo> Ready() const;
-    void OpenList(bool isOpen);
+    void OpenList(bool isOpen) { list->GetObject().SetActive(isOpen); }
+    void CloseList() { OpenList(false); }
+    void Touched(const UIFinger& finger);
     SpellInventory::MayUse m_mayUse;
 };
 
