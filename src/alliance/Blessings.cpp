@@ -115,7 +115,7 @@ bool UIAllianceBlessingItem::Show(const UIAllianceBlessingInfo& blessing)
     SetName("Blessing_" + m_id);
     icon->SetName(blessing.blessingIcon);
     title->SetText(NameOf(blessing));
-    count->SetText(OutOf(blessing.essencesCount, blessing.essencesMaxCount));
+    count->SetText(blessing.requireDonateCount > 0 ? OutOf(blessing.curDonateCount, blessing.requireDonateCount) : "");
     upgradeProgress->Set(Share(blessing));
     return true;
 }

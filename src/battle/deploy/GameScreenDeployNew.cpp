@@ -11,6 +11,7 @@
 #include "core/Ask.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -72,8 +73,11 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
 // Hides the interface while an army is dragged.
 void GameScreenDeployNew::Update()
 {
-    const bool isHeld = DeployMgr::IsMovingArmy();
-    if (std::exchange(m_isHeld, isHeld) != isHeld) ShowSelected();
+    const bool isHeld = DeployMgr::IsMovingArmy(), isTaught = TutorialOverlay::IsOpMasked(); // nothing can be dragged then
+    const bool hasChanged = isHeld != m_isHeld || isTaught != m_isTaught;
+    m_isHeld = isHeld;
+    m_isTaught = isTaught;
+    if (hasChanged) ShowSelected();
 }
 
 void GameScreenDeployNew::HandleArmySelected(Army*) { ShowSelected(); }
@@ -95,7 +99,7 @@ void GameScreenDeployNew::ShowSelected()
     OpponentHeroInfo->Show(isOurs ? nullptr : army);
     playerArmy->GetObject().SetActive(!army || isOurs); // an enemy is described there instead
     playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
-    hint->GetObject().SetActive(!army && !isHeld);
+    hint->GetObject().SetActive(!army && !isHeld && !m_isTaught);
     GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
     if (hud) hud->SetChatToggle(!isOurs); // its place is needed
 }

@@ -30,7 +30,7 @@ private:
     void OnPlayerPanelHeroSelected(const int& army);
     void ShowArmies();
     void ShowSelected();
-    bool m_isHeld = false, m_isOursTold = false;
+    bool m_isHeld = false, m_isTaught = false, m_isOursTold = false;
 };
 
 // The same for a defence: its team can be chosen and tried out here, and "start" saves it.

@@ -102,7 +102,7 @@ void UIAwakeningTrigger::Describe(Type<Self>& type)
 
 void UIAwakeningShards::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelShard, &Self::shardProgressBar>();
+    type.Parts<&Self::caption, &Self::labelShard, &Self::shardProgressBar>();
     type.Button<&Self::btnUnlock>(&Self::Unlock, "AwakeningUnlock");
     type.Text<&Self::btnUnlock>("AWAKENING/UNLOCK");
     type.Button<&Self::shardAdd>(&Self::FindMore);
@@ -118,6 +118,7 @@ bool UIAwakeningShards::Show(const UIAwakeningPageInfo& page)
     const bool isEnough = page.count >= type->count;
     labelShard->SetText(std::to_string(page.count) + "/" + std::to_string(type->count));
     shardProgressBar->Set(isEnough ? 1 : static_cast<float>(page.count) / static_cast<float>(type->count));
+    caption->GetObject().SetActive(!isEnough);
     labelShard->GetObject().SetActive(!isEnough);
     shardProgressBar->GetObject().SetActive(!isEnough);
     btnUnlock->GetObject().SetActive(isEnough);

@@ -57,7 +57,7 @@ private:
 class UIAwakeningShards : public UIAwakeningPage
 {
     COMPONENT(UIAwakeningShards)
-    Ref<UILabel> labelShard;
+    Ref<UILabel> caption, labelShard;
     Ref<UIProgress> shardProgressBar;
     Ref<UIButton> btnUnlock, shardAdd;
     bool Show(const UIAwakeningPageInfo& page) override;

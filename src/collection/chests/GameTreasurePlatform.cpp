@@ -78,6 +78,7 @@ Outcome<bool> GameTreasurePlatform::Open(const std::string& id, bool grand)
     if (!chest || !chest->animator) return false;
     best = 0;
     m_open = chest->animator;
+    chest->animator->ResetTrigger(kClose); // it would shut the lid again if the chest wasn't open yet
     chest->animator->SetTrigger(kOpen);
     if (fxAnchor) PlayEffect(grand ? fxWhenGrandOpen : fxWhenOpen, *fxAnchor);
     onOpenTrigger(grand);
@@ -124,6 +125,7 @@ void GameTreasurePlatform::StandOpen(const std::string& id)
     if (!chest || !chest->animator || !rotateAxis) return;
     rotateAxis->SetLocalRotation(TurnAbout(kUp, chest->degree));
     m_open = chest->animator;
+    m_open->ResetTrigger(kClose);
     m_open->Play(kStand);
     if (fxAnchor && !fxOfLid.empty()) PlayEffect(fxOfLid.back(), *fxAnchor);
     if (!cameraPlace || !cameraClose) return;
@@ -134,7 +136,10 @@ void GameTreasurePlatform::StandOpen(const std::string& id)
 void GameTreasurePlatform::Close()
 {
     m_opening.Stop();
-    if (m_open) m_open->SetTrigger(kClose);
+    if (m_open) {
+        m_open->ResetTrigger(kOpen);
+        m_open->SetTrigger(kClose);
+    }
     m_open = nullptr;
     Shine(0.5f, 1);
     if (!cameraPlace || !cameraFar) return;

@@ -31,7 +31,7 @@ void UIInventorySellConfirmPopPanel::Fill(const UIInventoryItemSellInfo& info)
     itemInfo->Show(shown);
     itemStock->SetText(Text("INVENTORY/OWNED", {std::to_string(item.Quantity())}));
     singlePrice->Show(item.price.Icon(), item.price.amount);
-    Set(1); // start with one, so that a hasty tap doesn't sell everything
+    Set(item.Quantity());
 }
 
 void UIInventorySellConfirmPopPanel::Set(int count)

@@ -176,7 +176,9 @@ bool UIGuinnessChallengeInfo::Show(const UIGuinnessEntry& entry)
     allianceName->SetText(Text::Plain(std::string(holder.allianceName)));
     // A record to break can have a picture of its own.
     const std::string picture =
-        entry.isHeroChallenge ? "" : Configuration().Get(std::string(record->specialChallengeId) + "HallOfFameIcon");
+        entry.isHeroChallenge
+            ? ""
+            : Configuration().Get(std::string(record->specialChallengeId) + "HallOfFameIcon", "icon_chat_reward_1");
     icon->Show(picture.empty() ? std::string(holder.portrait) : picture, std::string(holder.frameIcon), holder.level);
     powerValue->SetText(Text(
         "GUINNESS/POWER", {UIUtility::NumFormat(PowerOf(entry.isHeroChallenge ? record->playerHeroes : record->enemyHeroes))}));

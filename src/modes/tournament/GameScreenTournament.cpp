@@ -425,6 +425,8 @@ void GameScreenTournament::Fill(TournamentMgr& tournament)
         fieldRoot->Show(tournament);
         return tournament.ReqRewards();
     }
+    labWarning->GetObject().SetActive(tournament.ApplyEnd().Remaining() > 0 &&
+                                      std::cmp_less(tournament.GetParticipantsCount(), kPlayers));
     labelParticipants->SetText(Text("TOURNAMENT/PARTICI_NUM_DESC", {std::to_string(tournament.GetParticipantsCount())}));
     labelTime->Show(tournament.ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
     if (const TournamentParticipant* person = tournament.GetPersonData())

@@ -259,9 +259,15 @@ void GameScreenTV::Update()
     m_card->numberLabel->SetText(isWorking ? m_dots.GetDots() : isCounting ? std::to_string(seconds) : std::string());
 }
 
+static Task<bool> MayStopWatching(const char* title, const char* content)
+{
+    const TVMgr& tv = TVMgr::Instance();
+    co_return !tv.IsLoading() && (tv.Now() == TVMgr::Phase::NoMatch || co_await Ask(title, content));
+}
+
 Process GameScreenTV::HandleBtnCloseClick()
 {
-    if (TVMgr::Instance().IsLoading() || !co_await Ask("TV/CLOSE_TITLE", "TV/CLOSE_CONTENT")) co_return;
+    if (!co_await MayStopWatching("TV/CLOSE_TITLE", "TV/CLOSE_CONTENT")) co_return;
     TVMgr::Instance().CloseTV();
     const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::Manor);
     SwitchOut(hasCome ? ContextNodeType::Manor : ContextNodeType::None);
@@ -269,7 +275,7 @@ Process GameScreenTV::HandleBtnCloseClick()
 
 Process GameScreenTV::HandleBtnChannelClick()
 {
-    if (TVMgr::Instance().IsLoading() || !co_await Ask("TV/CHANGE_CHANNEL_TITLE", "TV/CHANGE_CHANNEL_CONTENT")) co_return;
+    if (!co_await MayStopWatching("TV/CHANGE_CHANNEL_TITLE", "TV/CHANGE_CHANNEL_CONTENT")) co_return;
     TVMgr::Instance().ChangeTVChannel();
 }
 
