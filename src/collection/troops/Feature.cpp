@@ -167,7 +167,7 @@ const Feature troops = [](Game& game) {
         });
 
     game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});
-    Tips::Add<UITroopTipsPanel>();
+    Tips::Add<UITroopTipsPanel>("show_hero_tips");
     game.notices.Add("Troops", &TroopSnapshot::HasNews);
     game.screens.Add<GameScreenTroopOverride>("TroopOverride",
                                               {.prefab = "Game/screen_troopoverride", .indoors = true, .place = "fortress"});
