@@ -223,6 +223,10 @@ const Feature shop = [](Game& game) {
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
                                           .isShown = [] { return kEmporium.IsOpen(); },
                                           .notice = "Emporium"};
+    HudButtons::Of(HudButton::Promotion) = {
+        .press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor_contextmenu"); },
+        .isShown = [] { return kEmporium.IsOpen(); },
+        .notice = "Emporium"};
     game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
     CityFeatures::Of(BUILDING_SHOP) = {.unlocked =
                                            [] {

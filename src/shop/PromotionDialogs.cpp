@@ -79,7 +79,7 @@ void GameDialogPromotionNew::Created()
 void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
 {
     title->SetText(info.title);
-    lastTime->Show(info.end, "PREMIUM/ENDS_IN", &Self::Leave);
+    lastTime->Show(info.end, "SHOP/PROMOTION_TIME_LEFT", &Self::Leave);
     const auto offer = PowerUpPackageMgr::Instance().Find(info.forWhom);
     iconRarity->GetObject().SetActive(offer && !offer->rarityIcon.empty());
     if (offer) {
