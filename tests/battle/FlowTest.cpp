@@ -4,6 +4,7 @@
 #include "battle/Plan.h"
 #include "battle/Post.h"
 #include "battle/flow/BattleMgr.h"
+#include "battle/flow/Replays.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "engine/Device.h"
