@@ -248,9 +248,12 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
     Run(1);
     EXPECT_FALSE(Quests().IsInMissionProgress("HC001")) << "one of them is away";
 
-    const auto supper = kelmor::Show(UIMissionSelectHeroInfo{.heroes = Quests().GetAllMisisonHeroes("Scout"), .heroSlot = 1});
+    std::vector<UIMissionHeroInfo> away = Quests().GetAllMisisonHeroes("Supper");
+    std::erase_if(away, [](const UIMissionHeroInfo& hero) { return !hero.inMissionProgress; });
+    ASSERT_EQ(away.size(), 1u);
+    const auto supper = kelmor::Show(UIMissionSelectHeroInfo{.heroes = std::move(away), .heroSlot = 1});
     Run(1);
-    ASSERT_TRUE(Press("UIMissionHeroItem")) << "the first is away";
+    ASSERT_TRUE(Press("UIMissionHeroItem"));
     ASSERT_TRUE(Press("MissionHeroesConfirm"));
     EXPECT_FALSE(supper.IsDone());
     GameUI::CloseDialog("MissionSelectHero");
