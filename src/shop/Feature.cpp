@@ -152,7 +152,7 @@ static void AddOffers(Game& game)
     // Shows the package when the player gets a hero with more than two stars.
     OnGreeted.Add([](const std::string& hero) {
         const HeroDef* def = HeroMgr::GetDef(hero);
-        if (def && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
+        if (def && hero != HeroMgr::kFirstHero && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
     });
 }
 
