@@ -136,6 +136,7 @@ const Feature feature = [](Game& game) {
     };
     game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    Tips::Add<UIPopLootRolTips>();
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
     game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // if the caller doesn't name a dungeon
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
