@@ -394,7 +394,7 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
-    if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
+    if (result.result == CombatResult_Victory && result.record.Has()) OnVictorySeen();
     if (!hasRisen && CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) // one message less
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
