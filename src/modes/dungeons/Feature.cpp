@@ -21,6 +21,7 @@
 #include "player/PlayerData.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
+#include "ui/ScreenStates.h"
 
 namespace kelmor
 {
@@ -117,6 +118,11 @@ void ExplainLocked(const std::string& gate)
     const ResCampaignInfo* node = missing == before.end() ? nullptr : nodes.Find(*missing);
     Toast(Text(def->locLockTip, {Text(def->locTagName).Shown(), node ? node->numstr : ""}), MessageType::Warning);
 }
+
+const ScreenState chest{"RolSetup", "Chest", [] {
+                            const std::vector<UIRolChest*> chests = Object::FindAll<UIRolChest>();
+                            if (!chests.empty()) chests.back()->GetObject().Tell(OnPress_, true);
+                        }};
 
 const Feature feature = [](Game& game) {
     game.screens.Add<GameScreenRolCityEntrances>(
