@@ -73,9 +73,8 @@ const Feature crusade = [](Game& game) {
         s_returns = true;
         GameUI::OnScreenSwitchEnd.Add(&ReturnToMap);
     };
-    game.dialogs.Add<GameDialogTocTierSelect>("TocTierSelect", {.prefab = "Game/dialog_toctierselect"}).sample = [] {
-        Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()});
-    };
+    game.dialogs.Add<GameDialogTocTierSelect>("TocTierSelect", {.prefab = "Game/dialog_toctierselect", .ofScreen = true})
+        .sample = [] { Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); };
     game.screens
         .Add<GameScreenCombatSetupBase>("BattleTocSetup",
                                         {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"})
