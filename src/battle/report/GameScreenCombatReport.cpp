@@ -383,6 +383,7 @@ Process GameScreenCombatReport::Celebrate()
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // the hero's words
             gains.desc = "HERO/CAN_BE_CALLED_DESC";
         }
+        for (Thing& thing : gains.things) thing.context = "chest";
         co_await ShowGains(std::move(gains));
         Bring(SortedRewards(result.rewardsFirstConquering), 0);
         ShowButtons(true);

@@ -22,9 +22,9 @@ void DungeonListSnapshot::TurnBack()
     ManorMgr::PlayCityMusic();
 }
 void DungeonListSnapshot::Rule() { GameUI::OpenDialog("PvpRankingRol"); }
-void DungeonListSnapshot::Play(const std::string& id)
+void DungeonListSnapshot::Play(const std::string& id, const std::string& way)
 {
-    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(id))});
+    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(id)), key::BI = way});
 }
 
 void UIRolListItem::Describe(Type<Self>& type)

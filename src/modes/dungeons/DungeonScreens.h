@@ -12,7 +12,7 @@ struct DungeonListSnapshot : PassbyRecord
 {
     static void TurnBack();
     static void Rule();
-    static void Play(const std::string& id);
+    static void Play(const std::string& id, const std::string& way = ""); // its name in the analytics
 };
 
 class UIRolListItem : public Component

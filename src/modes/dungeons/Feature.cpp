@@ -112,7 +112,7 @@ const ResDungeonDef* Behind(const std::string& gate)
 
 void OpenFromMap(const std::string& gate)
 {
-    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId);
+    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId, "tap_dungeon_node");
 }
 
 // A dungeon that the player already has stays open. Otherwise a message names the node that opens it.
@@ -120,7 +120,7 @@ void ExplainLocked(const std::string& gate)
 {
     const ResDungeonDef* def = Behind(gate);
     if (!def) return;
-    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId);
+    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId, "tap_dungeon_node");
     const CampaignNodes& nodes = CampaignMgr::Nodes();
     const auto& before = nodes.Find(gate)->preCampaignsId;
     const auto missing = std::ranges::find_if_not(before, &CampaignRecords::IsCampaignFinished);
@@ -170,7 +170,11 @@ const Feature feature = [](Game& game) {
     CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
     Entrances::Of("Dungeon") = {.open = &OpenFromMap, .locked = &ExplainLocked};
     Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
-                                      .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
+                                      .open =
+                                          [](const std::string&) {
+                                              SwitchIn(ContextNodeType::RandomDungeonSetup,
+                                                       {key::BI = std::string("tap_random_dungeon_node")});
+                                          },
                                       .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,
                                       .chapter = &RandomDungeonMgr::Chapter};
 };
