@@ -236,7 +236,7 @@ const Feature shop = [](Game& game) {
                                        .enter =
                                            [](const BuildingVisit& visit) {
                                                if (kEmporium.IsOpen())
-                                                   PremiumShopMgr::Instance().OpenShop("packages", visit.context);
+                                                   PremiumShopMgr::Instance().OpenShop("resources", visit.context);
                                                else
                                                    SwitchIn(ContextNodeType::Store, {key::BI = visit.context});
                                            },
