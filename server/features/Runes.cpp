@@ -187,7 +187,7 @@ const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRuneP
 };
 
 const Handler<MSG_FAVORITE_RUNE_REQ> like = [](Player& player, const MsgFavoriteRuneReq& request) {
-    if (request.favorite && !Find(player, request.runeId)) return;
+    if (request.favorite && !Find(player, Parse<int>(request.runeId.Get()).value_or(0))) return;
     auto& runes = player.Change<MSG_FAVORITE_RUNE_RSP>().runes.Make().runes;
     std::erase(runes, request.runeId.Get());
     if (request.favorite) runes.push_back(request.runeId);
