@@ -117,7 +117,7 @@ float RealmBase::LossOf(const Army* army)
 void RealmBase::MakeImmune(Army& army)
 {
     for (const AbilityBuffStat stat : {ABU_ImmuneToStun, ABU_ImmuneToSilence})
-        army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
+        army.ICO_Stats.RegisterBuff(kAlways, {.type = APBT_Invalid}, stat, 1); // counts as no buff
 }
 
 void RealmBase::ShowHits()
@@ -126,7 +126,7 @@ void RealmBase::ShowHits()
     int health = 0;
     for (const Army* army : ArmiesOf(TEAM_ENEMY)) health += army->Health();
     if (health < std::exchange(m_health, health) && m_prey) {
-        PlayEffect(m_row.hitFx, m_prey->GetObject());
+        if (EffectPlayer::s_current) FXMgr::PlayFX(m_row.hitFx, nullptr, m_prey->ICO_Commander().target);
         ArmySounds::Play(*m_prey, m_row.hitSound);
     }
 }
