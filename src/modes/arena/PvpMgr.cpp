@@ -155,7 +155,8 @@ Process PvpMgr::Refill()
                              .title = "PVP/REFILL_TITLE",
                              .text = "PVP/REFILL_COST_NOTICE",
                              .tell = [] { return Send<MSG_PVP_REFILL_REQ>({.isQuery = false}, Ahead); },
-                             .sound = kRefillSound.Get()});
+                             .sound = kRefillSound.Get(),
+                             .way = "revenge_pvp_fresh"});
 }
 
 bool PvpMgr::HasTicket()

@@ -26,7 +26,7 @@ using Arena = Leagues<Pvp>;
 bool MayChallenge(const RankingLine& line)
 {
     const int own = Me().pvpInfo.rank;
-    return line.playerId != Me().UserId() && line.place <= kTopRank && (own < 1 || line.place < own);
+    return line.playerId != Me().UserId() && line.place <= kTopRank && line.place < own;
 }
 
 std::vector<RankingLine> RowsOf(int tab)
@@ -110,12 +110,16 @@ void PvpTiersSnapshot::Add()
 
 // ---- the week's gifts
 
-void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>(); }
+void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::dayValue, &Self::thing, &Self::currencyIcon, &Self::itemName>();
+}
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
     constexpr std::array kDays{"PVP/DAY0", "PVP/DAY1", "PVP/DAY2", "PVP/DAY3", "PVP/DAY4", "PVP/DAY5", "PVP/DAY6"};
     dayValue->SetText(Text(kDays.at(static_cast<std::size_t>(day.day))));
+    UIUtility::SetImage(*currencyIcon, day.type == Pvp ? "icon_respvpcurrency" : "icon_resautochesscurrency");
     thing->GetObject().SetActive(day.thing.has_value());
     itemName->GetObject().SetActive(day.thing.has_value());
     if (!day.thing) return true;

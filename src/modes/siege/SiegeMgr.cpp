@@ -193,7 +193,9 @@ static UISiegeFortressUpgradeInfo GetFortressUpgradeInfo(int slot, const SiegeBu
                                     .storageCapacity = growth(now.obsidianCapacity, next.obsidianCapacity),
                                     .generationRate = growth(inAnHour(now), inAnHour(next))};
     for (const Price& price : prices) {
-        if (price.amount > 0) info.costs.push_back(ThingOf(price.thing, price.amount));
+        Thing cost = ThingOf(price.thing, price.amount);
+        if (!price.IsHeld()) cost.context = "red";
+        if (price.amount > 0) info.costs.push_back(std::move(cost));
         info.canPay &= price.IsHeld();
     }
     return info;
