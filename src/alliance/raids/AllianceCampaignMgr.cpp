@@ -32,7 +32,7 @@ namespace
 {
 const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
     kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
-SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid};
+SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid, {.variants = true}};
 
 int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
 {

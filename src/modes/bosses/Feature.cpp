@@ -26,24 +26,29 @@ const Setting<int> kTenHeroes{"TenHeroMaxHeroesCount", 10};
 
 struct WorldSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"WorldBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"WorldBossCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"WorldBossFinalRewards", &DescribeBossReward};
 };
 struct TenHeroSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"TenHeroBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"TenHeroBossCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"TenHeroFinalRewards", &DescribeBossReward};
 };
 struct AllianceSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"AllianceMiniCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"AllianceMiniCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"AllianceMiniEventFinalRewards", &DescribeBossReward};
 };
 
 template <MessageId id>
 Outcome<Answer> Ask()
 {
-    return Send<id>();
+    if constexpr (requires(RecordOf<id> record) { record.campaignId; })
+        return Send<id>({.campaignId = ""});
+    else if constexpr (requires { BodyOf<id>::kField; })
+        return Send<id>();
+    else
+        return RequestServer(id, MessageBody());
 }
 template <MessageId id>
 Outcome<Answer> AskFor(int most)

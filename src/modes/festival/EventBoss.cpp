@@ -18,7 +18,7 @@ using namespace proto;
 
 namespace
 {
-SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss};
+SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss, {.variants = true}};
 
 Price CostOf(const std::string& boss)
 {
