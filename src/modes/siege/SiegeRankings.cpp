@@ -83,6 +83,7 @@ Process SiegeMgr::ShowRewards()
     for (const SiegeTiersInfo& row : s_tiers.Rows()) {
         RewardTier tier{.who = SpanOf(row), .isOwn = &row == own};
         tier.things = ThingsOf(InfosOf(row.itemRewards));
+        if (row.ratingMin > 0) tier.least = Text("REPORT/RATING", {UIUtility::NumFormat(row.ratingMin)});
         tiers.push_back(std::move(tier));
     }
     kelmor::Show(RewardTiers{
