@@ -63,6 +63,7 @@ struct Thing
     int dropRate = 0;    // chance of a possible drop, in ten-thousandths; 0: not shown
     int oldCount = 0;    // the player's previous amount
     std::string context; // set by the feature: "mission" hides the amount, "red" marks a missing amount, "Special"
+    Text description{};  // of the tool-tip; empty: the text of the name's key + "_DESC"
     Passby detail;       // data for the feature's tool-tip
 
     std::string Key() const; // things with equal keys can be added up

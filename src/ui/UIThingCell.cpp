@@ -251,10 +251,13 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
     item->SetSize({kSide, kSide});
     item->Show(shown);
     labelTitle->SetText(thing.name);
-    const int owned = Owned(thing);
+    const int owned = thing.itemType == UIItemType::EXP ? 0 : Owned(thing);
     labelOwned->SetText(owned > 0 ? UIUtility::NumFormat(owned) : "");
     const std::string key = thing.name.Key() + "_DESC";
-    labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+    if (!thing.description.IsEmpty())
+        labelInfo->SetText(thing.description);
+    else
+        labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
     labelDropRate->SetText(thing.dropRate > 0 ? UIUtility::GetLocal(GetCampaignDropRateLocTag(thing.dropRate)) : "");
     const auto tip = Things::Of(thing.thing).tip;
     labelRateInfo->SetText(tip ? tip(thing) : Text());

@@ -5,6 +5,7 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "player/PlayerData.h"
+#include "player/Price.h"
 #include "ui/RankColor.h"
 
 namespace kelmor
@@ -17,6 +18,10 @@ const Feature items = [](Game& game) {
         return row ? &row->color : nullptr;
     };
     Tips::Add<UIPopLootItemPanel>();
+    SetItemFaces([](std::string_view item) {
+        const ItemDef* def = ItemMgr::GetInfo(item);
+        return def ? ItemFace{Text(def->name), def->icon} : ItemFace();
+    });
     game.screens.Add<GameScreenInventory>("Inventory",
                                           {.prefab = "Game/screen_inventory", .indoors = true, .place = "treasury"});
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});

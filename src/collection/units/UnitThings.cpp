@@ -35,6 +35,7 @@ void LookOfTower(Thing& thing, const GameThingInfo& info)
 {
     thing.itemType = UIItemType::Hero;
     thing.unitType = TOWER;
+    thing.frameColor = FrameColorOf(0, {}, thing.id);
     thing.cornerIcon = "icon_gear";
     const auto star = Parse<int>(info.note);
     if (!star) return;

@@ -102,7 +102,7 @@ TimedBoss& TenHeroMgr::Instance()
          .edit = ContextNodeType::TenHeroEditTeam,
          .way = "tenheroboss_campaign",
          .back = "screen_tenheroboss_ccampaign_btn_back",
-         .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
+         .lock = {.on = "EnableTenHero", .nodeIfSet = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
          .slots = [] { return kTenHeroes.Get(); },
          .fight = [](CombatMessage::Encounter who, std::string_view,
                      std::string_view) { CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal); }}));
@@ -125,7 +125,7 @@ TimedBoss& AllianceMiniBossMgr::Instance()
              .edit = ContextNodeType::WorldBossCampaignEditTeam,
              .way = "alliance_miniboss_campaign",
              .back = "screen_alliance_miniboss_campaign_setup_btn_back",
-             .lock = {.nodeSetting = "AllianceMiniBossUnlock", .alliance = true},
+             .lock = {.nodeIfSet = "AllianceMiniBossUnlock", .alliance = true},
              .countsStarted = false,
              .fight = [](CombatMessage::Encounter who, std::string_view key, std::string_view commander) {
                  CombatMessage::SendAllianceMiniBossCampaignCombatInitReq(who, CampaignDifficultyNormal, key, commander);
