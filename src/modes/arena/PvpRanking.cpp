@@ -54,6 +54,15 @@ void ShowRewards(int tab)
                      .onMore = [league] { Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(league)}); }});
 }
 
+std::string Badge() { return UIUtility::GetRankTierIcon(PvpMgr::OwnLeague()); }
+Text Standing()
+{
+    if (PvpMgr::OwnLeague() < 1) return {};
+    std::string words = Localisation::Get("PVP/" + ToUpper(EnumName(PvpMgr::OwnLeague())));
+    if (Me().pvpInfo.rank > 0) words += "   " + Text("HISTORY/RANK", {UIUtility::NumFormat(Me().pvpInfo.rank)}).Shown();
+    return Text::Ready(words + "   " + Text("REPORT/RATING", {UIUtility::NumFormat(Me().pvpInfo.rating)}).Shown());
+}
+
 void Challenge(const std::string& playerId) { PvpMgr::Instance().AskToChallenge(playerId); }
 } // namespace
 
@@ -106,6 +115,8 @@ void PvpTiersSnapshot::Add()
                      .rewards = &ShowRewards,
                      .act = &Challenge,
                      .onUpdate = &Arena::onUpdate,
+                     .badge = &Badge,
+                     .standing = &Standing,
                      .place = ContextNodeType::PvpRanking});
 }
 
