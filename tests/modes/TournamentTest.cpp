@@ -189,6 +189,7 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
     Pass(310);
     EXPECT_FALSE(Mgr().HasApply());
+    FetchPushes(); // the client learns the time
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn()) << "there is another one";
 }
 
