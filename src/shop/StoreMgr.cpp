@@ -16,6 +16,7 @@
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
+#include "proto/system.pb.h"
 #include "shop/PremiumShopMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -119,7 +120,11 @@ Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
 
 Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? s_phaseUntil() : Deadline(); }
 
-Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
+Outcome<Answer> StoreMgr::AskForGoods()
+{
+    if (SecondsToRefresh().value_or(1) <= 0) Send<MSG_UPDATE_REAL_TIME_REQ>();
+    return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown});
+}
 
 // Seconds until the goods change; none if they stay.
 std::optional<std::int64_t> StoreMgr::SecondsToRefresh() const
@@ -390,6 +395,7 @@ void StoreMgr::CheckMerchants()
 
 Process StoreMgr::AskFor(std::string merchant)
 {
+    Send<MSG_UPDATE_REAL_TIME_REQ>();
     const Answer answer = co_await m_asking[merchant].Join<MSG_STORE_UPDATE_REQ>({.name = merchant});
     if (!answer) m_askedFor.erase(merchant); // again with the next look at the clock
 }
