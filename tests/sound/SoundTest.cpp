@@ -111,10 +111,10 @@ TEST_F(SoundTest, EachVariantComesBeforeAnyComesAgain)
 TEST_F(SoundTest, ATemplatePlaysItsSoundOnce)
 {
     const AssetPtr text(new Asset{"gate", "GameObject", ".template", "gate\n    [KPlaySound]\n        sound: tap\n"});
-    const Object& gate = Template::From(text)->Copy();
+    Template::From(text)->Copy();
     Run(0.1);
     EXPECT_THAT(read, testing::ElementsAre("tap"));
-    EXPECT_TRUE(gate.Get<AudioSource>()->IsPlaying());
+    EXPECT_EQ(Voices::Get().Count(), 1u);
 }
 
 TEST_F(SoundTest, SwitchedOffCountsAsPlayed)
