@@ -183,6 +183,8 @@ TEST_F(ReportTest, AFirstVictoryOpensItsChestWhereverItWas)
         const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
         EXPECT_FALSE(screen.buttonConfirm->GetObject().IsActive());
         ASSERT_TRUE(Wait("the chest", [] { return GameUI::IsDialogOpened("GameThingGains"); }, 5)) << EnumName(mode);
+        ASSERT_TRUE(Wait("its rewards", [] { return CanPress("btnOkay"); }, 5));
+        Run(0.1); // until the dialog has its size
         ASSERT_TRUE(Press("btnOkay"));
         Run(0.5);
         EXPECT_TRUE(screen.buttonConfirm->GetObject().IsActive());

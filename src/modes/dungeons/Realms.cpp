@@ -123,11 +123,10 @@ void RealmBase::MakeImmune(Army& army)
 void RealmBase::ShowHits()
 {
     if (m_row.hitFx.empty() && m_row.hitSound.empty()) return;
-    int health = 0;
-    for (const Army* army : ArmiesOf(TEAM_ENEMY)) health += army->Health();
-    if (health < std::exchange(m_health, health) && m_prey) {
-        PlayEffect(m_row.hitFx, m_prey->GetObject());
-        ArmySounds::Play(*m_prey, m_row.hitSound);
+    for (Army* army : CombatObjMgr::GetAllArmies()) { // also the one that has just fallen
+        if (army->ICO_Team != TEAM_ENEMY || army->Health() >= std::exchange(m_health[army->ICO_Id], army->Health())) continue;
+        PlayEffect(m_row.hitFx, army->GetObject());
+        ArmySounds::Play(*army, m_row.hitSound);
     }
 }
 
