@@ -153,8 +153,8 @@ TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
     ASSERT_EQ(bag->Selected(), "Thing000");
     ASSERT_TRUE(Press("ItemSell"));
     Run(0.5);
-    ASSERT_TRUE(Press("btnAdd"));
-    ASSERT_TRUE(Press("btnAdd"));
+    ASSERT_TRUE(Press("btnReduce"));
+    ASSERT_TRUE(Press("btnReduce"));
     ASSERT_TRUE(Press("ItemSellConfirm"));
     Run(0.5);
     EXPECT_EQ(Me().ItemCount("Thing000"), 2);
