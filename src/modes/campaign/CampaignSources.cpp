@@ -39,9 +39,10 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
         if (const int rate = node.rechallenge ? RateAt(node, item) : 0; rate > 0)
             places.push_back(
                 {&node, rate, campaign.IsChapterLvLocked(node.chapter) < 0 && campaign.CanDoCampaign(node.uniqueName)});
-    std::ranges::stable_sort(places, {}, [](const Place& place) {
-        return std::tuple(!place.isOpen, -place.rate, place.node->chapter, place.node->difficulty);
-    });
+    std::ranges::stable_sort(places, {}, [](const Place& place) { return place.node->difficulty; });
+    std::ranges::stable_sort(places, std::greater(), [](const Place& place) { return place.node->name; });
+    std::ranges::stable_sort(places, {},
+                             [](const Place& place) { return std::tuple(!place.isOpen, -place.rate, place.node->chapter); });
     std::vector<ItemPlace> shown;
     for (const auto& [node, rate, isOpen] : places) {
         const ResChapterInfo* chapter = GetChapterInfo(node->chapter);
