@@ -153,7 +153,10 @@ const Feature troops = [](Game& game) {
             if (answer.levelup) grown.level = answer.lv;
             Me().Get<TroopOverrideMgr>().UpdateTroops({grown});
         });
-    game.answers.On(MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) { ShowRewards({*answer.rewards}); });
+    game.answers.On(
+        MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) {
+            if (answer.rewards.Has()) ShowRewards({*answer.rewards});
+        });
     game.answers.On(MSG_SELL_MULTI_TROOP_RSP, +[](MsgSellMultiTroopRsp& answer) { ShowRewards(std::move(answer.rewards)); });
     game.answers.On(
         MSG_TROOP_ABILITY_ROLL_RSP, +[](const MsgTroopAbilityRollRsp& answer) {

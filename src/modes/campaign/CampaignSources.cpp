@@ -20,11 +20,12 @@ static int RateAt(const ResCampaignInfo& node, std::string_view item)
 
 std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
 {
-    return Text("CAMPAIGN/" + ToUpper(DifficultyWord(node.difficulty)) + "_FULL_LEVEL_NAME", {Text(node.DisplayName).Shown()})
+    return Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node.difficulty)) + "_FULL_LEVEL_NAME",
+                {Text(node.DisplayName).Shown()})
         .Shown();
 }
 
-// Unlocked places come first, those with the best chance for the item at the top.
+// Unlocked places come first, those with the best chance for the item at the top, then a chapter's last node.
 std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
 {
     const CampaignMgr& campaign = Instance();
