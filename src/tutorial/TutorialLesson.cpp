@@ -20,7 +20,7 @@ void TutorialLesson::Execute(TutorialLessonGroup& group, const ActionRegistry& a
     ExecuteStep();
 }
 
-// So that they appear together with their texts.
+// Loads the speakers of all steps, so that they appear together with their texts.
 void TutorialLesson::PreloadSpeakers() const
 {
     for (const LessonStepRow& step : m_group->steps)

@@ -292,7 +292,7 @@ bool RuneSnapshot::UnbindRune(std::string_view heroId, int id)
 {
     const Price price = UnbindPrice();
     if (!Afford(price) || !Spend(price)) return false;
-    const Rune* rune = FindRune(id, heroId); // in the bag it has no current hero
+    const Rune* rune = FindRune(id, heroId); // the bag has no current hero
     Send<MSG_RUNE_SOUL_UNBIND_REQ>(
         {.runeId = id, .heroId = heroId.empty() && rune ? std::string(rune->soulBind.Get()) : std::string(heroId)}, Ahead);
     return true;

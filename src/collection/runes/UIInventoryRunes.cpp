@@ -141,7 +141,7 @@ void UIInventoryRunes::ChangeOrder()
     ShowAnew();
 }
 
-// From the top, with the first one chosen. Ticked runes may be hidden now, so they mustn't be sold with the others.
+// Shows the list from the top and selects the first rune. Unticks all runes, because some of them may be hidden now.
 void UIInventoryRunes::ShowAnew()
 {
     m_isMutiSelectMode = false;
