@@ -104,10 +104,9 @@ TEST_F(SeasonTest, PotionsMakeItComplete)
     EXPECT_FALSE(season.FindNode("Drink"));
     EXPECT_TRUE(season.InRecord("Drink"));
 
-    Load({.level = 1}); // another account without a season
-    EXPECT_EQ(season.GetCurrentActiveness(), 0);
-    EXPECT_FALSE(season.IsOn());
-    EXPECT_FALSE(season.RedDot());
+    Load({.level = 1}); // the season goes on if the data doesn't mention it
+    EXPECT_EQ(season.GetCurrentActiveness(), 100);
+    EXPECT_TRUE(season.IsOn());
 }
 
 // ---- with the server
