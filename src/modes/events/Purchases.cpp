@@ -67,14 +67,14 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
     const auto& rewards = push.continuousPurchasePush->rewards;
     if (push.continuousPurchasePush->isPurchase || rewards.empty()) return;
     if (GameUI::IsDialogOpened("StorePackage")) GameUI::CloseDialog("StorePackage");
-    ReceivedThings::TriggerChestReceived(rewards);
+    ReceivedThings::LogSummonItemReceived(rewards);
     std::vector<GameThingInfo> gains;
     for (const GameThingInfo& reward : rewards) {
         const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
         if (hero.empty() || !HeroMgr::GetDef(hero)) {
             gains.push_back(reward);
         } else { // heroes are shown in person; one that the player already has came as stones
-            ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
+            ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, reward.thing != GameHero);
             if (reward.thing != GameHero) gains.push_back(reward);
         }
     }
@@ -95,7 +95,7 @@ bool UIContinuousPurchaseItem::Show(const UIContinuousPurchaseInfo& info)
     const ResContinuousPurchase& row = ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(info.stage.id);
     title->SetText(Text(row.title));
     desc->SetText(Text(row.desc));
-    icon->SetName(row.icon);
+    icon->SetName(row.texture.empty() ? row.icon : row.texture);
     claimedMark->GetObject().SetActive(info.stage.claimed);
     notification->GetObject().SetActive(IsWaiting(info.stage));
     Changed();
@@ -224,7 +224,7 @@ Outcome<Answer> PurchaseEventMgr::Claim(PurchaseEventType type, const std::strin
 void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp& answer)
 {
     HandlePurchaseRecordRsp(answer.purchaseRecord.Get());
-    ReceivedThings::TriggerChestReceived(answer.rewards);
+    ReceivedThings::LogSummonItemReceived(answer.rewards);
     ShowGains({.things = ThingsOf(answer.rewards),
                .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
                .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
