@@ -71,7 +71,7 @@ std::vector<UIBattlePveHeroInfo> EnemiesOf(const DailyChallenge& challenge, cons
 {
     const ChallengePlace place = row.Place();
     return ArmyOf(place.encounter, challenge.heros, place.difficulty,
-                  {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds});
+                  {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds, .fixedAbilities = true}, true);
 }
 } // namespace
 
@@ -95,11 +95,13 @@ std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float sh
     return ThingsOf(purse);
 }
 
-std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army)
+std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army, bool isLast)
 {
     if (army.empty()) return {};
-    const auto boss = std::ranges::find(army, true, &UIBattlePveHeroInfo::isBoss);
-    const UIBattlePveHeroInfo& who = boss == army.end() ? army.front() : *boss;
+    const UIBattlePveHeroInfo* boss = nullptr;
+    for (const UIBattlePveHeroInfo& one : army)
+        if (one.isBoss && (!boss || isLast)) boss = &one;
+    const UIBattlePveHeroInfo& who = boss ? *boss : army.front();
     return EntranceFigure{.name = who.name, .model = who.heroModel, .awakeningType = who.awakeningType, .scale = 1.2f};
 }
 
@@ -163,7 +165,9 @@ void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std:
 
 void DailyChallengeMgr::HandleDailyChallengeRsp(ErrorCode error, const MsgDailyChallengeRsp* answer)
 {
-    if (error != NONE) return Toast(ErrorText(error));
+    if (error == DAILY_CHALLENGE_NOT_EXIST || error == DAILY_CHALLENGE_IS_DONE || error == DAILY_CHALLENGE_OUT_OF_TIME)
+        return Toast(ErrorText(error));
+    if (error != NONE) return Refuse(error);
     if (!answer) return;
     if (answer->challengeUserId.Has() && answer->challengeUserId != Me().UserId())
         SwitchIn(ContextNodeType::DailyChallengeSetup,
@@ -226,9 +230,11 @@ std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() cons
     if (!m_info || !IsOwnChallenge()) return m_info;
     UICampaignBaseInfo info = *m_info;
     info.rests = DailyChallengeMgr::HelpRests();
-    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP", [] {
+    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP",
+                  [] {
                       if (const DailyChallenge* mine = DailyChallengeMgr::Mine()) DailyChallengeProvider(*mine).RequestHelp();
-                  }}};
+                  },
+                  true}};
     return info;
 }
 
@@ -278,7 +284,7 @@ void DailyChallengeProvider::RequestHelp() const
     if (TellRest("DAILYCHALLENGE/REQUEST_HELP_DISABLE_CONTENT")) return;
     if (DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing)
         return Toast("ERROR/DAILY_CHALLENGE_IS_DONE");
-    Show(UIDailyChallengeInfo{UIUtility::NumFormat(m_info ? m_info->enemiesPower : 0)});
+    Show(UIDailyChallengeInfo{UIUtility::ThousandStatsFormat(m_info ? m_info->enemiesPower : 0)});
 }
 
 // ---- asking for help
@@ -359,7 +365,7 @@ const char* WhyNotHelp(int ownerLevel)
 Text CryWords(const ChatLine& line)
 {
     return Text(WhyNotHelp(line.Number(2)) ? "DAILYCHALLENGE/CHAT_HELP_OTHERS" : "DAILYCHALLENGE/CHAT_HELP",
-                {NameOf(line.values[0]), UIUtility::StatsFormat(line.Number(3))});
+                {NameOf(line.values[0]), UIUtility::StatsFormat(UIUtility::ParseStats(line.values[3]).value_or(0))});
 }
 bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 bool HidesCry(const ChatLine& line) { return HidesChallenges(line) || (kOnlyForHelpers && WhyNotHelp(line.Number(2))); }

@@ -61,7 +61,7 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     if (!level) return {};
     const Crusader& run = *crusade.State();
     const int now = run.level;
-    UICampaignBaseInfo info{.campaignName = "TOC/ROUND_" + std::to_string(m_selectLevel),
+    UICampaignBaseInfo info{.campaignName = Text("TOC/ROUND_" + std::to_string(m_selectLevel), {std::to_string(run.tier)}),
                             .campaignDescription =
                                 Text("TOC/OPPONENT", {std::string(level->name), std::to_string(level->playerLevel)})};
     float left = 0;
