@@ -24,6 +24,7 @@ struct Battle
     const BattleModeRow* mode = nullptr;
     std::string scene, opponent;                       // the field; a player's id
     std::string campaign, realm, challenge, awakening; // which one of its mode it is
+    std::string shareDescId;                           // the name under which it is shared, if the server names one
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
     std::shared_ptr<const BattlePlan> plan; // the plan with which it was requested, to repeat it; null if it wasn't requested
     std::shared_ptr<OwnRules> rules;        // null: the mode's row decides

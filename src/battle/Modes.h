@@ -99,6 +99,8 @@ public:
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
+        std::string (*sharedAs)(const Battle&) = nullptr;                  // its name in the chat, if that isn't its title
+        std::string (*chestIcon)(const proto::MsgCombatEndRsp&) = nullptr; // of the chest in its report; empty: the usual one
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
         // Adds a picture of the conquered place to the report of a victory: a widget in the frame, which is removed before
         // the next report.

@@ -4,6 +4,7 @@
 #include "battle/Plan.h"
 #include "battle/Post.h"
 #include "battle/flow/BattleMgr.h"
+#include "battle/flow/Replays.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "engine/Device.h"
@@ -256,10 +257,10 @@ TEST_F(FlowTest, AReplayLeadsBackToItsListWithAndWithoutAField)
     for (const std::string scene : {kScene, "battle/Nowhere"}) {
         ASSERT_TRUE(SwitchIn(ContextNodeType::Mail)); // a place that can be entered from anywhere
         ASSERT_TRUE(Reach("Mail"));
-        MsgCombatReplayRsp replay{.battleId = 1, .replayMode = RM_HistoryReplay};
+        MsgCombatReplayRsp replay{.battleId = 1, .replayMode = RM_InstantReplay};
         replay.replayData.Make().header =
             MsgCombatCommandSetHeader{.battleId = 1, .mode = BATTLE_MODE_CAMPAIGN, .scene = scene};
-        battles.HandleLoadReplay(replay);
+        battles.HandleLoadReplay(replay, {.leadsBack = true});
         if (scene == kScene) {
             ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "CombatNew"; }, 30));
             battles.Leave();

@@ -151,7 +151,7 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     const auto* screen = Object::Find("screen_history")->Get<GameScreenHistory>();
     ASSERT_TRUE(Wait("three defences", [&] { return screen->historyRoot->Records().size() == 3; }));
     const auto first = screen->historyRoot->Records().front();
-    CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first);
+    CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first, true);
     ASSERT_TRUE(Wait("the fight", [] { return Shows("CombatNew"); }, 60));
     int standing = -1;
     const auto isOver = [&] {

@@ -270,10 +270,13 @@ TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
     int revenges = 0;
     const auto fight = std::make_shared<UIReplayInfo>();
     fight->revengeCallback = [&] { ++revenges; };
-    CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, fight);
+    CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, fight, true);
     ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay && Shows("CombatNew"); }, 30));
     EXPECT_TRUE(Replays::Revenge());
     EXPECT_EQ(revenges, 1);
+    ASSERT_TRUE(Wait("its end", [] { return CombatMgr::Instance().IsIdle(); }, 140));
+    ASSERT_TRUE(Replays::Replay());
+    ASSERT_TRUE(Wait("the replay again", [] { return !CombatMgr::Instance().IsIdle() && Shows("CombatNew"); }, 30));
     CombatMgr::Instance().Leave();
     ASSERT_TRUE(Reach("Hero"));
 }

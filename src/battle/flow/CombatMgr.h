@@ -45,8 +45,9 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     static void ConsolidateRewards(proto::MsgCombatEndRsp& result); // gold, food and mana: one entry for each
 
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
+    // leadsBack: afterwards the player returns to the present screen, not to where such a battle leads.
     Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode,
-                                std::shared_ptr<const struct UIReplayInfo> info = {});
+                                std::shared_ptr<const struct UIReplayInfo> info = {}, bool leadsBack = false);
     // `watched` holds the data from the list in which the replay was chosen, and display options.
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, const struct CombatReplay& watched);
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
@@ -97,7 +98,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
     std::pair<int, int> PlayerLevels() const { return m_levels; } // before and after the last result
-    void ShowReport(proto::MsgCombatEndRsp result);
+    void ShowReport(proto::MsgCombatEndRsp result, const char* context = "screen_combat_replayend"); // for analytics
 
     // Whether close-ups of the player's heroes are as short as those of enemies: always in replays, otherwise an option.
     static bool UseEnemyAnimationCamera();

@@ -74,8 +74,8 @@ void CombatMgr::AbortCombat()
 void CombatMgr::Leave()
 {
     const Battle& battle = Battle::Current();
-    const bool isFromAList = battle.replay && battle.replay->mode == RM_HistoryReplay;
-    Leave(isFromAList ? BattleWay() : WayOf(battle, m_result));
+    const bool leadsBack = battle.replay && battle.replay->leadsBack;
+    Leave(leadsBack ? BattleWay() : WayOf(battle, m_result));
 }
 
 void CombatMgr::Leave(BattleWay way)

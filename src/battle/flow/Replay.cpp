@@ -40,12 +40,13 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
 }
 } // namespace
 
-Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, std::shared_ptr<const UIReplayInfo> info)
+Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, std::shared_ptr<const UIReplayInfo> info,
+                                       bool leadsBack)
 {
     if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
     const Guard over = [this] { m_awaitsReplay = false; };
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info)});
+    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info), .leadsBack = leadsBack});
 }
 
 void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay) { HandleLoadReplay(replay, {}); }

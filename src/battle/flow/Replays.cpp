@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/WorldNotice.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
@@ -38,13 +39,18 @@ void UIReplayInfo::SetDefender()
     if (!std::exchange(isDefender, true)) result = InvertResult(result);
 }
 
+bool UIReplayInfo::CanAvenge() const
+{
+    return revengeCallback && !hasBeenRevenged && !revengeId.empty() && revengeId != Me().UserId();
+}
+
 UICombatReplayInfo GetCombatReplayInfo()
 {
     const auto& replay = Battle::Current().replay;
     if (!replay) return {};
     if (!replay->info) return {.attacker = replay->owner};
     const UIReplayInfo& info = *replay->info;
-    return {.showRevenge = info.revengeCallback && !info.hasBeenRevenged,
+    return {.showRevenge = info.CanAvenge(),
             .showShare = static_cast<bool>(info.shareCallback),
             .attacker = info.attacker.name.empty() ? replay->owner : info.attacker,
             .defender = info.defender};
@@ -70,7 +76,7 @@ bool Replays::Replay()
     if (Do(&UIReplayInfo::replayCallback)) return true;
     const auto replay = Battle::Current().replay;
     if (!replay) return false;
-    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay->info);
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, replay->mode, replay->info, replay->leadsBack);
     return true;
 }
 

@@ -38,7 +38,8 @@ struct UIReplayInfo
 
     UIReplayInfo() = default;
     UIReplayInfo(std::string_view user, const proto::PvpBattleHistory& battle);
-    void SetDefender(); // the player defended: the result is now from his point of view
+    void SetDefender();     // the player defended: the result is now from his point of view
+    bool CanAvenge() const; // the server takes revenge only once, and never on the player
     bool IsVictory() const { return result == proto::CombatResult_Victory; }
     const UIReplayPlayerInfo& Own() const { return isDefender ? defender : attacker; }
     const UIReplayPlayerInfo& Opponent() const { return isDefender ? attacker : defender; }
@@ -52,6 +53,7 @@ struct CombatReplay
     UIReplayPlayerInfo owner; // the player that shared the replay
     std::string descId;       // the name given by its owner
     std::shared_ptr<const UIReplayInfo> info;
+    bool leadsBack = false; // to the screen from which it was opened; otherwise to where such a battle leads
     // For guided replays, as in the tutorial.
     std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave
     bool (*mayBegin)() = nullptr; // the fight starts when it returns true

@@ -107,13 +107,13 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     ShowReport(std::move(*result));
 }
 
-void CombatMgr::ShowReport(MsgCombatEndRsp result)
+void CombatMgr::ShowReport(MsgCombatEndRsp result, const char* context)
 {
     m_result = std::move(result);
     m_sm->Transition(kIdle);
     const std::string screen = ReportOf(m_result);
     if (screen.empty()) return Leave();
-    GameUI::SwitchWhenIdle(screen, *this, "screen_combat_replayend");
+    GameUI::SwitchWhenIdle(screen, *this, context);
 }
 
 } // namespace kelmor

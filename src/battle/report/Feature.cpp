@@ -107,7 +107,7 @@ UICombatReportStats SampleStats()
 const Feature battleReports = [](Game& game) {
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
-        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat));
+        CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat), "screen_siege_map_retreat");
     });
     const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
         game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;
@@ -133,7 +133,7 @@ const Feature battleReports = [](Game& game) {
     game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
         ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
     };
-    game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights"}).sample = [] {
+    game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights", .ofScreen = true}).sample = [] {
         const auto about = [](const char* place, int ratingChange) {
             auto fight = std::make_shared<UIReplayInfo>(*SampleFight(ratingChange, false));
             fight->place = place;

@@ -239,6 +239,13 @@ static std::string FactsOf(const MsgCombatEndRsp& result, const char* between = 
     return facts;
 }
 
+static std::string ChestOf(const MsgCombatEndRsp& result)
+{
+    const auto icon = BattleModeFeature::Of(Battle::Current().mode->mode).chestIcon;
+    const std::string own = icon ? icon(result) : std::string();
+    return own.empty() ? "icon_chest" : own;
+}
+
 void GameScreenCombatReport::ShowProgress()
 {
     const MsgCombatEndRsp& result = GetProvider()->Result();
@@ -251,6 +258,7 @@ void GameScreenCombatReport::ShowProgress()
     maxProgressbar->SetColors(theme::kInset, theme::kEdge, theme::kEdge);
     maxProgressbar->Set(result.realmResult->maxProgress);
     chestIcon->GetObject().SetActive(isRealm && result.realmResult->stage > 0);
+    chestIcon->SetName(ChestOf(result));
     const bool hasStars = IsWon() && ShowsStars(last); // the facts are shown beside them, below each other
     labelFacts->SetSize(hasStars ? Vec2(430, 150) : Vec2(1160, 50));
     labelFacts->GetObject().SetLocalPosition(hasStars ? Vec3(-480, 268, 0) : Vec3(0, 232, 0));
@@ -477,7 +485,7 @@ Process GameScreenCombatReport::TellOfNewTier()
     const std::string name = BattleModeFeature::TitleOf(Battle::Current());
     CenterMessage({.title = "ROL/NEW_TIER_TITLE",
                    .content = Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}),
-                   .icon = "icon_chest"});
+                   .icon = ChestOf(GetProvider()->Result())});
 }
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)

@@ -46,7 +46,8 @@ void GameDialogReplayInfo::Replay()
     if (info.replayCallback)
         info.replayCallback();
     else
-        CombatMgr::Instance().RequestCombatReplay(info.battleId, proto::RM_HistoryReplay);
+        CombatMgr::Instance().RequestCombatReplay(info.battleId, proto::RM_HistoryReplay,
+                                                  std::make_shared<const UIReplayInfo>(info), true);
 }
 
 void GameDialogReplayShare::Describe(Type<Self>& type)

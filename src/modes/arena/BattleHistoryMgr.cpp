@@ -69,7 +69,9 @@ BattleHistoryMgr::Fight BattleHistoryMgr::Entry(std::string_view user, const Pvp
     const auto fight = std::make_shared<UIReplayInfo>(user, battle);
     if (isDefence) fight->SetDefender();
     const std::int64_t id = fight->battleId;
-    fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, GetDetail(id)); };
+    fight->replayCallback = [this, id] {
+        CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, GetDetail(id), true);
+    };
     fight->statsCallback = [this, id] { ShowStats(GetDetail(id)); };
     fight->cheatReportCallback = [this, id] { Report(id); };
     fight->subMenuCallback = [this, id] { OpenMenu(GetDetail(id)); };

@@ -38,6 +38,11 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
     if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
 }
+std::string ChestOf(const MsgCombatEndRsp& end)
+{
+    const ResDungeonDef* def = DungeonMgr::GetDungeonDef(end.realmResult->dungeonDefId);
+    return def ? def->clearedIcon : std::string();
+}
 // The first tier returns to the campaign's map, unless the player came from the city.
 BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
@@ -51,9 +56,13 @@ BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
     }
     return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? Manor : CampaignRegion};
 }
-const BattleModeFeature dungeons{
-    BATTLE_MODE_DUNGEON,
-    {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf, .way = &WayOn}};
+const BattleModeFeature dungeons{BATTLE_MODE_DUNGEON,
+                                 {.title = &TitleOf,
+                                  .apply = &Apply,
+                                  .rules = &RealmMgr::RulesOf,
+                                  .enemies = &RealmMgr::EnemiesOf,
+                                  .chestIcon = &ChestOf,
+                                  .way = &WayOn}};
 
 // Tells the player about a dungeon that a victory in the campaign has opened.
 void TellOfOpened(const CampaignRecords::Change* const& change)

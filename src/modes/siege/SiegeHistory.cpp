@@ -55,7 +55,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     if (isDefence) fight->SetDefender();
     fight->place = SiegeMgr::NameOf(battle.building);
     const std::int64_t id = fight->battleId;
-    fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, Find(id)); };
+    fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_InstantReplay, Find(id), true); };
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
     if (WorldChat::s_current && MayShare(BATTLE_MODE_CITY_SIEGE))
