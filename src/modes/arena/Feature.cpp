@@ -3,6 +3,7 @@
 #include "collection/items/ItemDef.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
+#include "core/Ask.h"
 #include "core/ChatLinks.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -76,6 +77,8 @@ const ChatLink replays{"replay",
                             [](const ChatLine& line) {
                                 if (const auto id = Parse<std::int64_t>(line.values[1]))
                                     BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
+                                else
+                                    Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
                             }}};
 
 } // namespace kelmor
