@@ -190,7 +190,7 @@ const Feature challenges = [](Game& game) {
     };
     game.screens.Add<GameScreenCombatSetupBase>("GuinnessChallengeSetup", setup).sample = [] {
         SampleHall();
-        GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", true));
+        GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", false));
     };
     AddTeam(game, ContextNodeType::GuinnessChallengeEditTeam);
     game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});
