@@ -1,6 +1,7 @@
 #include "shop/PromotionDialogs.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "shop/PowerUpPackages.h"
@@ -79,7 +80,7 @@ void GameDialogPromotionNew::Created()
 void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
 {
     title->SetText(info.title);
-    lastTime->Show(info.end, "PREMIUM/ENDS_IN", &Self::Leave);
+    lastTime->Show(info.end, "SHOP/PROMOTION_TIME_LEFT", &Self::Leave);
     const auto offer = PowerUpPackageMgr::Instance().Find(info.forWhom);
     iconRarity->GetObject().SetActive(offer && !offer->rarityIcon.empty());
     if (offer) {
@@ -91,6 +92,15 @@ void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
     ShowPackages();
 }
 
+// Whether the package brings its hero or soldiers closer to a star.
+static bool HoldsRelics(const std::string& id)
+{
+    const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(id);
+    return package && std::ranges::any_of(package->things, [](const proto::GameThingInfo& thing) {
+               return thing.thing == proto::GameHeroStone || thing.thing == proto::GameTroopStar;
+           });
+}
+
 void GameDialogPromotionNew::ShowPackages()
 {
     const std::string& whom = Info().forWhom;
@@ -100,6 +110,9 @@ void GameDialogPromotionNew::ShowPackages()
     for (const std::string& id : Info().packages)
         if (auto detail = PremiumShopMgr::Instance().GetDetail(id, whom)) {
             if (!whom.empty() && !powerUps.IsThere(whom, id)) detail->inStock = 0;
+            const ItemDef* stone = offer ? ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(whom)) : nullptr;
+            if (stone && HoldsRelics(id))
+                detail->desc = Text("PREMIUM/RES_HERO_RELIC_DESC", {Text(stone->name).Shown(), offer->name.Shown()});
             if (offer && packages.empty()) detail->model = offer->model; // in person once
             packages.push_back(std::move(*detail));
         }
@@ -108,7 +121,10 @@ void GameDialogPromotionNew::ShowPackages()
 
 void GameDialogPromotionNew::Promoted(const Hero& hero, const UIHeroPromotedInfo& info)
 {
-    if (hero.info.id == Info().forWhom) m_promoted = info;
+    if (hero.info.id != Info().forWhom) return;
+    m_promoted = info;
+    if (std::ranges::none_of(hero.info.abilityLevels, [](int level) { return level < 0; }))
+        m_promoted->unlockAll = Text("PROMOTION_ABILITIES_UNLOCKED_ALL").Shown();
 }
 void GameDialogPromotionNew::Celebrate()
 {

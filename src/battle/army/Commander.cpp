@@ -4,6 +4,7 @@
 #include "assets/characters/CharacterDef.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
 #include "battle/army/HideFx.h"
@@ -314,6 +315,13 @@ void Commander::ExecuteActive()
 {
     if (m_state == State::ActiveAttack && m_army->ActiveAbility()) m_army->ActiveAbility().Execute();
     if (m_state == State::ActiveAttack) m_speed.AbilitySpeedRatio = 1; // it has fallen
+}
+
+void Commander::Cast()
+{
+    if (m_state != State::ActiveAttack && m_state != State::DefaultAttack) return;
+    const Ability& ability = m_state == State::ActiveAttack ? m_army->ActiveAbility() : m_army->DefaultAbility();
+    if (ability) AbilityEffects::ShowCast(ability.Data(), *m_army);
 }
 
 void Commander::SwipeStart()

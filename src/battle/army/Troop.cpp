@@ -248,9 +248,10 @@ void Troop::Execute(const Object& model)
     for (const Troop* troop : s->troops)
         for (const Soldier& soldier : troop->Standing()) {
             if (soldier.body != model.Parent()) continue;
-            ICombatObject* target = troop->m_army ? troop->m_army->AbilityTarget.Get() : nullptr;
-            if (troop->m_ability && target) AbilityEffects::ShowSoldierShot(*troop->m_ability, soldier.place + kUp, *target);
-            return;
+            if (!troop->m_ability || !troop->m_army) return;
+            if (ICombatObject* target = troop->m_army->AbilityTarget.Get())
+                AbilityEffects::ShowSoldierShot(*troop->m_ability, soldier.place + kUp, *target);
+            return ArmySounds::Play(*troop->m_army, troop->m_ability->FXPack->ExecuteSound, "Movement");
         }
 }
 
@@ -317,7 +318,7 @@ void Troop::Step(Soldier& soldier, const Around& around)
     default:
         break;
     }
-    const float pace = soldier.state == SoldierState::Attack ? m_speedRatio
+    const float pace = soldier.state == SoldierState::Attack ? AnimatorSpeedControl::OfAbility(m_speedRatio)
                        : soldier.state == SoldierState::Move ? soldier.speed / AnimatorSpeedControl::kNominalMoveSpeed
                                                              : 1;
     soldier.animator.SetSpeed(around.isPaused ? AnimatorSpeedControl::kPaused : std::max(std::round(pace * 8), 1.0f) / 8);
@@ -383,6 +384,7 @@ void Troop::Enter(Soldier& soldier, SoldierState state)
         return;
     case SoldierState::Attack:
         soldier.mayStrike = false;
+        ArmySounds::Play(*m_army, m_ability->FXPack->CastSound, "Movement");
         return animator.SetTrigger(kAttack);
     case SoldierState::Victory:
         soldier.wait = Draw(0, 1);

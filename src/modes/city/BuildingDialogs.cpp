@@ -261,7 +261,7 @@ namespace
 template <std::size_t... places>
 void AddDialogs(Dialogs& dialogs, std::index_sequence<places...>)
 {
-    ((dialogs.Add<GameDialogBuilding>(kDialogs[places].name).sample =
+    ((dialogs.Add<GameDialogBuilding>(kDialogs[places].name, {.indoors = true}).sample =
           [] { ShowDialog(kDialogs[places].name, Sample(kDialogs[places])); }),
      ...);
 }
