@@ -299,11 +299,11 @@ TEST_F(ReportTest, AnalyticsHearWhichNodeItWasAndWhatItBrought)
     battle.campaign = "C1_E3_Elite";
     CombatTracker().TracePlay(
         {.result = CombatResult_Victory,
-         .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Potion"}}});
+         .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Stone_HC001"}}});
     EXPECT_EQ(analytics.told["mission_number"], "1203") << "the third of the first chapter, the second difficulty";
     EXPECT_EQ(analytics.told["mastery_number"], "2");
     EXPECT_EQ(analytics.told["soft_currency_change"], "7");
-    EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Potion",)"
+    EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Stone_HC001",)"
                                                   R"("resource_quantity":"2","source_type":"play_ends"}])");
 }
 

@@ -322,7 +322,7 @@ TEST_F(ModesTest, ASecondFightBeginsAnew)
         EXPECT_GT(EnergyMgr::Of(TEAM_ENEMY).CurrentEnergy() + EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy(), 0) << time;
         ASSERT_TRUE(Wait("its end", [&] { return !battles.IsInCombat(); }, 130)) << time;
     }
-    SpellAbilityBot::Create(-1).InitSpell("Hail", 6);
+    SpellAbilityBot::Create(-1).InitSpell("Spell_Hail", 6);
     BattleWork::ResetAll();
     EXPECT_FALSE(SpellAbilityBot::Current());
 }

@@ -117,7 +117,7 @@ float RealmBase::LossOf(const Army* army)
 void RealmBase::MakeImmune(Army& army)
 {
     for (const AbilityBuffStat stat : {ABU_ImmuneToStun, ABU_ImmuneToSilence})
-        army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
+        army.ICO_Stats.RegisterBuff(kAlways, {.type = APBT_Invalid}, stat, 1); // counts as no buff
 }
 
 void RealmBase::ShowHits()
@@ -125,7 +125,7 @@ void RealmBase::ShowHits()
     if (m_row.hitFx.empty() && m_row.hitSound.empty()) return;
     for (Army* army : CombatObjMgr::GetAllArmies()) { // also the one that has just fallen
         if (army->ICO_Team != TEAM_ENEMY || army->Health() >= std::exchange(m_health[army->ICO_Id], army->Health())) continue;
-        PlayEffect(m_row.hitFx, army->GetObject());
+        if (EffectPlayer::s_current) FXMgr::PlayFX(m_row.hitFx, nullptr, army->ICO_Commander().target);
         ArmySounds::Play(*army, m_row.hitSound);
     }
 }
