@@ -78,6 +78,12 @@ ActionRegistry::ActionRegistry()
     }
 }
 
+std::string ActionRegistry::PortraitOf(std::string_view name) const
+{
+    const auto action = m_rows.find(name);
+    return action == m_rows.end() ? "" : action->second.second.Text("Text Portrait");
+}
+
 TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const
 {
     const auto make = [&](ActionSheet::Kind type) { return static_cast<TutorialAction*>(&on.Add(type())); };

@@ -136,6 +136,7 @@ class ActionRegistry
 public:
     ActionRegistry(); // reads the sheets
     bool Has(std::string_view name) const { return m_rows.contains(name) || m_builtIns.contains(name); }
+    std::string PortraitOf(std::string_view name) const; // the speaker beside its text; empty if there is none
     // A fresh one, ready to be executed; null if there is none of this name.
     TutorialAction* Create(std::string_view name, Object& on) const;
 

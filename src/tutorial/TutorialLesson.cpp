@@ -1,5 +1,6 @@
 #include "tutorial/TutorialLesson.h"
 
+#include "assets/characters/CharacterLoader.h"
 #include "engine/Log.h"
 #include "net/TutorialMessage.h"
 #include "platform/Trace.h"
@@ -15,7 +16,18 @@ void TutorialLesson::Execute(TutorialLessonGroup& group, const ActionRegistry& a
     m_isRunning = true;
     for (const std::string& needless : group.row.forceEnds) TutorialMgr::Instance().CompleteLesson(needless);
     Log("Tutorial Lesson starting: {}", Id());
+    PreloadSpeakers();
     ExecuteStep();
+}
+
+// Loads the speakers of all steps, so that they appear together with their texts.
+void TutorialLesson::PreloadSpeakers() const
+{
+    for (const LessonStepRow& step : m_group->steps)
+        for (const std::string& name : step.actions)
+            if (const std::string speaker = m_actions->PortraitOf(name);
+                (speaker.starts_with("RIG_") || speaker.starts_with("PFB_")) && speaker.find_first_of("<>") == speaker.npos)
+                CharacterPreloader::Instance().PreLoad(speaker, LoadType::Icon);
 }
 
 // Creates all actions of a step before the first one starts, so that the step can't end early.

@@ -41,6 +41,7 @@ public:
 private:
     using Actions = std::vector<Ref<TutorialAction>>;
     void ExecuteStep();
+    void PreloadSpeakers() const;
     void OnStepComplete();
     void Finish();
     template <class Call>
