@@ -32,8 +32,8 @@ using namespace proto;
 
 namespace
 {
-constexpr double kAskAgain = 5, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
-constexpr int kMostHearts = 20, kChatIsFresh = 30;                                    // s
+constexpr double kAskAgain = 5, kNoMatch = 1, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
+constexpr int kMostHearts = 20, kChatIsFresh = 30;                                                  // s
 
 struct Times
 {
@@ -93,12 +93,12 @@ void TVMgr::CloseTV()
     Show(Phase::Closed);
 }
 
-Process TVMgr::ChangeTVChannel()
+void TVMgr::ChangeTVChannel() { Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel}); }
+
+void TVMgr::HandleChannel(const MsgTVChangeChannelRsp& news)
 {
-    const Answer answer = co_await Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel});
-    if (!answer || m_phase == Phase::Closed) co_return;
-    Me().tvChannel = answer.Get<MSG_TV_CHANGE_CHANNEL_RSP>().channel;
-    StartTV(Me().tvChannel);
+    Me().tvChannel = news.channel;
+    if (Exists() && Instance().m_phase != Phase::Closed) Instance().StartTV(news.channel);
 }
 
 void TVMgr::Show(Phase phase, double seconds)
@@ -132,7 +132,7 @@ Process TVMgr::Watch()
         const MsgTVMatchRsp& told = answer.Get<MSG_TV_CHANNEL_MATCH_RSP>();
         m_match = ReadMatch(answer);
         if (!m_match) {
-            const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kAskAgain;
+            const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kNoMatch;
             Show(Phase::NoMatch, told.channelStatus == TVS_WaitForNextMatch ? wait : 0);
             co_await RealSeconds(std::clamp(wait, 1.0, 600.0));
             continue;

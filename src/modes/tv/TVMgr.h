@@ -34,7 +34,8 @@ public:
 
     void StartTV(int channel);
     void CloseTV();
-    Process ChangeTVChannel(); // the server says to which
+    static void HandleChannel(const proto::MsgTVChangeChannelRsp& news); // also unasked
+    void ChangeTVChannel();                                              // the server says to which
     const TVChannelRes& CurrentChannel() const { return GetTVChannel(m_channel); }
 
     Phase Now() const { return m_phase; }
