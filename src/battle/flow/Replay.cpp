@@ -14,6 +14,7 @@
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -46,7 +47,14 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, s
     if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
     const Guard over = [this] { m_awaitsReplay = false; };
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info), .leadsBack = leadsBack});
+    if (!answer) co_return;
+    const MsgCombatReplayRsp& replay = answer.Get<MSG_COMBAT_REPLAY_RSP>();
+    const MsgCombatCommandSetHeader& header = *replay.replayData->header;
+    if (!header.battleId.Has() || !header.mode.Has() || !header.scene.Has())
+        co_return LogError("Received Invalid Replay Response message from the server.");
+    if (replay.replayMode != RM_HistoryReplay && replay.replayMode != RM_InstantReplay)
+        co_return LogError("Mismatched BattleId in ReplayInfo and CombatReplayRsp.  Replay not started.");
+    HandleLoadReplay(replay, {.info = std::move(info), .leadsBack = leadsBack});
 }
 
 void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay) { HandleLoadReplay(replay, {}); }
@@ -55,11 +63,23 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     CombatReplay watched = shown;
     watched.mode = replay.replayMode;
     watched.descId = replay.descId;
-    watched.owner.name = replay.ownerName;
-    watched.owner.icon = replay.ownerPortrait;
-    watched.owner.iconFrame = replay.ownerPortraitFrame;
+    if (replay.ownerName.Has()) {
+        watched.owner.name = replay.ownerName;
+        watched.owner.icon = replay.ownerPortrait;
+        watched.owner.iconFrame = replay.ownerPortraitFrame;
+    } else {
+        watched.owner.name = Me().Name();
+        watched.owner.icon = Me().Portrait();
+        watched.owner.iconFrame = Me().PortraitFrame();
+    }
     if (!watched.info && replay.pvpBattleHistory.Has())
         watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
+    if (!watched.info && CombatReplay::s_sharing)
+        if (auto share = CombatReplay::s_sharing(replay, watched.owner.name)) {
+            const auto own = std::make_shared<UIReplayInfo>();
+            own->shareCallback = std::move(share);
+            watched.info = own;
+        }
     if (!LoadReplay(*replay.replayData, std::move(watched), replay.realmId))
         LogWarning("Battle {} can't be watched", replay.battleId);
 }

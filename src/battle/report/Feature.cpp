@@ -5,6 +5,7 @@
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
 #include "battle/report/ReplayDialogs.h"
+#include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -105,6 +106,7 @@ UICombatReportStats SampleStats()
 } // namespace
 
 const Feature battleReports = [](Game& game) {
+    CombatReplay::s_sharing = &SharingOf;
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
         CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat), "screen_siege_map_retreat");

@@ -58,7 +58,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_InstantReplay, Find(id), true); };
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
-    if (WorldChat::s_current && MayShare(BATTLE_MODE_CITY_SIEGE))
+    if (WorldChat::s_current && MayShareReplay(BATTLE_MODE_CITY_SIEGE))
         fight->shareCallback = [this, id] { BattleHistoryMgr::Share(Find(id)); };
     return fight;
 }
@@ -79,7 +79,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Entry(const SiegeBattleHisto
     entry.hasBeenRevenged = raid.hasBeenRevenged;
     if (isDefence) entry.SetDefender();
     if (isDefence && kAllowRevenge)
-        entry.revengeCallback = [raider = std::string(raid.opponentId), id = entry.battleList[0]->battleId] {
+        entry.revengeCallback = [raider = std::string(raid.revengeId), id = entry.battleList[0]->battleId] {
             SiegeMgr::Instance().RequestRevenge(raider, id);
         };
     return std::make_shared<const UIReplayInfo>(std::move(entry));
