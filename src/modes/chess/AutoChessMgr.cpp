@@ -44,6 +44,8 @@ const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS,
                                  {.apply =
                                       [](const Battle&, const MsgCombatEndRsp& end) {
                                           if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
+                                          if (const auto& own = end.pvpSelfMini; own.Has())
+                                              Me().autoChessInfo.rating = own->orgRating + own->ratingOffset;
                                           if (end.dayAutoChessFirstBattle.Has())
                                               Me().dayAutoChessFirstBattle = end.dayAutoChessFirstBattle;
                                       },
