@@ -101,7 +101,7 @@ void UIAllianceGuardianListItem::Describe(Type<Self>& type)
 bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
 {
     m_info = info;
-    const auto card = info.guardian.hero.Has() ? HeroCardOf(info.guardian.hero) : std::nullopt;
+    const auto card = info.guardian.hero.Has() ? LentHeroCardOf(info.guardian.hero) : std::nullopt;
     const HeroDef* def = card ? HeroMgr::GetDef(card->id) : nullptr;
     for (Component* part : std::initializer_list<Component*>{heroItem.Get(), heroName.Get(), guardingTime.Get(),
                                                              earnedItem.Get(), btnRecall.Get()})
@@ -133,7 +133,7 @@ void UIAllianceGuardianListItem::Draw(Canvas& canvas, const Rect& area) const
 
 bool UIAllianceGuardianListItemBase::Show(const AllianceGuardianInfo& guardian)
 {
-    const auto card = guardian.hero.Has() ? HeroCardOf(guardian.hero) : std::nullopt;
+    const auto card = guardian.hero.Has() ? LentHeroCardOf(guardian.hero) : std::nullopt;
     if (!card) return false;
     m_owner = PlayerMgr::Instance().GetNameById(HeroMgr::GetUserIdFromHeroId(guardian.hero->id));
     return UIBattlePlayerHeroItem::Show(*card);

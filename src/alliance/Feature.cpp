@@ -83,16 +83,16 @@ const Feature alliances = [](Game& game) {
     AllianceMgr::OnAllianceUpdate.Add([] { Notices::Touch(kApplications); });
     CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // applications are indicated in the city
 
-    const DialogOptions panel{.indoors = true, .place = "alliance"};
-    game.dialogs.Add<UIAllianceManageMenu>("AllianceManage",
-                                           {.prefab = "Game/dialog_alliancemanage", .indoors = true, .place = "alliance"});
+    const DialogOptions panel{.ofScreen = true, .indoors = true, .place = "alliance"};
+    game.dialogs.Add<UIAllianceManageMenu>(
+        "AllianceManage", {.prefab = "Game/dialog_alliancemanage", .ofScreen = true, .indoors = true, .place = "alliance"});
     game.dialogs.Add<UIAllianceManageMemberPanel>("AllianceMembers", panel);
     game.dialogs.Add<UIAllianceApplicationsPanel>(kApplications, panel);
     game.dialogs.Add<GameDialogAllianceSetting>(
-        "AllianceSettings", {.prefab = "Game/dialog_alliancesettings", .indoors = true, .place = "alliance"});
+        "AllianceSettings", {.prefab = "Game/dialog_alliancesettings", .ofScreen = true, .indoors = true, .place = "alliance"});
     game.dialogs
-        .Add<UIAllianceBlessingView>("AllianceBlessings",
-                                     {.prefab = "Game/dialog_blessings", .indoors = true, .place = "alliance"})
+        .Add<UIAllianceBlessingView>(
+            "AllianceBlessings", {.prefab = "Game/dialog_blessings", .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); };
     game.dialogs.Add<GameDialogAllianceNotice>("AllianceNotice", panel);
     game.dialogs.Add<GameDialogAllianceRecords>("AllianceRecords", panel);
@@ -112,12 +112,15 @@ const Feature alliances = [](Game& game) {
         Show(UIAllianceGuardianIncomeInfo{"HC001", 12, 7});
     };
     // These open over the others.
-    game.dialogs.Add<UIAllianceMemberMenu>("AllianceMember", {.priority = 90, .indoors = true, .place = "alliance"}).sample =
-        [] {
-            const auto members = AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Managed);
-            if (!members.empty()) Show(UIAllianceManageMemberMenuInfo{members.back().Key()});
-        };
-    game.dialogs.Add<GameDialogAllianceChoice>("AllianceChoice", {.priority = 80, .indoors = true, .place = "alliance"})
+    game.dialogs
+        .Add<UIAllianceMemberMenu>("AllianceMember", {.priority = 90, .ofScreen = true, .indoors = true, .place = "alliance"})
+        .sample = [] {
+        const auto members = AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Managed);
+        if (!members.empty()) Show(UIAllianceManageMemberMenuInfo{members.back().Key()});
+    };
+    game.dialogs
+        .Add<GameDialogAllianceChoice>("AllianceChoice",
+                                       {.priority = 80, .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] { ChooseLogo(3); };
 };
 

@@ -111,7 +111,7 @@ void GameScreenAlliance::ShowAllies()
     std::vector<UI3DHeroGroup::HeroInfo> people;
     for (const auto* lent : {&guardians.Own(), &guardians.Others()})
         for (const AllianceGuardianInfo& guardian : *lent) {
-            const auto card = guardian.hero.Has() ? HeroCardOf(guardian.hero) : std::nullopt;
+            const auto card = guardian.hero.Has() ? LentHeroCardOf(guardian.hero) : std::nullopt;
             if (!card) continue;
             people.push_back(
                 {.model = card->heroModel, .awakeningType = card->awakeningType, .row = static_cast<int>(people.size())});

@@ -1,29 +1,33 @@
 #include "battle/Encounters.h"
 
+#include "config/AbTest.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 
-#include <optional>
+#include <map>
+#include <string>
 
 namespace kelmor
 {
 
 namespace
 {
-const SheetTable<EncounterInfo> kRows{"Encounters", &DescribeEncounter}, kTrials{"CDEncounterTest", &DescribeEncounter};
-Session<std::optional<EncounterTable>> s_encounters;
+constexpr const char* kSheet = "Encounters";
+const SheetTable<EncounterInfo> kRows{kSheet, &DescribeEncounter, {.variants = true}},
+    kTrials{"CDEncounterTest", &DescribeEncounter};
+Session<std::map<std::string, EncounterTable>> s_encounters; // of each variant of the sheet
 } // namespace
 
 std::vector<EncounterInfo> Encounters::GetEncounterData(std::string_view name, proto::CampaignDifficulty difficulty,
                                                         bool allowUnknow)
 {
-    std::optional<EncounterTable>& table = *s_encounters;
-    if (!table) {
-        table.emplace();
-        table->Add(kRows.Rows());
-        table->Add(kTrials.Rows());
+    const auto [known, isNew] = s_encounters->try_emplace(AbTestMgr::GetActiveVariant(kSheet));
+    EncounterTable& table = known->second;
+    if (isNew) {
+        table.Add(kRows.Rows());
+        table.Add(kTrials.Rows());
     }
-    return table->Find(name, difficulty, allowUnknow);
+    return table.Find(name, difficulty, allowUnknow);
 }
 
 } // namespace kelmor

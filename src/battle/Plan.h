@@ -27,6 +27,7 @@ struct BattlePlan
     std::string secondary{}; // id of the dungeon or boss, if each has its own team
     int slots = 5, least = 1;
     std::string ifEmpty{};                                         // message if fewer heroes are selected
+    std::string back{};                                            // name of the way back from the team, in the analytics
     std::function<std::vector<proto::MemHero>()> heroes{};         // available heroes; empty: the player's own
     std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all

@@ -18,7 +18,7 @@ enum class Match
     Contains // ignores upper and lower case: the value with this name, otherwise the first one whose name contains the text
 };
 
-// Read numbered columns up to the last one. An empty cell ends them, unless empty cells are left out.
+// Read numbered columns up to the last heading. Single values also end at an empty cell, unless empty cells are left out.
 inline constexpr int ToGap = std::numeric_limits<int>::max();
 
 enum class EmptyCells
@@ -186,7 +186,7 @@ public:
             Columns<Part> part(m_row, made, number, to == ToGap);
             const std::size_t before = m_row.cellsFound;
             describe(part);
-            if (to == ToGap && (!part.IsKept() || m_row.cellsFound == before)) break;
+            if (to == ToGap && m_row.cellsFound == before) break;
             if (part.IsKept()) (m_record.*member).push_back(std::move(made));
         }
     }

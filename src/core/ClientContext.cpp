@@ -29,6 +29,7 @@ void SwitchOut(ContextNodeType target, NodeParameters replaced)
 {
     ClientContext::Instance().Leave(target, std::make_shared<NodeParameters>(std::move(replaced)));
 }
+void SwitchBack(std::string_view way) { ClientContext::Instance().Leave(ContextNodeType::None, nullptr, way); }
 
 ContextNodeType ClientContext::GetStackTopType() const { return m_stack.empty() ? ContextNodeType::None : m_stack.back().kind; }
 bool ClientContext::HasNodeInStack(ContextNodeType kind) const
@@ -66,7 +67,7 @@ void ClientContext::Pop()
     m_stack.pop_back();
 }
 
-void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
+void ClientContext::Leave(ContextNodeType target, const Shared& replaced, std::string_view way)
 {
     using enum ContextNodeType;
     if (m_stack.empty()) return GoToCity("Context Stack empty, use out pop error.", LogKind::Error);
@@ -90,7 +91,7 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
         const Entry top = m_stack.back();
         top.parameters->Remove(key::Ignore); // the place was only passed through before; now it is shown
         const bool isThere = CanEnter(top.kind);
-        if (isThere && Enter({top.kind, parameters ? parameters : top.parameters})) break;
+        if (isThere && Enter({top.kind, parameters ? parameters : top.parameters, std::string(way)})) break;
         if (isThere && target == None) stepBack(); // it has been closed meanwhile: skip it
         if (!isThere || target != None || m_stack.empty())
             return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);

@@ -108,7 +108,7 @@ try {
     }
     return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
                                               parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
-                                              parameters.Get(key::BI));
+                                              entry.way.empty() ? parameters.Get(key::BI) : entry.way);
 } catch (...) {
     LogFailure(EnumName(entry.kind));
     return false;

@@ -6,12 +6,15 @@
 
 #include <functional>
 #include <memory>
+#include <string>
+#include <string_view>
 #include <vector>
 
 // Navigation: the places that the player can enter, and the way back.
 //     SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true});
 //     SwitchOut();                                            back to the previous place
 //     SwitchOut(ContextNodeType::Manor);                      back to an earlier place
+//     SwitchBack("screen_rol_btn_back");                      the same as SwitchOut(), with a name for the analytics
 // NodeTable.cpp defines which mode and screen a place opens. Features register the data for it:
 //     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance, .transition = false});
 //     game.nodes.AddMode(GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
@@ -113,6 +116,8 @@ bool SwitchTo(ContextNodeType kind, NodeParameters parameters = {});
 // Goes back. The place gets its previous parameters, or `replaced`. If there is no way back, the player arrives in the city.
 void SwitchOut(ContextNodeType target = ContextNodeType::None);
 void SwitchOut(ContextNodeType target, NodeParameters replaced);
+// One step back. The place keeps its parameters; `way` is the name of this switch in the analytics.
+void SwitchBack(std::string_view way);
 
 // What a feature registers for a place. Places that open the same screen share it.
 struct Handover
@@ -184,16 +189,18 @@ private:
     friend bool SwitchTo(ContextNodeType, NodeParameters);
     friend void SwitchOut(ContextNodeType);
     friend void SwitchOut(ContextNodeType, NodeParameters);
+    friend void SwitchBack(std::string_view);
 
     using Shared = std::shared_ptr<NodeParameters>;
     struct Entry
     {
         ContextNodeType kind = ContextNodeType::None;
         Shared parameters;
+        std::string way{}; // of this switch, instead of key::BI; empty: that one
     };
 
     bool Push(ContextNodeType kind, NodeParameters parameters, bool alone);
-    void Leave(ContextNodeType target, const Shared& replaced);
+    void Leave(ContextNodeType target, const Shared& replaced, std::string_view way = {});
     void GoToCity(std::string problem, LogKind kind);
     void Pop();
     void AddLog(std::string record);

@@ -57,7 +57,10 @@ template <proto::MessageId id>
 Outcome<Answer> Send()
 {
     static_assert(!proto::IsDoneAhead(id), "the server only confirms this request: do it here first, and say Ahead");
-    return RequestServer(id);
+    if constexpr (requires { proto::BodyOf<id>::kField; })
+        return RequestServer(id, proto::MessageBody(proto::BodyOf<id>::kField, RecordOf<id>{})); // an empty record
+    else
+        return RequestServer(id);
 }
 template <proto::MessageId id>
 Outcome<Answer> Send(RecordOf<id> record)

@@ -25,6 +25,9 @@ Lock::Missing Lock::Find() const
     if (Me().Level() < Level()) return Missing::Level;
     if (node && !CampaignRecords::IsCampaignFinished(node)) return Missing::Node;
     if (nodeSetting && !CampaignRecords::IsCampaignFinished(settings.Get(nodeSetting))) return Missing::Node;
+    if (const std::string name = nodeIfSet ? settings.Get(nodeIfSet) : std::string();
+        !name.empty() && !CampaignRecords::IsCampaignFinished(name))
+        return Missing::Node;
     if (lesson && !Lessons::IsDone(lesson)) return Missing::Lesson;
     return Missing::Nothing;
 }

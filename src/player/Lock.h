@@ -21,6 +21,7 @@ struct Lock
     const char* version = nullptr;      // a setting with the minimum version of the app; if empty, the feature is unlocked
     const char* node = nullptr;         // a campaign node that must be finished
     const char* nodeSetting = nullptr;  // a setting with the name of such a node; if empty, the feature stays locked
+    const char* nodeIfSet = nullptr;    // the same, but if it is empty, the feature is unlocked
     const char* lesson = nullptr;       // a tutorial lesson that must be finished
     int level = 0;                      // minimum level of the player
     const char* levelSetting = nullptr; // a setting with the minimum level

@@ -73,7 +73,7 @@ public:
     static int CalcScoreStar(int score);                            // from a battle's score in per cent; 0 to 3
     static int GetGemCurrencyCost(int seconds, int gold, int food); // for skipping a wait and for missing resources
 
-    Process OfferMore(Price price); // offers to buy what the player lacks
+    Process OfferMore(Price price, std::string from); // offers to buy what the player lacks
 
     // Handlers for server messages.
     Process HandleSystemMessageRsp(proto::MsgSystemMessageRsp message);

@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/Series.h"
 #include "core/Happenings.h"
+#include "core/Lessons.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -19,6 +20,7 @@ using namespace proto;
 namespace
 {
 const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"}, kEventCurrency{"DefaultEventCurrency", ""};
+const Setting<bool> kFreeFood{"FreeBuyPackageOn", false};
 
 // The currencies. For items, name and icon come from the item.
 struct CurrencyRow
@@ -52,7 +54,18 @@ const CurrencyRow* Find(GameThing thing)
     const auto row = std::ranges::find(kCurrencies, thing, &CurrencyRow::thing);
     return row == std::end(kCurrencies) ? nullptr : row;
 }
+
+ItemFace (*s_faceOf)(std::string_view) = nullptr;
+ItemFace FaceOf(std::string_view item)
+{
+    ItemFace face = s_faceOf ? s_faceOf(item) : ItemFace();
+    if (face.name.IsEmpty()) face.name = Text("ITEM/" + std::string(item));
+    if (face.icon.empty()) face.icon = "icon_item_" + ToLower(item);
+    return face;
+}
 } // namespace
+
+void SetItemFaces(ItemFace (*faceOf)(std::string_view item)) { s_faceOf = faceOf; }
 
 std::string EventCurrency::Item()
 {
@@ -86,7 +99,7 @@ Text Price::Name() const
 {
     if (thing == GameEventCurrency) return Plain(*this).Name();
     const CurrencyRow* row = Find(thing);
-    return row ? Text(row->name) : Text("ITEM/" + item);
+    return row ? Text(row->name) : FaceOf(item).name;
 }
 
 std::string Price::Icon() const
@@ -94,7 +107,13 @@ std::string Price::Icon() const
     if (thing == GameEventCurrency) return Plain(*this).Icon();
     if (thing == GameStarCurrency) return kStarIcon;
     const CurrencyRow* row = Find(thing);
-    return row ? row->icon : "icon_item_" + ToLower(item);
+    if (!row) return FaceOf(item).icon;
+    // The setting is named after the currency, such as GEMCURRENCY_ICON.
+    const std::string own =
+        thing == GameRelicCoinCurrency
+            ? std::string()
+            : Configuration().Get(ToUpper(EnumName(thing).substr(std::string_view("Game").size())) + "_ICON");
+    return own.empty() ? row->icon : own;
 }
 
 Price Costs::At(int times) const { return {thing, ValueAfter(amounts, times), item}; }
@@ -107,9 +126,9 @@ Costs Costs::Parse(std::string_view amounts, GameThing thing)
     return costs;
 }
 
-kelmor::Event<const Price&>& OnMoreWanted()
+kelmor::Event<const Price&, const std::string&>& OnMoreWanted()
 {
-    static kelmor::Event<const Price&> event;
+    static kelmor::Event<const Price&, const std::string&> event;
     return event;
 }
 
@@ -117,10 +136,13 @@ static bool (*s_isSold)(const Price&) = nullptr;
 void SetSold(bool (*isSold)(const Price&)) { s_isSold = isSold; }
 bool CanGetMore(const Price& price) { return OnMoreWanted().HasHandlers() && (!s_isSold || s_isSold(price)); }
 
-bool Afford(const Price& price)
+bool IsFirstFoodFree() { return kFreeFood && !Lessons::IsDone("FIRST_FREE_BUY_FOOD_PACKAGE"); }
+Text FirstFoodHint() { return IsFirstFoodFree() ? Text("GAMETHING/FOOD_FIRST_TIME_FREE") : Text(); }
+
+bool Afford(const Price& price, std::string_view from)
 {
     if (price.IsHeld()) return true;
-    PlayerMgr::Instance().OfferMore(price);
+    PlayerMgr::Instance().OfferMore(price, std::string(from));
     return false;
 }
 
@@ -141,19 +163,22 @@ bool Spend(const Price& price)
     return true;
 }
 
-Process PlayerMgr::OfferMore(Price price)
+Process PlayerMgr::OfferMore(Price price, std::string from)
 {
+    const std::string name = price.Name().Shown();
     if (!CanGetMore(price)) {
-        Toast(Text("RECHANGE_LACKING", {Localisation::Get(price.Name().Key())}), MessageType::Warning);
+        Toast(Text("RECHANGE_LACKING", {name}), MessageType::Warning);
         co_return;
     }
-    if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}), {.yes = "RECHANGE_CONFIRM"}))
-        OnMoreWanted()(price);
+    Text question("RECHANGE_DESC", {name});
+    if (const Text hint = FirstFoodHint(); price.thing == GameFoodCurrency && !hint.IsEmpty())
+        question = Text::Ready(question.Shown() + "\n\n" + hint.Shown());
+    if (co_await Ask("RECHANGE_TITLE", question, {.yes = "RECHANGE_CONFIRM", .no = "CANCEL"})) OnMoreWanted()(price, from);
 }
 
-Outcome<bool> AskToPay(Price price, Text title, Text text)
+Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from)
 {
-    if (!Afford(price)) return false;
+    if (!Afford(price, from)) return false;
     std::vector<std::string> arguments = text.Arguments();
     arguments.insert(arguments.begin(), std::to_string(price.amount));
     return Ask(title, Text(text.Key(), std::move(arguments)), {.costIcon = price.Icon(), .cost = price.amount});

@@ -41,16 +41,30 @@ struct Costs
     static Costs Parse(std::string_view amounts, proto::GameThing thing = proto::GameGemCurrency); // "10;20;50"
 };
 
+// Name and icon of an item. Both are empty if the item is unknown.
+struct ItemFace
+{
+    Text name{};
+    std::string icon{};
+};
+void SetItemFaces(ItemFace (*faceOf)(std::string_view item)); // without it, they are derived from the item's id
+
+// For analytics: the place from which the player is led to the shop.
+constexpr std::string_view kFromRecharge = "dialog_resourcerechange_btn_ok";
+
 // Whether the player has enough. If not, offers a way to get more.
-bool Afford(const Price& price);
+bool Afford(const Price& price, std::string_view from = kFromRecharge);
 // Like Afford, but then also asks the player to confirm. {0} in `text` is replaced by the amount.
-Outcome<bool> AskToPay(Price price, Text title, Text text);
+Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from = kFromRecharge);
 // Deducts the price. Returns false and deducts nothing if the player doesn't have enough. Items spent count as used for quests.
 bool Spend(const Price& price);
-// Raised when the player wants to get more of a currency or item. Handled by the shop.
-Event<const Price&>& OnMoreWanted();
+// Raised when the player wants to get more of a currency or item, with the place where that happened. Handled by the shop.
+Event<const Price&, const std::string&>& OnMoreWanted();
 // Whether the shop can lead the player to more of it. Not before it handles OnMoreWanted, and only if `isSold` says so.
 bool CanGetMore(const Price& price);
 void SetSold(bool (*isSold)(const Price&)); // without it, everything is sold
+// Whether the player's first package of food is still free.
+bool IsFirstFoodFree();
+Text FirstFoodHint(); // tells the player about it; empty if it isn't free
 
 } // namespace kelmor

@@ -40,7 +40,7 @@ using namespace proto;
 namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
-const Lock kEmporium{.nodeSetting = "EmporiumUnlock"};
+const Lock kEmporium{.nodeIfSet = "EmporiumUnlock"};
 const Setting<std::string> kAdId{"AndroidAdId", ""}; // empty: no advertising
 const Setting<bool> kAdTestMode{"AdTestMode", false};
 
@@ -50,17 +50,17 @@ bool IsSold(const Price& price)
     if (price.thing == GameItem) return PremiumShopMgr::GetPremiumPackage(price.item) || ItemMgr::GetInfo(price.item);
     return price.thing == GameGemCurrency || price.thing == GameFoodCurrency || price.thing == GamePvpTicket;
 }
-void GetMore(const Price& price)
+void GetMore(const Price& price, const std::string& from)
 {
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
     if (price.thing == GameItem && PremiumShopMgr::GetPremiumPackage(price.item))
-        shop.OpenShop(price.item, "more");
+        shop.OpenShop(price.item, from);
     else if (price.thing == GameItem && ItemMgr::GetInfo(price.item))
         ShowItemInfo(price.item);
     else if (price.thing == GameGemCurrency)
-        shop.OpenShop("gems", "more");
+        shop.OpenShop("gems", from);
     else if (price.thing == GameFoodCurrency || price.thing == GamePvpTicket)
-        shop.OpenShop("resources", "more");
+        shop.OpenShop("resources", from);
     else
         Toast("PREMIUM/EARN_IT", MessageType::Warning);
 }

@@ -7,7 +7,6 @@
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
-#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "engine/Localisation.h"
@@ -27,10 +26,8 @@ namespace
 {
 SheetTable<ResPremiumPackage> s_packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First, .variants = true}};
 SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeDiscount};
-const Setting<bool> kFreeOn{"FreeBuyPackageOn", false};
 const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"},
     kBoost{"DailyBoostPackageId", "res_daily_boost"};
-constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
 
 // The multiplier for a first purchase, otherwise 1.
 int BonusOf(const ResPremiumPackage& package)
@@ -81,7 +78,7 @@ const PremiumRecord* PremiumShopMgr::GetPremiumRecord(std::string_view package) 
 // Free only once: not if there is a record of a purchase.
 bool PremiumShopMgr::IsFree(const ResPremiumPackage& package) const
 {
-    return kFreeOn && package.packageId == *kFree && !Lessons::IsDone(kFreeLesson) && !GetPremiumRecord(package.packageId);
+    return IsFirstFoodFree() && package.packageId == *kFree && !GetPremiumRecord(package.packageId);
 }
 
 bool PremiumShopMgr::HasFreePackage() const

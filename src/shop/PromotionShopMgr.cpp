@@ -23,7 +23,7 @@ namespace kelmor
 
 namespace
 {
-const Lock kOpen{.nodeSetting = "EmporiumUnlock"};
+const Lock kOpen{.nodeIfSet = "EmporiumUnlock"};
 const SheetTable<ResTimelyTrigger> kTimely{"TimelyTrigger", &DescribeTimelyTrigger};
 const SheetTable<ResCampaignTrigger> kTriggers{"CampaignFinishTrigger", &DescribeCampaignTrigger, {.variants = true}};
 

@@ -33,7 +33,7 @@ namespace
 SheetTable<ResStoreInfo> s_stores{"StoreInfo", &DescribeStore};
 const Setting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
 const Setting<int> kCheckEvery{"ScheduleMerchantUpdateInterval", 5}; // seconds
-const Lock kOpen{.nodeSetting = "StoreUnlock"};
+const Lock kOpen{.nodeIfSet = "StoreUnlock"};
 const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
 const Setting<std::string> kVideoPlacement{"OstrelAdId", "rewardedVideo"};
 

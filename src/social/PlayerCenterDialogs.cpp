@@ -137,7 +137,8 @@ Process GameDialogPlayerEditor::UpdateName()
     PlayerMgr* players = GetProvider();
     if (!IsNameLongEnough(name) || !players) co_return;
     const Price price{GameGemCurrency, players->UpdateNameCost()};
-    if (price.amount > 0 && !co_await AskToPay(price, "PLAYER/UPDATE_PLAYER_NAME_TITLE", "PLAYER/UPDATE_PLAYER_NAME_CONTENT"))
+    if (price.amount > 0 &&
+        !co_await AskToPay(price, "PLAYER/UPDATE_PLAYER_NAME_TITLE", "PLAYER/UPDATE_PLAYER_NAME_CONTENT", "update_player_name"))
         co_return;
     PlayerMgr::Instance().UpdatePlayerName(name);
 }

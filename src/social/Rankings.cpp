@@ -22,7 +22,7 @@ const Message<std::int64_t> HandlePowerRankReplay_{"HandlePowerRankReplay"};
 const Message<std::string> OnRankingAct_{"OnRankingAct"}, OnRankingTell_{"OnRankingTell"};
 
 using Row = UIPowerListItemBaseInfo;
-std::string Number(int value) { return UIUtility::NumFormat(value); }
+std::string Number(int value) { return UIUtility::ThousandStatsFormat(value); }
 
 template <PlayerRankType type>
 Outcome<Answer> AskFor(int)
@@ -56,6 +56,18 @@ void TellOfWars(const std::string& playerId)
     const auto& rows = PowerRankMgr::GetRankList(RankList::AllianceWar);
     if (const auto row = std::ranges::find(rows, playerId, &Row::playerId); row != rows.end())
         Show(UIAllianceWarRecords{row->records});
+}
+
+IdNameMapping CardOf(const RankingLine& line)
+{
+    if (line.card) return *line.card;
+    PlayerMgr& players = PlayerMgr::Instance();
+    return {.userId = line.playerId,
+            .userName = players.GetNameById(line.playerId),
+            .level = players.GetLevelById(line.playerId),
+            .allianceName = players.GetAllianceNameById(line.playerId),
+            .portrait = players.GetPortraitById(line.playerId),
+            .portraitFrame = players.GetPortraitFrameById(line.playerId)};
 }
 
 std::vector<std::shared_ptr<ShownBoard>>& Boards()
@@ -130,7 +142,8 @@ const Feature rankingBoards = [](Game&) {
                      .ask = &AskFor<PRT_AW>,
                      .rows = &WarLines,
                      .more = &TellOfWars,
-                     .tabsAreOrders = true});
+                     .tabsAreOrders = true,
+                     .hidesLevels = true});
 };
 
 // ---- a player's row
@@ -140,14 +153,15 @@ void UIPvpRankListItem::Describe(Type<Self>& type)
     type.Parts<&Self::portrait, &Self::rankValue, &Self::rankValueEx, &Self::playerName, &Self::allianceName>();
 }
 
-void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
+void UIPvpRankListItem::ShowPlayer(const RankingLine& line)
 {
-    m_userId = userId;
-    m_isOwn = userId == Me().UserId();
-    PlayerMgr& players = PlayerMgr::Instance();
-    portrait->Show(players.GetPortraitById(userId), players.GetPortraitFrameById(userId), players.GetLevelById(userId));
-    playerName->SetText(Text::Plain(players.GetNameById(userId)));
-    allianceName->SetText(Text::Plain(players.GetAllianceNameById(userId)));
+    m_userId = line.playerId;
+    m_isOwn = m_userId == Me().UserId();
+    const int rank = line.place;
+    const IdNameMapping card = CardOf(line);
+    portrait->Show(card.portrait, card.portraitFrame, line.hidesLevel ? 0 : static_cast<int>(card.level));
+    playerName->SetText(Text::Plain(card.userName));
+    allianceName->SetText(Text::Plain(card.allianceName));
     PlaceTwoLines(*playerName, *allianceName);
     const bool isTop = rank > 0 && rank <= kMaxPowerTopRank;
     rankValueEx->GetObject().SetActive(isTop);
@@ -184,7 +198,7 @@ void UIPowerRankingListItem::Describe(Type<Self>& type)
 
 bool UIPowerRankingListItem::Show(const RankingLine& line)
 {
-    ShowPlayer(line.playerId, line.place);
+    ShowPlayer(line);
     m_battleId = line.battleId;
     const std::vector<std::string>& values = line.values;
     const std::array labels{value1, value2, value3, value4};
@@ -207,7 +221,9 @@ void UIPowerRankingListItem::Tell() { SendUp(OnRankingTell_, m_playerId); }
 void UIRankingList::Describe(Type<Self>& type)
 {
     type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::room, &Self::rankListRoot, &Self::own,
-               &Self::labelEmpty, &Self::updatingRoot>();
+               &Self::columnRank, &Self::columnName, &Self::labelEmpty, &Self::updatingRoot>();
+    type.Text<&Self::columnRank>("PVP/RANK");
+    type.Text<&Self::columnName>("PVP/PLAYER_NAME");
     type.Parts<&Self::leader, &Self::best, &Self::bestName, &Self::bestAlliance, &Self::bestValue>();
     type.Fields<&Self::height>();
     type.Text<&Self::labelEmpty>("RANKING/EMPTY");
@@ -247,7 +263,8 @@ void UIRankingList::Place()
     }
     put(*room, 0, (top + bottom) / 2);
     const float head = (top - bottom) / 2 + kGap / 2 + kHead / 2; // belongs to the list, also on its card
-    for (const Ref<UILabel>& column : Columns()) put(*column, column->GetObject().LocalPosition().x, head);
+    for (const Ref<UILabel>& column : {columnRank, columnName, column1, column2, column3, column4})
+        put(*column, column->GetObject().LocalPosition().x, head);
     rankListRoot->SetRoom({kWidth, top - bottom});
     rankListRoot->perLine = 1;
 }
@@ -303,9 +320,11 @@ void UIRankingList::Fill(ShownBoard& board)
         if (i < board.tabs.size()) tabs[i]->SetText(board.tabs[i]);
     }
     std::vector<RankingLine> lines = board.rows(m_tab);
+    for (RankingLine& line : lines) line.hidesLevel = board.hidesLevels;
     const std::array columns = Columns();
     const std::size_t first = columns.size() - (lines.empty() ? 0 : board.columns.size());
     for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
+    for (const Ref<UILabel>& column : {columnRank, columnName}) column->GetObject().SetActive(!lines.empty());
 
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
     ShowOwn(board, lines);
@@ -321,6 +340,7 @@ void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLi
     m_ownRow = found == lines.end() ? -1 : static_cast<int>(found - lines.begin());
     RankingLine line = m_ownRow >= 0 ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};
+    line.hidesLevel = board.hidesLevels;
     const bool isKnown = !line.playerId.empty() && !m_isWaiting;
     if (isKnown) own->Show(line);
     if (!isKnown || m_ownRow < 0) own->GetObject().SetActive(isKnown); // else it depends on what is seen
@@ -346,11 +366,10 @@ void UIRankingList::ShowBest()
     leader->GetObject().SetActive(!rankListRoot->Records().empty());
     if (rankListRoot->Records().empty()) return;
     const RankingLine& line = rankListRoot->Records().front();
-    const std::string& id = line.playerId;
-    PlayerMgr& players = PlayerMgr::Instance();
-    best->Show(players.GetPortraitById(id), players.GetPortraitFrameById(id), players.GetLevelById(id));
-    bestName->SetText(Text::Plain(players.GetNameById(id)));
-    bestAlliance->SetText(Text::Plain(players.GetAllianceNameById(id)));
+    const IdNameMapping card = CardOf(line);
+    best->Show(card.portrait, card.portraitFrame, line.hidesLevel ? 0 : static_cast<int>(card.level));
+    bestName->SetText(Text::Plain(card.userName));
+    bestAlliance->SetText(Text::Plain(card.allianceName));
     bestValue->SetText(line.values.empty() ? std::string() : line.values.front());
 }
 
@@ -390,7 +409,7 @@ void UIRankingList::NamesCame()
 
 void GameScreenRanking::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::list>();
+    type.Parts<&Self::labelTitle, &Self::list, &Self::badge, &Self::standing>();
     type.Button<&Self::btnClose>(&Self::Back, "PowerRankClose");
     type.Button<&Self::btnReward>(&Self::ShowRewards, "PowerRankReward");
     type.Text<&Self::btnReward>("PVP/REWARDS");
@@ -404,6 +423,16 @@ void GameScreenRanking::SetPassbyObject(const Passby& passby)
     if (!board) return;
     labelTitle->SetText(board->title);
     btnReward->GetObject().SetActive(board->rewards != nullptr);
+    On(*board->onUpdate, &Self::ShowStanding);
+    ShowStanding();
+}
+
+void GameScreenRanking::ShowStanding()
+{
+    const ShownBoard* board = list->GetProvider();
+    const std::string icon = board && board->badge ? board->badge() : "";
+    badge->GetObject().SetActive(!icon.empty() && UIUtility::SetImage(*badge, icon));
+    standing->SetText(board && board->standing ? board->standing() : Text());
 }
 
 void GameScreenRanking::ShowRewards()

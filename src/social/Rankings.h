@@ -11,6 +11,7 @@
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
+#include <optional>
 #include <set>
 
 // The common screen for all rankings. A table defines the columns of each board.
@@ -22,11 +23,13 @@ struct RankingLine
 {
     std::string playerId;
     int place = 0;
-    std::vector<std::string> values; // one for each column
-    std::int64_t battleId = 0;       // to be watched; 0: none
-    Text act{};                      // text of a button in the line, such as "Challenge"; empty: none
-    bool hasMore = false;            // a small button shows details of the numbers
-    const std::string& Key() const { return playerId; }
+    std::vector<std::string> values;            // one for each column
+    std::int64_t battleId = 0;                  // to be watched; 0: none
+    Text act{};                                 // text of a button in the line, such as "Challenge"; empty: none
+    bool hasMore = false;                       // a small button shows details of the numbers
+    std::optional<proto::IdNameMapping> card{}; // the player's name, portrait and so on; empty: from the name cache
+    bool hidesLevel = false;                    // set by the list, from its board
+    std::string Key() const { return playerId.empty() ? std::to_string(place) : playerId; }
 };
 
 // Each mode registers its board:
@@ -54,6 +57,10 @@ struct RankingBoard
     void (*more)(const std::string& playerId) = nullptr;
     Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
     bool tabsAreOrders = false; // of one list: what is new begins with the first
+    bool hidesLevels = false;   // portraits without the player's level
+    // The player's own standing, beside the title. Only shown by boards that have the whole screen.
+    std::string (*badge)() = nullptr; // an icon, such as the league's
+    Text (*standing)() = nullptr;
     ContextNodeType place = ContextNodeType::None;
 };
 void AddRankingBoard(RankingBoard board); // in the place of one with this name
@@ -84,7 +91,7 @@ class UIPvpRankListItem : public UIButton
     Ref<UILabel> rankValue, rankValueEx, playerName, allianceName;
 
 protected:
-    void ShowPlayer(const std::string& userId, int rank);
+    void ShowPlayer(const RankingLine& line);
     void Tapped() override; // what can be done with the player
 
 private:
@@ -114,7 +121,7 @@ class UIRankingList : public ProviderView<ShownBoard>, public IFitsHeight
 {
     COMPONENT(UIRankingList)
     Ref<UIToggle> tab0, tab1, tab2, tab3, tab4, tab5;
-    Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
+    Ref<UILabel> columnRank, columnName, column1, column2, column3, column4, labelEmpty, updatingRoot;
     Ref<UIWidget> room; // the visible area of the list
     Rows<UIPowerRankingListItem> rankListRoot;
     Ref<UIPowerRankingListItem> own;
@@ -155,12 +162,14 @@ private:
 class GameScreenRanking : public Component, public IGameScreen
 {
     COMPONENT(GameScreenRanking)
-    Ref<UILabel> labelTitle;
+    Ref<UILabel> labelTitle, standing;
+    Ref<UISprite> badge;
     Ref<UIRankingList> list;
     Ref<UIButton> btnClose, btnReward;
     void SetPassbyObject(const Passby& board) override;
 
 private:
+    void ShowStanding();
     void ShowRewards();
     void HandlePowerRankReplay(const std::int64_t& battleId);
 };

@@ -109,7 +109,7 @@ void RegisterCommonDialogs(Dialogs& dialogs)
     dialogs.Add<GameDialogPresetTeamSet>("PresetTeamSet").sample = [] {
         Show(UIPresetNameInfo{"Vanguard", "EDITTEAM/PRESET_POP_TITLE"});
     };
-    dialogs.Add<GameDialogRule>("Rule", {.priority = 50}).sample = [] {
+    dialogs.Add<GameDialogRule>("Rule", {.priority = 50, .ofScreen = true}).sample = [] {
         ShowRule({.title = Words("Arena rules"), .content = kRules, .QAUrl = "https://example.org"});
     };
     dialogs.Add<DialogMoreTips>("MoreTips", {.priority = 50});

@@ -201,6 +201,7 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
     ++m_switches;
     m_transitionOutScreen = m_currentScreen;
     m_transitionInScreen = screen;
+    CloseDialogsOfScreen();
     GameUI::OnScreenSwitchBegin(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", screenName);
 
     if (m_currentScreen && doTransition &&
@@ -218,6 +219,13 @@ Process GameUIObjects::SwitchWhenIdle(std::string screenName, Passby passby, std
     const int number = ++m_switches;
     co_await Until([this] { return IsIdle(); });
     if (number == m_switches) GameUI::SwitchScreen(screenName, false, passby, context);
+}
+
+void GameUIObjects::CloseDialogsOfScreen()
+{
+    std::erase_if(m_dialogRequests, [this](const DialogRequest& request) { return GetDialog(request.name)->entry->ofScreen; });
+    for (const DialogCfg* dialog : std::vector(m_dialogStack))
+        if (dialog->entry->ofScreen && IsDialogOpened(dialog->entry->name)) GameUI::CloseDialog(dialog->entry->name);
 }
 
 void GameUIObjects::ShowNewScreen()

@@ -105,6 +105,7 @@ private:
     bool LoadDialogPrefab(DialogCfg& dialog);
     void SetScreen(ScreenCfg& screen, bool active);
     Process SetDialog(DialogCfg* dialog, bool active, bool checkNext);
+    void CloseDialogsOfScreen();
     void ShowNewScreen();
     void EndSwitch();
     void ScreenTransitionOutEndInvoked();

@@ -23,9 +23,6 @@ void GameDialogRule::Describe(Type<Self>& type)
     type.Text<&Self::buttonConfirm>("CONFIRM");
 }
 
-void GameDialogRule::Enabled() { On(GameUI::OnScreenSwitchBegin, &Self::Confirm); }
-void GameDialogRule::Disabled() { Off(GameUI::OnScreenSwitchBegin, &Self::Confirm); }
-
 void GameDialogRule::Fill(const UIRuleInfo& info)
 {
     labelTitle->SetText(info.title);

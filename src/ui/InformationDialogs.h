@@ -14,8 +14,6 @@ class GameDialogRule : public Dialog<UIRuleInfo>
     Ref<UIButton> buttonClose, buttonConfirm, buttonQAUrl;
 
 protected:
-    void Enabled() override;
-    void Disabled() override;
     void Fill(const UIRuleInfo& info) override;
 
 private:

@@ -71,7 +71,7 @@ void GameDialogResourceRecharge::Okay()
 {
     const proto::GameThing thing = Info().thing;
     Reply(true);
-    if (thing != proto::GameNone) OnMoreWanted()({.thing = thing});
+    if (thing != proto::GameNone) OnMoreWanted()({.thing = thing}, std::string(kFromRecharge));
 }
 
 void GameDialogLackForResource::Describe(Type<Self>& type)

@@ -7,13 +7,15 @@
 namespace kelmor
 {
 
-void UIRewardTierItem::Describe(Type<Self>& type) { type.Parts<&Self::who, &Self::things>(); }
+void UIRewardTierItem::Describe(Type<Self>& type) { type.Parts<&Self::who, &Self::least, &Self::things>(); }
 
 void UIRewardTierItem::Created() { things->SetRoom({600, 204}); }
 
 bool UIRewardTierItem::Show(const RewardTier& tier)
 {
     who->SetText(tier.who);
+    least->GetObject().SetActive(!tier.least.IsEmpty());
+    least->SetText(tier.least);
     things.Show(tier.things);
     m_isOwn = tier.isOwn;
     Changed();
@@ -38,6 +40,7 @@ void GameDialogRewardTiers::Created()
 {
     tiers->SetRoom({880, 480});
     tiers->perLine = 1;
+    Repeat(1, 1, &Self::CheckCurrent);
 }
 
 void GameDialogRewardTiers::Fill(const RewardTiers& info)
@@ -57,14 +60,20 @@ void GameDialogRewardTiers::ShowMore()
     if (more) more();
 }
 
+void GameDialogRewardTiers::CheckCurrent()
+{
+    if (Info().isCurrent && !Info().isCurrent()) Leave();
+}
+
 const Feature rewardTiers = [](Game& game) {
     game.dialogs.Add<GameDialogRewardTiers>("RewardTiers").sample = [] {
         const std::vector<Thing> some{ThingOf(proto::GameGemCurrency, 500), ThingOf(proto::GameGoldCurrency, 20'000)};
-        Show(RewardTiers{
-            .title = "WEEKLY_REWARDS",
-            .text = "POWER_RANK_REWARD_DESC",
-            .until = Deadline::After(7200),
-            .tiers = {{Text::Ready("1"), some}, {Text::Ready("2 - 10"), some, true}, {Text::Ready("11 - 100"), some}}});
+        Show(RewardTiers{.title = "WEEKLY_REWARDS",
+                         .text = "POWER_RANK_REWARD_DESC",
+                         .until = Deadline::After(7200),
+                         .tiers = {{Text::Ready("1"), some},
+                                   {Text::Ready("2 - 10"), some, true},
+                                   {Text::Ready("11 - 100"), some, false, Text("REPORT/RATING", {"1,200"})}}});
     };
 };
 

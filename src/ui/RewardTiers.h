@@ -14,6 +14,7 @@ struct RewardTier
     Text who; // a rank, a league, a span of points
     std::vector<Thing> things;
     bool isOwn = false; // the player's current tier
+    Text least{};       // a second condition, for example the least rating; empty: none
     std::string Key() const { return who.Key(); }
 };
 struct RewardTiers
@@ -23,12 +24,13 @@ struct RewardTiers
     std::vector<RewardTier> tiers;
     Text more{}; // text of a button for more information; empty: no button
     std::function<void()> onMore{};
+    std::function<bool()> isCurrent{}; // the dialog closes once this is false; empty: it stays open
 };
 
 class UIRewardTierItem : public UIWidget
 {
     COMPONENT(UIRewardTierItem)
-    Ref<UILabel> who;
+    Ref<UILabel> who, least;
     Rows<UIThingCell> things;
     bool Show(const RewardTier& tier);
 
@@ -55,6 +57,7 @@ protected:
 private:
     void Leave() { Reply(true); }
     void ShowMore();
+    void CheckCurrent();
 };
 
 } // namespace kelmor

@@ -88,6 +88,7 @@ struct DialogOptions
     bool doAlpha = true;
     bool doScale = false;
     bool requireIdle = false; // only opens while no other animation is running
+    bool ofScreen = false;    // closes when the screen changes
     int uiRootIndex = 0;
     bool indoors = false; // as for screens
     std::string place = "city";

@@ -113,6 +113,7 @@ void PortraitLook(Thing& thing, const GameThingInfo&)
     thing.id = (isFrame ? "Frame_" : "Portrait_") + thing.id;
     thing.name = row ? row->nameLocTag : isFrame ? "PLAYER_FRAME_NAME" : "PLAYER_NAME";
     if (row) thing.icon = row->frameIcon;
+    if (row) thing.description = row->descLocTag;
     thing.isHideFrame = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Ask.h"
 #include "core/Passby.h"
+#include "engine/Color.h"
 #include "proto/shared.pb.h"
 
 // Everything that can be a reward, cost, drop or ware: currencies, items, heroes, runes and so on. Features register their
@@ -47,18 +48,22 @@ struct Thing
     std::string id; // id of the item, hero, tower, troop or rune
     int count = 0;
     Text name;
-    std::string icon, frameIcon; // frameIcon: a second picture around or behind it
+    std::string icon, frameIcon;         // frameIcon: a second picture around or behind it
+    std::string cornerIcon, rarityFrame; // a mark in the corner; a picture over the frame
     UIItemType itemType = UIItemType::Item;
-    int colorRank = 0; // determines the frame's colour
+    int colorRank = 0;               // determines the frame's colour
+    std::optional<Color> frameColor; // replaces the colour of the rank
     int heroStar = 0;
     bool isFragment = false;
     bool isHideFrame = false;
     bool bgFx = false; // glows because something can be made of it
+    int place = 0;     // a rune's slot, shown in the corner; 0: none
     proto::ResourceType resourceType{};
     proto::UnitType unitType{};
     int dropRate = 0;    // chance of a possible drop, in ten-thousandths; 0: not shown
     int oldCount = 0;    // the player's previous amount
     std::string context; // set by the feature: "mission" hides the amount, "red" marks a missing amount, "Special"
+    Text description{};  // of the tool-tip; empty: the text of the name's key + "_DESC"
     Passby detail;       // data for the feature's tool-tip
 
     std::string Key() const; // things with equal keys can be added up

@@ -83,7 +83,9 @@ bool UIResourceIndicator::LeadsToMore() const
 
 void UIResourceIndicator::GetMore()
 {
-    if (LeadsToMore()) OnMoreWanted()({.thing = thing, .item = id});
+    if (!LeadsToMore()) return;
+    OnMoreWanted()({.thing = thing, .item = id},
+                   thing == proto::GameGemCurrency ? "screen_common_btn_addgem" : "screen_common_btn_addres");
 }
 
 Tip UIResourceIndicator::Explain() { return ThingOf(thing, 0, id); }

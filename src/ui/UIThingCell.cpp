@@ -35,6 +35,17 @@ bool HasUse(const UIThingCell& cell)
             if (count(*component, OnItemClicked_.Number()) > 0) return true;
     return false;
 }
+
+// Draws the six places for runes and highlights one.
+void DrawPlace(Canvas& canvas, Vec2 corner, int place)
+{
+    constexpr float kStep = 14;
+    canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 6), theme::kNight.WithAlpha(0.85f));
+    for (std::size_t i = 0; i < kRunePlaces.size(); ++i) {
+        const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
+        canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kRunePlaces[i] == place ? theme::kGold : theme::kEdge);
+    }
+}
 } // namespace
 
 // ---- cell
@@ -79,7 +90,7 @@ Tip UIThingCell::ExplainThing()
 
 void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
 {
-    const Color rank = RankColor(m_thing.colorRank);
+    const Color rank = m_thing.frameColor.value_or(RankColor(m_thing.colorRank));
     const Rect body = tile.Grown(-4);
     if (m_thing.bgFx)
         canvas.Shadow(Shape::Box(body, 18), theme::kGold.WithAlpha(0.8f), 6);
@@ -127,6 +138,7 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
     DrawFrame(canvas, tile);
     if (m_isEmpty) return;
+    DrawPicture(canvas, m_thing.rarityFrame, tile);
     const Rect inner = tile.Grown(-tile.width * 0.13f);
     if (IsOfSomebody(m_thing.itemType)) {
         const float side = inner.width * 0.56f;
@@ -148,6 +160,9 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
         canvas.Fill(Shape::Polygon({corner + Vec2(0, -13), corner + Vec2(13, 0), corner + Vec2(0, 13), corner + Vec2(-13, 0)}),
                     Paint::Down({Color::Hex(0xC9F0FF), Color::Hex(0x4C9BC9)}));
     }
+    if (const float side = tile.width * 0.28f; !m_thing.cornerIcon.empty())
+        DrawPicture(canvas, m_thing.cornerIcon, {tile.x + 8, tile.Bottom() - side - 8, side, side});
+    if (m_thing.place > 0) DrawPlace(canvas, {tile.x + 13, tile.Bottom() - 41}, m_thing.place);
     if (m_thing.context == "Special")
         canvas.Fill(Shape::Star({tile.Right() - 20, tile.y + 20}, 17, 8, 0.62f), Paint::Down({theme::kGold, theme::kBad}));
     DrawAmount(canvas, tile);
@@ -236,10 +251,13 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
     item->SetSize({kSide, kSide});
     item->Show(shown);
     labelTitle->SetText(thing.name);
-    const int owned = Owned(thing);
+    const int owned = thing.itemType == UIItemType::EXP ? 0 : Owned(thing);
     labelOwned->SetText(owned > 0 ? UIUtility::NumFormat(owned) : "");
     const std::string key = thing.name.Key() + "_DESC";
-    labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+    if (!thing.description.IsEmpty())
+        labelInfo->SetText(thing.description);
+    else
+        labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
     labelDropRate->SetText(thing.dropRate > 0 ? UIUtility::GetLocal(GetCampaignDropRateLocTag(thing.dropRate)) : "");
     const auto tip = Things::Of(thing.thing).tip;
     labelRateInfo->SetText(tip ? tip(thing) : Text());

@@ -6,8 +6,15 @@
 #include "ui/Press.h"
 #include "ui/Things.h"
 
+#include <array>
+
 namespace kelmor
 {
+
+// A hero's rune slots as screens arrange them, in two rows of three.
+inline constexpr std::array kRunePlaces{proto::RUNE_SLOT_LEFT,         proto::RUNE_SLOT_MIDDLE,
+                                        proto::RUNE_SLOT_RIGHT,        proto::RUNE_SLOT_LEFT_LOWER,
+                                        proto::RUNE_SLOT_MIDDLE_LOWER, proto::RUNE_SLOT_RIGHT_LOWER};
 
 // A thing in a list: its picture in a frame for its rank, amount, stars, and the name if there is room below. Holding it shows
 // a tool-tip. A tap is sent upwards.

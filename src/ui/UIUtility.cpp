@@ -164,12 +164,6 @@ std::string GetResourceTypeIcon(proto::ResourceType type)
     return type == proto::ResNone ? "" : "icon_" + ToLower(EnumName(type));
 }
 
-std::string GetCurrencyIcon(CurrencyType type)
-{
-    if (type == CurrencyType::RelicCoinCurrency) return "icon_herocurrency";
-    return Configuration().Get(ToUpper(EnumName(type)) + "_ICON");
-}
-
 std::string GetUnitTypeIcon(proto::UnitType type, int quality)
 {
     return fmt::format("icon_player_{}_{:02}", ToLower(EnumName(type)), quality);

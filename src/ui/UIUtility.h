@@ -11,26 +11,6 @@ enum ResourceType : std::int32_t;
 enum UnitType : std::int32_t;
 } // namespace kelmor::proto
 
-namespace kelmor
-{
-// Currencies as named in sheets and the store.
-enum class CurrencyType
-{
-    GoldCurrency,
-    GemCurrency,
-    PvpCurrency,
-    TocCurrency,
-    AllianceCurrency,
-    AbilityCurrency,
-    RealMoney,
-    EventCurrency,
-    SiegeCurrency,
-    RelicCoinCurrency,
-    AutoChessCurrency,
-    AutoChessCoin
-};
-} // namespace kelmor
-
 // Helpers for texts, numbers and pictures on screens.
 namespace kelmor::UIUtility
 {
@@ -79,7 +59,6 @@ void ShrinkCache();                                                             
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 
 std::string GetResourceTypeIcon(proto::ResourceType type);
-std::string GetCurrencyIcon(CurrencyType type);
 std::string GetUnitTypeIcon(proto::UnitType type, int quality = 0); // "icon_player_cavalry_03"
 std::string GetCountryIcon(std::string_view country);
 std::string GetChapterIconById(int id);

@@ -59,8 +59,18 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
     std::string sheet;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets")))
         if (file.path().filename().string().starts_with("UISound.")) sheet += ReadFile(file.path()).value();
-    FindInCode(R"~(PlayUISound\("(\w+)"\))~", [&](const std::string& sound, const std::string& file) {
+    const std::string named = R"~((?:PlayUISound\(|Tips::Add<\w+>\(|Sound\{"\w+", |\{BUILDING_\w+, (?="tap_))"(\w+)"(?! \+))~";
+    FindInCode(named, [&](const std::string& sound, const std::string& file) {
         EXPECT_NE(sheet.find("," + sound + ","), sheet.npos) << sound << " of " << file;
+    });
+}
+
+// Effects without a template would be left out without an error.
+TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
+{
+    FindInCode(R"~("(fx_\w*[a-zA-Z0-9])")~", [](const std::string& effect, const std::string& file) {
+        EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/bundles/fxs/" + effect + ".template")))
+            << effect << " of " << file;
     });
 }
 

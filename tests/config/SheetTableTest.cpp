@@ -102,25 +102,26 @@ struct Tier
     std::vector<Reward> rewards;
     std::vector<std::string> abilities;
     std::vector<int> stars;
-    std::vector<Reward> costs;
+    std::vector<Reward> costs, gifts;
 };
 
 TEST_F(SheetTableTest, ReadsNumberedColumns)
 {
-    const SheetTable<Tier> tiers{"Tiers",
-                                 [](Columns<Tier>& column) {
-                                     column("Rank", &Tier::rank).Key();
-                                     column.Numbered(1, 3, &Tier::rewards, [](Columns<Reward>& part) {
-                                         part("Reward{}", &Reward::thing).Needed();
-                                         part("Reward Count{}", &Reward::count);
-                                     });
-                                     column.Numbered(1, ToGap, "Ability {}", &Tier::abilities);
-                                     column.Numbered(1, 2, "{} Star", &Tier::stars);
-                                     column.Numbered(1, ToGap, &Tier::costs,
-                                                     [](Columns<Reward>& part) { part("Reward Count{}", &Reward::count); });
-                                     if (column->rank > 50) column.LeaveOut();
-                                 },
-                                 {.from = 0}};
+    const SheetTable<Tier> tiers{
+        "Tiers",
+        [](Columns<Tier>& column) {
+            column("Rank", &Tier::rank).Key();
+            column.Numbered(1, 3, &Tier::rewards, [](Columns<Reward>& part) {
+                part("Reward{}", &Reward::thing).Needed();
+                part("Reward Count{}", &Reward::count);
+            });
+            column.Numbered(1, ToGap, "Ability {}", &Tier::abilities);
+            column.Numbered(1, 2, "{} Star", &Tier::stars);
+            column.Numbered(1, ToGap, &Tier::costs, [](Columns<Reward>& part) { part("Reward Count{}", &Reward::count); });
+            column.Numbered(1, ToGap, &Tier::gifts, [](Columns<Reward>& part) { part("Reward{}", &Reward::thing).Needed(); });
+            if (column->rank > 50) column.LeaveOut();
+        },
+        {.from = 0}};
     UseSheets(
         {{"Tiers", ",Rank,Reward1,Reward Count1,Reward2,Reward Count2,Reward3,Reward Count3,Ability 1,Ability 2,1 Star,2 Star\n"
                    "t,1,Gold,5,,,Gem,7,Roar,Bite,,4\n"
@@ -136,6 +137,8 @@ TEST_F(SheetTableTest, ReadsNumberedColumns)
     EXPECT_THAT(tier.abilities, ElementsAre("Roar", "Bite"));
     EXPECT_THAT(tier.stars, ElementsAre(0, 4));
     EXPECT_EQ(tier.costs.size(), 3u) << "ends with the headings, too";
+    ASSERT_EQ(tier.gifts.size(), 2u) << "an empty part is left out and doesn't end the list";
+    EXPECT_EQ(tier.gifts[1].thing, Money::Gem);
     EXPECT_THAT(tiers.Find(2)->abilities, ElementsAre());
 }
 

@@ -69,6 +69,21 @@ TEST_F(NodesTest, APlaceIsShownAgainWithWhatItWasEnteredWith)
     EXPECT_THROW(SwitchIn(Mail, {key::BI = "a", key::BI = "b"}), std::invalid_argument);
 }
 
+TEST_F(NodesTest, AWayBackHasANameOfItsOwn)
+{
+    SwitchIn(Mail, {key::Snapshot = With("letters"), key::BI = "in"});
+    SwitchIn(Quest);
+    host.idle = false;
+    SwitchBack("back");
+    host.idle = true;
+    Run(0.1);
+    EXPECT_EQ(host.way, "back");
+    SwitchIn(Quest);
+    SwitchOut();
+    EXPECT_EQ(host.way, "in");
+    EXPECT_THAT(Story(), ElementsAre("Mail of letters", "Quest", "Mail of letters", "Quest", "Mail of letters"));
+}
+
 TEST_F(NodesTest, ASideTripEndsWhereItBegan)
 {
     for (const ContextNodeType target : {None, Manor}) {

@@ -124,15 +124,17 @@ public:
     bool idle = true;
     std::set<std::string> missing;
     std::string current;
+    std::string way; // the last switch's name in the analytics
 
 private:
     bool IsIdle() const override { return idle; }
     bool HasScreen(const std::string& name) const override { return !missing.contains(name); }
     std::string CurrentScreen() const override { return current; }
-    bool SwitchScreen(const std::string& name, bool transition, const Passby& passby, const std::string&) override
+    bool SwitchScreen(const std::string& name, bool transition, const Passby& passby, const std::string& context) override
     {
         if (!idle) return false;
         current = name;
+        way = context;
         if (const auto* loading = passby.As<UIScreenLoadingPassby>())
             s_story.push_back(fmt::format("Loading {}{}", loading->layout, loading->showArmy ? " with army" : ""));
         else

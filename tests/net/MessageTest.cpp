@@ -92,6 +92,16 @@ TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
     EXPECT_FALSE(Sent<MSG_MANOR_BUILD_COMPLETE_REQ>().gemCurrency.Has());
 }
 
+TEST_F(MessageTest, ARequestWithoutValuesStillCarriesItsRecord)
+{
+    Send<MSG_QUEST_UPDATE_REQ>();
+    Run(0.2);
+    const auto sets = WireTest::Sent();
+    const MsgProto& request = sets.back().messages.back();
+    ASSERT_EQ(request.header->id, MSG_QUEST_UPDATE_REQ);
+    EXPECT_TRUE(request.body.Has() && request.body->Find(BodyOf<MSG_QUEST_UPDATE_REQ>::kField));
+}
+
 TEST_F(MessageTest, AnAccountWithoutAPasswordIsRefusedHere)
 {
     EXPECT_FALSE(PlayerMessage::SendBindAccountReq("puid", "", "provider", "data", "", false).Get());

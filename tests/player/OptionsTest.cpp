@@ -136,7 +136,7 @@ TEST_F(PlayerTest, WhatIsTooDearOffersToGetMore)
 
     static int wanted;
     wanted = 0;
-    OnMoreWanted().Add([](const Price& price) { wanted = price.amount; });
+    OnMoreWanted().Add([](const Price& price, const std::string&) { wanted = price.amount; });
     const Outcome<bool> tooDear = AskToPay(costs.At(2), "STORE/TITLE", "STORE/TEXT");
     EXPECT_TRUE(tooDear.IsDone() && !tooDear.Get());
     EXPECT_TRUE(voice.Press("RECHANGE_DESC"));

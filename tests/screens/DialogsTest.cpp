@@ -210,7 +210,7 @@ TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)
     EXPECT_FALSE(answer.Get());
 
     static proto::GameThing s_wanted;
-    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
+    OnMoreWanted().Add([](const Price& price, const std::string&) { s_wanted = price.thing; });
     Run(0.5);
     ResourceRecharge({.desc = "GEMS", .thing = proto::GameGemCurrency});
     Tap(Find<GameDialogResourceRecharge>()->btnOK);

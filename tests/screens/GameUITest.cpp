@@ -62,6 +62,7 @@ protected:
             dialogs.Add<PlainDialog<4>>("SelfHiding", {.priority = 5});
             dialogs.Add<PlainDialog<5>>("IdleOnly", {.priority = 1, .requireIdle = true});
             dialogs.Add<PlainDialog<6>>("Broken", {.priority = 5});
+            dialogs.Add<PlainDialog<7>>("OfScreen", {.priority = 8, .ofScreen = true});
             return true;
         }();
         static_cast<void>(registered);
@@ -159,6 +160,23 @@ TEST_F(GameUITest, AScreenWaitsForWhatIsComing)
     GameUI::SwitchScreen("Start", false, {}, "", false);
     Run(0.5);
     EXPECT_EQ(GameUI::CurrentScreen(), "Start") << "the player is elsewhere by now";
+}
+
+TEST_F(GameUITest, DialogsOfAScreenCloseWithIt)
+{
+    GameUI::OpenDialog("A");
+    GameUI::OpenDialog("OfScreen");
+    GameUI::OpenDialog("B");
+    EXPECT_EQ(GameUI::OpenDialog("OfScreen"), OpenDialogResult::Queued);
+    Run(0.5);
+    EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::Success);
+    EXPECT_FALSE(GameUI::IsDialogOpened("OfScreen"));
+    for (const char* name : {"A", "B"}) {
+        EXPECT_TRUE(GameUI::IsDialogOpened(name));
+        GameUI::CloseDialog(name);
+    }
+    Run(1);
+    EXPECT_FALSE(GameUI::IsAnyDialogOpened()) << "the queued one belonged to the old screen";
 }
 
 TEST_F(GameUITest, AScreenLeavesInItsOwnTime)

@@ -34,7 +34,7 @@ TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
 {
     static GameThing s_wanted;
     s_wanted = GameNone;
-    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
+    OnMoreWanted().Add([](const Price& price, const std::string&) { s_wanted = price.thing; });
     SessionBase::DropAll();
     SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
     KUtility::UpdateTime();

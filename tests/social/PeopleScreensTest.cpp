@@ -25,7 +25,7 @@ struct NameTest : PlayerTest
 {
     NameTest() { OnMoreWanted().Add(&Sell); }
     ~NameTest() override { OnMoreWanted().Remove(&Sell); }
-    static void Sell(const Price&) {}
+    static void Sell(const Price&, const std::string&) {}
     // Types a new name and presses the button; answers what is asked.
     std::vector<std::string> Rename(int gems)
     {

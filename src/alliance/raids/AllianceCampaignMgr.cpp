@@ -32,7 +32,7 @@ namespace
 {
 const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
     kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
-SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid};
+SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid, {.variants = true}};
 
 int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
 {
@@ -46,6 +46,7 @@ BattlePlan PlanFor(const ResAllianceCampaignInfo& boss)
             .team = BattleTeam_Raids,
             .secondary = boss.name,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .back = "screen_alliance_campaign_editteam_btn_back",
             .cost = [] { return Price{GameFoodCurrency, AllianceCampaignMgr::Instance().FoodCost(false)}; },
             .send =
                 [name = boss.name, encounter = boss.EncounterId()](std::string_view commander) {

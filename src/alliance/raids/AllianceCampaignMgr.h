@@ -78,6 +78,7 @@ public:
     // ---- before the fight
     void Attack(); // opens the set-up screen
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::string_view BackName() const override { return "screen_alliance_campaign_setup_btn_back"; }
     bool EnterEdit() override;
     bool CanRaid() const; // without a fight
     Process Raid();

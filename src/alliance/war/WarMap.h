@@ -6,6 +6,7 @@
 #include "engine/Renderer.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/UIPortrait.h"
+#include "ui/stage/UI3DIcon.h"
 #include "ui/stage/UISceneView.h"
 
 // The map on which alliances fight, in its scene.
@@ -55,6 +56,9 @@ class UI3DIconAllianceWarNode : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconAllianceWarNode)
     void SetInfo(UIAllianceWarNodeDetailInfo place);
+
+protected:
+    std::optional<float> Quality() const override { return UI3DIcon::Quality(); }
 };
 void ShowTakenPlace(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // over the report
 

@@ -32,9 +32,9 @@ void Play(std::string_view effect, Object& where)
 {
     if (!effect.empty()) PlayEffect(effect, where);
 }
-void Sound(std::string_view sound, Object& where)
+void Sound(std::string_view sound, Object& where, std::string_view preset = "Magic")
 {
-    if (!sound.empty()) PlayBattleSound(sound, where);
+    if (!sound.empty()) PlayBattleSound(sound, where, preset);
 }
 Object* BodyOf(ICombatObject* fighter) { return fighter ? fighter->ICO_SceneObject() : nullptr; }
 

@@ -75,7 +75,7 @@ void ArmySounds::Cheer(const Army& army) { PlayOf(army, "cheer", army.Soldiers.C
 
 void ArmySounds::Footstep(const Army& army)
 {
-    if (const HeroDef* def = DefOf(army)) Play(army, def->FootstepSound, "Movement");
+    if (const HeroDef* def = DefOf(army)) Play(army, def->FootstepSound);
 }
 void ArmySounds::LeaderFalls(const Army& army)
 {

@@ -330,7 +330,7 @@ void Army::ReleaseClock()
 void Army::EnterTeleport(StateName)
 {
     PlayHere(kTeleportOut, Position());
-    ArmySounds::Play(*this, kTeleportSound.Get());
+    ArmySounds::Play(*this, kTeleportSound.Get(), "Magic");
     m_sm->WaitTime = kTeleportDelay;
     m_hasArrived = false;
     MyCommander->BeginHide();

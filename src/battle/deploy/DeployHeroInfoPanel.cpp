@@ -10,6 +10,7 @@
 #include "battle/flow/CombatTracker.h"
 #include "battle/ui/UIEnergyGrid.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
@@ -103,9 +104,12 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
 
 static std::optional<UIBattlePlayerHeroInfo> CardOf(const Hero& hero)
 {
-    return CreateUIBattlePvePlayerHeroInfo(
-        HeroItemStatus::Common, hero.Id(),
-        {.level = hero.info.level, .star = hero.info.star, .color = hero.info.colorRank, .skinSlot = hero.SkinSlot()});
+    return CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero.Id(),
+                                           {.level = hero.info.level,
+                                            .star = hero.info.star,
+                                            .color = hero.info.colorRank,
+                                            .skinSlot = hero.SkinSlot(),
+                                            .awakeningType = SelectedAwakening(hero.info)});
 }
 
 std::vector<UIDeployArmyInfo> UIDeployHeroInfoPanel::GetArmyHeros()

@@ -4,6 +4,7 @@
 #include "battle/Flights.h"
 #include "battle/abilities/AbilityEffects.h"
 #include "collection/abilities/AbilityData.h"
+#include "config/Configurations.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
@@ -28,6 +29,7 @@ constexpr double kBefore = 0.4;             // seconds until the demonstration s
 constexpr double kLongest = 3;              // time limit for the animation's event
 constexpr double kShown = 2;                // of what lasts
 constexpr float kRolls = 16, kFar = 9;      // units a second of a wave; how far there is room for it
+const Setting<float> kQuality{"AbilityWindowQualityFactor", 1};
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 
 const Message<> ACT_CastEvent_{"ACT_CastEvent"}, ACT_ExecuteEvent_{"ACT_ExecuteEvent"};
@@ -152,6 +154,8 @@ void AbilityPreview::Look()
     Eye().GetObject().SetLocalRotation(look);
     Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * away);
 }
+
+std::optional<float> AbilityPreview::Quality() const { return kQuality; }
 
 void AbilityPreview::SizeChanged()
 {

@@ -29,6 +29,7 @@ class AbilityPreview : public UISceneView, public IAbilityPreview
 protected:
     void Disabled() override;
     void SizeChanged() override;
+    std::optional<float> Quality() const override;
 
 private:
     struct Actor

@@ -135,7 +135,7 @@ const Feature battleReports = [](Game& game) {
     game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
         ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
     };
-    game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights"}).sample = [] {
+    game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights", .ofScreen = true}).sample = [] {
         const auto about = [](const char* place, int ratingChange) {
             auto fight = std::make_shared<UIReplayInfo>(*SampleFight(ratingChange, false));
             fight->place = place;

@@ -194,9 +194,6 @@ void GameDialogRaidFights::Created()
     fights->perLine = 1;
 }
 
-void GameDialogRaidFights::Enabled() { On(GameUI::OnScreenSwitchBegin, &Self::Leave); } // one of them is watched again
-void GameDialogRaidFights::Disabled() { Off(GameUI::OnScreenSwitchBegin, &Self::Leave); }
-
 void GameDialogRaidFights::Fill(const UIRaidFights& info)
 {
     labelTitle->SetText(info.title);

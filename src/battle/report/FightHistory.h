@@ -89,8 +89,6 @@ class GameDialogRaidFights : public Dialog<UIRaidFights>
 
 protected:
     void Created() override;
-    void Enabled() override;
-    void Disabled() override;
     void Fill(const UIRaidFights& info) override;
 
 private:

@@ -21,6 +21,7 @@ bool UIAuxiliaryDeployItem::Show(const UIAuxiliaryItemBaseInfo& item)
     look.colorRank = item.colorRank;
     look.starRating = item.starRating;
     look.level = item.level;
+    look.unitKey = item.type; // a troop's type names no tower
     SetInfo(look, item.invalid ? HeroItemStatus::Invalid : item.deployed ? HeroItemStatus::Selected : HeroItemStatus::Common);
     return true;
 }

@@ -13,7 +13,7 @@ namespace kelmor
 
 bool IBattleBaseSetupInfoProvider::Back()
 {
-    SwitchOut();
+    SwitchBack(BackName());
     return true;
 }
 

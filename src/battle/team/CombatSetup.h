@@ -10,6 +10,7 @@
 
 #include <functional>
 #include <optional>
+#include <string_view>
 
 // Information about a fight before the team is chosen. The mode provides it, one screen shows it for all modes.
 namespace kelmor
@@ -49,7 +50,8 @@ class IBattleBaseSetupInfoProvider
 public:
     virtual ~IBattleBaseSetupInfoProvider() = default;
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
-    virtual bool Back();                           // returns to the previous screen; false: the screen stays open
+    virtual bool Back();                                     // returns to the previous screen; false: the screen stays open
+    virtual std::string_view BackName() const { return {}; } // name of that way in the analytics
     virtual bool EnterEdit() = 0;                  // opens the team selection; false: not possible, the player was told why
     virtual Event<>* Updated() { return nullptr; } // raised when the information changes other than with the player's data
 };

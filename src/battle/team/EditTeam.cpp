@@ -190,7 +190,7 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     }
     const HeroInfo* hired = HireableGuardians::Find(id);
     if (!hired) return {};
-    auto card = HeroCardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
+    auto card = LentHeroCardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
     if (card) card->power = hired->power;
     return card;
 }
@@ -222,7 +222,7 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetGuardianHero
     for (const AllianceGuardianInfo& guardian : HireableGuardians::All()) {
         const std::string id = guardian.hero->id;
         auto card =
-            HeroCardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common, std::abs(HpRate(id)));
+            LentHeroCardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common, std::abs(HpRate(id)));
         if (!card) continue;
         if (m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
         if (HpRate(id) < 0) card->status = HeroItemStatus::Dead;
@@ -298,7 +298,7 @@ bool BattleEditTeamBasicSnapshot::TurnForward() { return StartBattle(m_plan, Tea
 
 bool BattleEditTeamBasicSnapshot::TurnBack()
 {
-    SwitchOut();
+    SwitchBack(m_plan.back);
     return true;
 }
 

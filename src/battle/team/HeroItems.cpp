@@ -57,7 +57,7 @@ void UIBattleHeroItem::ShowEmpty()
 
 const Color& UIBattleHeroItem::FrameColor() const
 {
-    return HeroTables::GetHeroColorInfo(std::max(m_info.colorRank, 1)).FrameColor;
+    return FrameColorOf(m_info.colorRank, m_info.awakeningType, m_info.unitKey);
 }
 
 void UIBattleHeroItem::DrawPortrait(Canvas& canvas, const Rect& area, float alpha) const
@@ -82,6 +82,21 @@ void UIBattleHeroItem::DrawLevel(Canvas& canvas, const Rect& area) const
              area);
 }
 
+void UIBattleHeroItem::DrawRole(Canvas& canvas, const Rect& area) const
+{
+    if (m_info.roleIcon.empty()) return;
+    canvas.Fill(Shape::Oval(area), theme::kNight.WithAlpha(0.75f));
+    DrawPicture(canvas, m_info.roleIcon, area.Grown(-area.width * 0.12f));
+}
+
+void UIBattleHeroItem::DrawHealth(Canvas& canvas, const Rect& area) const
+{
+    if (m_info.hpRate <= 0 || m_info.hpRate >= 1) return;
+    canvas.Fill(Shape::Box(area, area.height / 2), theme::kNight);
+    canvas.Fill(Shape::Box({area.x + 2, area.y + 2, (area.width - 4) * m_info.hpRate, area.height - 4}, area.height / 2 - 2),
+                m_info.isEnemy ? theme::kBad : theme::kGood);
+}
+
 void UIBattleHeroItem::Draw(Canvas& canvas, const Rect& area) const
 {
     const Rect body = area.Grown(-4);
@@ -95,15 +110,20 @@ void UIBattleHeroItem::Draw(Canvas& canvas, const Rect& area) const
     canvas.Outline(Shape::Box(body.Grown(-2), kRadius - 2), Paint::Down({frame.Mixed(kWhite, 0.35f), frame}), 4);
     DrawLevel(canvas, {body.x + 14, body.Bottom() - 42, 50, 34});
     DrawStars(canvas, m_info.starRating, {body.Center().x + 18, body.Bottom() - 24}, body.width * 0.12f);
+    const float role = body.width * 0.24f;
+    DrawRole(canvas, {body.x + 8, body.Bottom() - 42 - role, role, role});
     if (m_status != HeroItemStatus::Common) DrawStatus(canvas, body);
+    DrawHealth(canvas, {area.x + 16, area.y + 14, area.width - 32, 12});
 }
 
 void UIBattleHeroItem::DrawStatus(Canvas& canvas, const Rect& body) const
 {
     canvas.Fill(Shape::Box(body, kRadius), theme::kNight.WithAlpha(0.55f));
-    if (m_status != HeroItemStatus::Selected) return;
-    canvas.Outline(Shape::Box(body.Grown(-2), kRadius - 2), theme::kGold, 5);
     const Vec2 middle = body.Center() - Vec2(0, 12);
+    if (m_status != HeroItemStatus::Selected)
+        return DrawPicture(canvas, m_status == HeroItemStatus::Dead ? "icon_dead" : "icon_lock",
+                           Rect::Around(middle, Vec2(56)));
+    canvas.Outline(Shape::Box(body.Grown(-2), kRadius - 2), theme::kGold, 5);
     canvas.Fill(Shape::Oval(Rect::Around(middle, Vec2(64))), Paint::Down({theme::kGold, theme::kGoldDeep}));
     canvas.Outline(Shape().From(middle + Vec2(-15, 1)).To(middle + Vec2(-4, 13)).To(middle + Vec2(16, -12)), theme::kDark, 8);
 }
@@ -150,16 +170,6 @@ void UIBattlePlayerHeroItem::Tapped()
     if (m_hero.status == HeroItemStatus::Invalid) return Toast("EDITTEAM/BARRED", MessageType::Warning);
     if (m_hero.status == HeroItemStatus::Dead) return;
     if (!m_isEmpty) SendUp(OnHeroReserveClicked_, m_hero.id);
-}
-
-void UIBattlePlayerHeroItem::Draw(Canvas& canvas, const Rect& area) const
-{
-    UIBattleHeroItem::Draw(canvas, area);
-    if (m_isEmpty || m_hero.hpRate <= 0 || m_hero.hpRate >= 1) return; // a whole one needs no bar
-    const Rect bar{area.x + 16, area.y + 14, area.width - 32, 12};
-    canvas.Fill(Shape::Box(bar, 6), theme::kNight);
-    canvas.Fill(Shape::Box({bar.x + 2, bar.y + 2, (bar.width - 4) * m_hero.hpRate, 8}, 4),
-                m_hero.isEnemy ? theme::kBad : theme::kGood);
 }
 
 // ---- in the team
@@ -246,6 +256,8 @@ void UITeamHeroItem::Draw(Canvas& canvas, const Rect& area) const
              {.size = 28, .title = true, .align = Align::Center}, {body.x + 10, body.Bottom() - 70, body.width - 20, 36});
     DrawStars(canvas, m_info.starRating, {body.Center().x, body.Bottom() - 19}, 19);
     DrawLevel(canvas, {body.x + 16, body.Bottom() - 38, 60, 36});
+    DrawRole(canvas, {body.Right() - 48, body.Bottom() - 40, 34, 34});
+    DrawHealth(canvas, {body.x + 16, body.Bottom() - 80, body.width - 32, 11});
 }
 
 // ---- carried over the screen

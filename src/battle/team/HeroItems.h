@@ -23,6 +23,8 @@ protected:
     void Draw(Canvas& canvas, const Rect& area) const override;
     void DrawPortrait(Canvas& canvas, const Rect& area, float alpha) const;
     void DrawLevel(Canvas& canvas, const Rect& area) const;
+    void DrawRole(Canvas& canvas, const Rect& area) const;
+    void DrawHealth(Canvas& canvas, const Rect& area) const; // only of a wounded hero
     const Color& FrameColor() const;
     float Spill() const override { return 6; }
 
@@ -84,7 +86,6 @@ class UIBattlePlayerHeroItem : public UIBattleHeroItem
 
 protected:
     void Created() override;
-    void Draw(Canvas& canvas, const Rect& area) const override;
     virtual void Tapped();
     UIBattlePlayerHeroInfo m_hero;
 

@@ -11,6 +11,7 @@
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
+#include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -51,17 +52,16 @@ void UIReadyRim::Draw(Canvas& canvas, const Rect& area) const
     }
 }
 
-void UIRankFrame::SetRank(int rank)
+void UIRankFrame::SetColor(const Color& color)
 {
-    const Color& color = HeroTables::GetHeroColorInfo(rank).FrameColor;
-    if (std::exchange(m_rankColor, color) != color) Changed();
+    if (std::exchange(m_color, color) != color) Changed();
 }
 
 void UIRankFrame::Draw(Canvas& canvas, const Rect& area) const
 {
     const Shape edge = Shape::Box(area.Grown(-3), 12);
     canvas.Outline(edge, theme::kNight.WithAlpha(0.6f), 8);
-    canvas.Outline(edge, Paint::Down({m_rankColor.Mixed(kWhite, 0.35f), m_rankColor}), 5);
+    canvas.Outline(edge, Paint::Down({m_color.Mixed(kWhite, 0.35f), m_color}), 5);
 }
 
 void UICombatCommanderBarItem::Describe(Type<Self>& type)
@@ -85,7 +85,7 @@ void UICombatCommanderBarItem::SetInfo(Army& army)
         m_model = HeroTables::GetTorsoModel(*def, hero.SkinSlot());
     }
     m_awakening = SelectedAwakening(hero.info);
-    iconFrame->SetRank(hero.info.colorRank);
+    iconFrame->SetColor(FrameColorOf(hero.info.colorRank, m_awakening));
     const int stars = StarsOnCard(army);
     starRating->GetObject().SetActive(stars > 0);
     starRating->SetStars(stars);

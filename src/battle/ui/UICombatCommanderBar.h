@@ -22,15 +22,15 @@ private:
     float Spill() const override { return 14; }
 };
 
-// The frame of a hero's picture, in the colour of his rank.
+// The frame of a hero's picture.
 class UIRankFrame : public UIWidget
 {
     PLAIN_COMPONENT(UIRankFrame)
-    void SetRank(int rank);
+    void SetColor(const Color& color);
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
-    Color m_rankColor = kWhite;
+    Color m_color = kWhite;
 };
 
 // One of the player's heroes: his health, and the cost and readiness of his ability. A tap uses the ability.

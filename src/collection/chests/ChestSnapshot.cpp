@@ -192,7 +192,7 @@ void ChestSnapshot::PurchaseKey(const std::string& chestId, int keyCount)
     if (keyCount < 1) return;
     const Price cost{GameGemCurrency, keyCount * row->keyValue};
     if (!cost.IsHeld()) GameUI::CloseDialog("ChestOutOfKeys");
-    if (!Afford(cost) || !Spend(cost)) return;
+    if (!Afford(cost, "screen_chest_purchasekey_check") || !Spend(cost)) return;
     Me().ModItem(row->keyItemId, keyCount);
     Send<MSG_CHEST_KEY_PURCHASE>({.chest = chestId, .number = keyCount}, Ahead);
     Happened({.kind = GAME_EVENT_TYPE_GETITEM, .id = row->keyItemId, .count = keyCount});
@@ -201,7 +201,7 @@ void ChestSnapshot::PurchaseKey(const std::string& chestId, int keyCount)
 
 void ChestSnapshot::ToKeyStore()
 {
-    if (!kKeyPackage->empty()) OnMoreWanted()({GameItem, 1, kKeyPackage});
+    if (!kKeyPackage->empty()) OnMoreWanted()({GameItem, 1, kKeyPackage}, "screen_chest_purchasekey_check");
 }
 
 // ---- ways out

@@ -5,13 +5,23 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "player/PlayerData.h"
+#include "player/Price.h"
+#include "ui/RankColor.h"
 
 namespace kelmor
 {
 
 const Feature items = [](Game& game) {
     game.things.Add(proto::GameItem, {.look = &LookOfItem, .explain = &ExplainItem});
+    s_frameColor = [](int rank) {
+        const ItemFrameRank* row = ItemMgr::GetItemFrameInfo(rank);
+        return row ? &row->color : nullptr;
+    };
     Tips::Add<UIPopLootItemPanel>();
+    SetItemFaces([](std::string_view item) {
+        const ItemDef* def = ItemMgr::GetInfo(item);
+        return def ? ItemFace{Text(def->name), def->icon} : ItemFace();
+    });
     game.screens.Add<GameScreenInventory>("Inventory",
                                           {.prefab = "Game/screen_inventory", .indoors = true, .place = "treasury"});
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});

@@ -33,6 +33,8 @@ Thing ItemThing(const ItemDef& item, int count)
                 .count = count,
                 .name = item.name,
                 .icon = item.icon,
+                .cornerIcon = item.cornerIcon,
+                .rarityFrame = item.rarityFrame,
                 .colorRank = item.colorRank,
                 .isFragment = item.IsFragment(),
                 .isHideFrame = item.IsFrameless(),

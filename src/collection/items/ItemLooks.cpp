@@ -44,6 +44,10 @@ void LookOfStone(Thing& thing, const ItemDef& item)
         thing.heroStar = troop.DefaultStarRating;
         thing.unitType = TROOP;
     }
+    if (thing.unitType == TROOP)
+        thing.cornerIcon = "icon_troop_soulstone";
+    else if (thing.cornerIcon.empty())
+        thing.cornerIcon = "icon_resource_soulstone";
 }
 
 void LookOfSpell(Thing& thing, const ItemDef& item)

@@ -67,6 +67,7 @@ void RuneLook(Thing& thing, const GameThingInfo& info)
         thing.name = Text(set.name);
         thing.icon = set.iconStr;
         thing.heroStar = rune.star;
+        thing.place = rune.slot;
         thing.colorRank = look ? look->frameRank : 0;
         thing.detail = std::make_shared<RuneDetail>(rune);
     } else if (const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id)) {

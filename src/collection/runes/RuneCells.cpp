@@ -11,20 +11,6 @@ namespace kelmor
 {
 using namespace proto;
 
-namespace
-{
-// Draws the six places for runes and highlights one.
-void DrawPlace(Canvas& canvas, Vec2 corner, int place)
-{
-    constexpr float kStep = 14;
-    canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 6), theme::kNight.WithAlpha(0.85f));
-    for (std::size_t i = 0; i < kRunePlaces.size(); ++i) {
-        const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
-        canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kRunePlaces[i] == place ? theme::kGold : theme::kEdge);
-    }
-}
-} // namespace
-
 // ---- a rune
 
 bool UIRuneListItem::Show(const UIRuneRow& row)
@@ -37,9 +23,10 @@ bool UIRuneListItem::Show(const UIRuneRow& row)
     return UIThingCell::Show(thing);
 }
 
-void UIRuneListItem::ShowPlace(int slot, const Thing& thing)
+void UIRuneListItem::ShowPlace(int slot, Thing thing)
 {
-    m_rune = {.slot = static_cast<RuneSlot>(slot)};
+    m_rune = {};
+    thing.place = slot;
     UIThingCell::Show(thing);
 }
 
@@ -54,7 +41,6 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
     const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
     if (m_isChosen) canvas.Outline(Shape::Box(tile.Grown(-5), 14), theme::kGold, 6);
     if (m_rune.slot == RUNE_SLOT_NONE) return;
-    DrawPlace(canvas, {tile.x + 13, tile.Bottom() - 41}, m_rune.slot);
     for (int i = 0; i < m_rune.bornAttach; ++i) // a dot for each additional attribute that the rune was found with
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();

@@ -3,15 +3,8 @@
 #include "collection/runes/RuneViews.h"
 #include "ui/UIThingCell.h"
 
-#include <array>
-
 namespace kelmor
 {
-
-// A hero's rune slots as screens arrange them, in two rows of three.
-inline constexpr std::array kRunePlaces{proto::RUNE_SLOT_LEFT,         proto::RUNE_SLOT_MIDDLE,
-                                        proto::RUNE_SLOT_RIGHT,        proto::RUNE_SLOT_LEFT_LOWER,
-                                        proto::RUNE_SLOT_MIDDLE_LOWER, proto::RUNE_SLOT_RIGHT_LOWER};
 
 // The rune in a Thing's detail.
 struct RuneDetail : PassbyRecord
@@ -29,7 +22,7 @@ class UIRuneListItem : public UIThingCell
     void SetChosen(bool isChosen);
 
 protected:
-    void ShowPlace(int slot, const Thing& thing); // shows an empty slot
+    void ShowPlace(int slot, Thing thing); // shows an empty slot
     void Draw(Canvas& canvas, const Rect& area) const override;
 
 private:

@@ -194,7 +194,7 @@ Process SpellsProvider::CompleteSpell()
 {
     const Price price{GameGemCurrency, GetCompletePrice()};
     if (co_await AskToPay(price, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE", "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
-        Expect(Send<MSG_SPELL_COMPLETE_REQ>(), true);
+        Expect(RequestServer(MSG_SPELL_COMPLETE_REQ), true); // without a record: all spells
 }
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)

@@ -48,7 +48,8 @@ std::vector<UIHeroSelectInfo> UnitsProvider::List()
                         .icon = tower.icon,
                         .heroState = tower.invalid ? HERO_STATE_INACTIVE : HERO_STATE_READY,
                         .CanBeSummoned = tower.canUnLock,
-                        .notice = tower.dotNotice});
+                        .notice = tower.dotNotice,
+                        .towerType = tower.type});
     return rows;
 }
 

@@ -7,6 +7,7 @@
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/ProgressTables.h"
 #include "config/Configurations.h"
 #include "player/Player.h"
 #include "ui/UIUtility.h"
@@ -85,6 +86,14 @@ std::optional<UIBattlePlayerHeroInfo> HeroCardOf(const HeroInfo& hero, HeroItemS
     return card;
 }
 
+std::optional<UIBattlePlayerHeroInfo> LentHeroCardOf(const HeroInfo& hero, HeroItemStatus status, float hpRate)
+{
+    auto card = HeroCardOf(hero, status, hpRate);
+    const AwakeningData& own = *hero.awakening;
+    if (card) card->awakeningType = own.awakenings.empty() ? std::string() : std::string(own.selected);
+    return card;
+}
+
 std::vector<UIBattlePlayerHeroInfo> OwnGuards(const DefenderInfo& guards)
 {
     std::vector<UIBattlePlayerHeroInfo> cards;
@@ -103,6 +112,14 @@ std::vector<UIBattlePlayerHeroInfo> OwnGuards(const DefenderInfo& guards)
         if (const auto hero = CreateTempTowerHero(tower->info))
             add(hero->info, placed.x, placed.y, TowerMgr::TowerPowerCalc(tower->info));
     return cards;
+}
+
+const Color& FrameColorOf(int rank, std::string_view awakeningType, std::string_view towerType)
+{
+    const ShootingTowerDef* tower = towerType.empty() ? nullptr : TowerMgr::GetDef(towerType);
+    if (const ResUnitColorInfo* kind = tower ? GetUnitColor(tower->colorRank) : nullptr) return kind->FrameColor;
+    if (const ResAwakeningInfo* awakened = GetAwakeningInfo(awakeningType)) return awakened->heroFrameColor;
+    return HeroTables::GetHeroColorInfo(std::max(rank, 1)).FrameColor;
 }
 
 // ---- tool-tips

@@ -29,6 +29,8 @@ struct UIBattleHeroInfo
     int abilityLevel = 0; // of the active ability
     int row = 0, column = 0;
     int power = 0;
+    float hpRate = 1; // negative: dead
+    bool isEnemy = false;
     bool notShowPreview = false;
     std::string unitKey; // the tower's type, if the hero represents one
     std::string bestAwakenType;
@@ -48,10 +50,8 @@ enum class AbilityUse
 
 struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
 {
-    float hpRate = 1; // negative: dead
     std::string id;
     HeroItemStatus status = HeroItemStatus::Common;
-    bool isEnemy = false;
     bool useStatus = false; // whether the card's look shows `status`
     AbilityUse activeAbility = AbilityUse::Free;
     const std::string& Key() const { return id; }
@@ -94,8 +94,14 @@ std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemSt
 // A hero of another player, with its best awakening. Empty if the client doesn't know the hero.
 std::optional<UIBattlePlayerHeroInfo> HeroCardOf(const proto::HeroInfo& hero, HeroItemStatus status = HeroItemStatus::Common,
                                                  float hpRate = 1);
+// A hero that another player lends. It looks as its owner has chosen.
+std::optional<UIBattlePlayerHeroInfo> LentHeroCardOf(const proto::HeroInfo& hero,
+                                                     HeroItemStatus status = HeroItemStatus::Common, float hpRate = 1);
 // The local player's heroes that guard a place, and the tower behind them.
 std::vector<UIBattlePlayerHeroInfo> OwnGuards(const proto::DefenderInfo& guards);
+
+// The colour of the frame round a unit: of the tower's kind, otherwise of the awakening, otherwise of the hero's rank.
+const Color& FrameColorOf(int rank, std::string_view awakeningType, std::string_view towerType = {});
 
 // Sums over the local player's heroes; others count 0.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);

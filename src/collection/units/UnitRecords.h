@@ -33,7 +33,7 @@ struct UIHeroSelectInfo
     bool notice = false;
     bool isTaken = false; // is in the team
     bool canAwakening = false, awakenInProgress = false;
-    std::string awakeningType;
+    std::string awakeningType, towerType;
     bool isPeek = false; // of another player
     int power = 0;
     bool isFree = false; // borrowed; listed first

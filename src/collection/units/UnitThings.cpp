@@ -35,6 +35,8 @@ void LookOfTower(Thing& thing, const GameThingInfo& info)
 {
     thing.itemType = UIItemType::Hero;
     thing.unitType = TOWER;
+    thing.frameColor = FrameColorOf(0, {}, thing.id);
+    thing.cornerIcon = "icon_gear";
     const auto star = Parse<int>(info.note);
     if (!star) return;
     thing.heroStar = *star;

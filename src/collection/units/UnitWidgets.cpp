@@ -1,6 +1,6 @@
 #include "collection/units/UnitWidgets.h"
 
-#include "collection/heroes/HeroTables.h"
+#include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -13,15 +13,6 @@ namespace kelmor
 
 // ---- the strip
 
-// Several ranks share a colour, and the cell counts colours.
-static int ColorOf(int rank)
-{
-    int color = 1;
-    for (int i = 2; i <= std::min(rank, HERO_MAX_COLOR); ++i)
-        color += HeroTables::GetHeroColorInfo(i).colorText != HeroTables::GetHeroColorInfo(i - 1).colorText;
-    return color;
-}
-
 bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 {
     const bool isOwned = hero.heroState == proto::HERO_STATE_READY;
@@ -30,7 +21,7 @@ bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
     return UIThingCell::Show({.thing = proto::GameHero,
                               .id = hero.id,
                               .icon = hero.icon,
-                              .colorRank = ColorOf(hero.colorRank),
+                              .frameColor = FrameColorOf(hero.colorRank, hero.awakeningType, hero.towerType),
                               .heroStar = hero.starRating,
                               .bgFx = hero.notice || hero.CanBeSummoned});
 }

@@ -731,6 +731,7 @@ constexpr Row kRows[] = {
     {"chest", Chest, kWood},
     {"box", Chest, kWood},
     {"wildcard_any", Crystal, kGold},
+    {"troop_soulstone", Crystal, kGreen},
     {"soulstone", Crystal, kPurple},
     {"catalyst", Potion, kPurple},
     {"potion", Potion, kRed},

@@ -26,24 +26,29 @@ const Setting<int> kTenHeroes{"TenHeroMaxHeroesCount", 10};
 
 struct WorldSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"WorldBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"WorldBossCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"WorldBossFinalRewards", &DescribeBossReward};
 };
 struct TenHeroSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"TenHeroBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"TenHeroBossCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"TenHeroFinalRewards", &DescribeBossReward};
 };
 struct AllianceSheets
 {
-    inline static const SheetTable<TimedBossRow> bosses{"AllianceMiniCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<TimedBossRow> bosses{"AllianceMiniCampaign", &DescribeTimedBoss, {.variants = true}};
     inline static const SheetTable<BossRewardRow> rewards{"AllianceMiniEventFinalRewards", &DescribeBossReward};
 };
 
 template <MessageId id>
 Outcome<Answer> Ask()
 {
-    return Send<id>();
+    if constexpr (requires(RecordOf<id> record) { record.campaignId; })
+        return Send<id>({.campaignId = ""});
+    else if constexpr (requires { BodyOf<id>::kField; })
+        return Send<id>();
+    else
+        return RequestServer(id, MessageBody());
 }
 template <MessageId id>
 Outcome<Answer> AskFor(int most)
@@ -74,6 +79,8 @@ TimedBoss& WorldBossMgr::Instance()
          .screen = "WorldBossCampaignSetup",
          .setup = ContextNodeType::WorldBossCampaignSetup,
          .edit = ContextNodeType::WorldBossCampaignEditTeam,
+         .way = "worldboss_campaign",
+         .back = "screen_worldboss_ccampaign_btn_back",
          .lock = {.levelSetting = "WorldBossCampaignLevelLimit"},
          .fight = [](CombatMessage::Encounter who, std::string_view, std::string_view commander) {
              CombatMessage::SendWorldBossCampaignCombatInitReq(who, CampaignDifficultyNormal, commander);
@@ -93,7 +100,9 @@ TimedBoss& TenHeroMgr::Instance()
          .screen = "TenHeroBossCampaignSetup",
          .setup = ContextNodeType::TenHeroBossCampaignSetup,
          .edit = ContextNodeType::TenHeroEditTeam,
-         .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
+         .way = "tenheroboss_campaign",
+         .back = "screen_tenheroboss_ccampaign_btn_back",
+         .lock = {.on = "EnableTenHero", .nodeIfSet = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
          .slots = [] { return kTenHeroes.Get(); },
          .fight = [](CombatMessage::Encounter who, std::string_view,
                      std::string_view) { CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal); }}));
@@ -114,7 +123,9 @@ TimedBoss& AllianceMiniBossMgr::Instance()
              .screen = "AllianceMiniCampaignSetup",
              .setup = ContextNodeType::AllianceMiniSetup,
              .edit = ContextNodeType::WorldBossCampaignEditTeam,
-             .lock = {.nodeSetting = "AllianceMiniBossUnlock", .alliance = true},
+             .way = "alliance_miniboss_campaign",
+             .back = "screen_alliance_miniboss_campaign_setup_btn_back",
+             .lock = {.nodeIfSet = "AllianceMiniBossUnlock", .alliance = true},
              .countsStarted = false,
              .fight = [](CombatMessage::Encounter who, std::string_view key, std::string_view commander) {
                  CombatMessage::SendAllianceMiniBossCampaignCombatInitReq(who, CampaignDifficultyNormal, key, commander);

@@ -75,7 +75,7 @@ bool TimedBoss::IsAnybodyLeft() const
 void TimedBoss::Open()
 {
     if (!Who()) return static_cast<void>(Ask());
-    SwitchIn(rules.setup);
+    SwitchIn(rules.setup, {key::BI = std::string(rules.way) + "_setup"});
 }
 
 bool TimedBoss::Choose()
@@ -115,6 +115,7 @@ BattlePlan TimedBoss::Plan() const
             .secondary = m_session->id,
             .slots = rules.slots(),
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .back = "screen_" + std::string(rules.way) + "_editteam_btn_back",
             .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
             .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
             .check =
@@ -312,7 +313,7 @@ bool TimedBossSetup::Back()
 {
     if (std::exchange(m_isLeft, true)) return false;
     if (!boss.Who()) boss.Ask(); // its time is up
-    SwitchOut(ContextNodeType::None, {key::UseCache = true});
+    SwitchOut(ContextNodeType::None, {key::UseCache = true, key::BI = boss.rules.back});
     return true;
 }
 

@@ -32,6 +32,8 @@ struct BossRules
     proto::BattleTeamType team;
     const char* screen; // the set-up screen
     ContextNodeType setup, edit;
+    const char* way;  // in the analytics: part of the names of the ways to its set-up and back from the team
+    const char* back; // the name of the way back from the set-up
     Lock lock;
     int (*slots)() = [] { return 5; };
     bool countsStarted = true; // round the remaining health up to a whole percent

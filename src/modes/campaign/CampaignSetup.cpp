@@ -117,6 +117,7 @@ static BattlePlan PlanFor(const ResCampaignInfo& node)
     return {.mode = BATTLE_MODE_CAMPAIGN,
             .team = BattleTeam_Campaign,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .back = "screen_pveeditteam_btn_back",
             .cost =
                 [id = node.uniqueName] {
                     const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
@@ -146,7 +147,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
 bool CampaignMgr::Back()
 {
     m_selected.clear(); // on the map the next one counts again
-    SwitchOut();
+    SwitchBack("screen_pvesetup_btn_back");
     return true;
 }
 

@@ -87,7 +87,9 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
         return false;
     if (!node->rechallenge) return false;
     if (Me().GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
+        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}),
+                          .additionalDesc = FirstFoodHint(),
+                          .thing = GameFoodCurrency});
         return false;
     }
     m_sweep = {name, count};

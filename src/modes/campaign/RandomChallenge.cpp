@@ -88,6 +88,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
         {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
          .team = BattleTeam_RandomChallenge,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .back = "screen_randomchallenge_edit_team_btn_back",
          .cost = [food = info->foodCost.Get()] { return Price{GameFoodCurrency, food}; },
          .until = UntilOf(*info),
          .send = [id = std::string(info->challengeId)](

@@ -34,6 +34,7 @@ public:
     explicit BattleRandomChallengeInfoProvider(proto::RandomChallengeInfo challenge) : m_challengeInfo(std::move(challenge)) {}
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     std::vector<UIBattlePveHeroInfo> GetArmyHeros() const;
+    std::string_view BackName() const override { return "screen_eventboss_setup_btn_back"; }
     bool EnterEdit() override;
 
 private:

@@ -266,6 +266,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() cons
         {.mode = BATTLE_MODE_DAILY_CHALLENGE,
          .team = BattleTeam_DailyChallenge,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .back = "screen_dailychallenge_edit_team_btn_back",
          .cost = [price = Cost()] { return price; },
          .until = m_until,
          .mayRepeat = [] { return CombatMgr::Instance().Result().result != CombatResult_Victory; },

@@ -61,6 +61,7 @@ public:
     int Face() const { return m_face; }
     void SwitchModeTo(int face) { m_face = face; }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::string_view BackName() const override { return "screen_mini_boss_setup_btn_back"; }
     bool EnterEdit() override;
 
 private:

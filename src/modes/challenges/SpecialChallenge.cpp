@@ -229,6 +229,7 @@ bool SpecialChallengeProvider::EnterEdit()
         {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
          .team = BattleTeam_SpecialChallenge,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .back = "screen_specialchallenge_edit_team_btn_back",
          .cost = [] { return Price{GameFoodCurrency, SpecialChallengeMgr::FoodCost()}; },
          .until = SpecialChallengeMgr::Until(),
          .mayRepeat = [] { return !SpecialChallengeMgr::IsEnd(); },

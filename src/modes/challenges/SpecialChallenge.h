@@ -52,6 +52,7 @@ class SpecialChallengeProvider : public PassbyRecord, public IBattleBaseSetupInf
 public:
     SpecialChallengeProvider();
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::string_view BackName() const override { return "screen_eventboss_setup_btn_back"; }
     bool EnterEdit() override;
 
 private:

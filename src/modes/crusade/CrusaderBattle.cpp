@@ -103,6 +103,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> GameScreenTocEditTeam::Team()
         {.mode = BATTLE_MODE_CRUSADER,
          .team = BattleTeam_Crusader,
          .ifEmpty = "ERROR/EMPTY_TOC_HERO_TEAM",
+         .back = "screen_toceditteam_btn_back",
          .mayFight = [](UnitKind kind, std::string_view id) { return kind != UnitKind::Hero || !HasFallen(id); },
          .send = [](std::string_view commander) { CombatMessage::SendCrusaderCombatInitReq(commander); }});
     if (const Crusader* run = CrusaderMgr::Instance().State()) team->AddHeroState(run->playerState);

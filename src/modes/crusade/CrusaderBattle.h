@@ -15,6 +15,7 @@ class CrusaderBattleSetupSnapshot : public PassbyRecord, public IBattleBaseSetup
 public:
     explicit CrusaderBattleSetupSnapshot(int round) : m_selectLevel(round) {}
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::string_view BackName() const override { return "screen_tocdemo_btn_back"; }
     bool EnterEdit() override;
 
 private:

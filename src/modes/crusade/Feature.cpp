@@ -64,9 +64,8 @@ const Feature crusade = [](Game& game) {
         CrusaderMgr::Instance().UpdateState(SampleRun());
         SwitchIn(ContextNodeType::Crusader);
     };
-    game.dialogs.Add<GameDialogTocTierSelect>("TocTierSelect", {.prefab = "Game/dialog_toctierselect"}).sample = [] {
-        Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()});
-    };
+    game.dialogs.Add<GameDialogTocTierSelect>("TocTierSelect", {.prefab = "Game/dialog_toctierselect", .ofScreen = true})
+        .sample = [] { Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); };
     game.screens
         .Add<GameScreenCombatSetupBase>("BattleTocSetup",
                                         {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"})

@@ -105,6 +105,7 @@ BattlePlan DungeonSetupSnapshot::Plan(const std::string& id)
             .team = BattleTeam_Dungeon,
             .secondary = id,
             .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
+            .back = "screen_roleditteam_btn_back",
             .cost = [id] { return CostOf(id); },
             .check =
                 [id] {

@@ -147,6 +147,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomDungeonMgr::Team()
         .team = BattleTeam_Dungeon,
         .secondary = s->id,
         .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
+        .back = "screen_random_dungeon_editteam_btn_back",
         .cost = [food = s->foodCost] { return Price{GameFoodCurrency, food}; },
         .check =
             [chapter] {

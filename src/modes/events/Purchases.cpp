@@ -310,7 +310,7 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
 void UIDialogPurchaseEvent::SpendMore()
 {
     Leave(); // it would cover the shop
-    OnMoreWanted()({GameGemCurrency});
+    OnMoreWanted()({GameGemCurrency}, "");
 }
 
 void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)

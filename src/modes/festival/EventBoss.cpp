@@ -18,7 +18,7 @@ using namespace proto;
 
 namespace
 {
-SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss};
+SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss, {.variants = true}};
 
 Price CostOf(const std::string& boss)
 {
@@ -70,6 +70,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
         {.mode = BATTLE_MODE_EVENT,
          .team = BattleTeam_Event,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .back = "screen_eventboss_btn_back",
          .cost = [boss] { return CostOf(boss); },
          .check =
              [boss] {

@@ -22,6 +22,7 @@ public:
     static bool Attack(const std::string& boss); // opens its set-up
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::string_view BackName() const override { return "screen_eventboss_setup_btn_back"; }
     bool EnterEdit() override;
     static std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const std::string& boss);
 

@@ -22,6 +22,6 @@ void GameEventMgr::HandleEventDataRsq(const MsgEventDataRsp* answer)
 {
     InitEventList(answer ? answer->eventList : std::vector<EventInfo>());
 }
-void GameEventMgr::SendEventDataReq() { Send<MSG_EVENT_DATA_REQ>(); }
+void GameEventMgr::SendEventDataReq() { RequestServer(MSG_EVENT_DATA_REQ); }
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "modes/siege/SiegeMap.h"
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
+#include "ui/stage/UI3DIcon.h"
 
 namespace kelmor
 {
@@ -14,6 +15,9 @@ class UI3DIconFortress : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconFortress)
     void SetModel(bool isFortress, const UISiegeFortressBaseInfo& place, float progressRate = 1);
+
+protected:
+    std::optional<float> Quality() const override { return UI3DIcon::Quality(); }
 };
 void ShowFallenFortress(const Battle& battle, const proto::MsgCombatEndRsp& end, Object& frame); // on the report
 

@@ -294,6 +294,7 @@ BattlePlan TournamentMgr::AttackOn(int defenderPos) const
             .team = BattleTeam_Tournament,
             .least = kLeast,
             .ifEmpty = "ERROR/TOURNAMENT_TEAM_NOT_ENOUGH",
+            .back = "screen_tournament_campaign_editteam_btn_back",
             .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
             .mayFight =
                 [](UnitKind kind, std::string_view id) { // each hero attacks once
@@ -315,6 +316,7 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
                     .team = BattleTeam_None,
                     .least = static_cast<int>(kTeam),
                     .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
+                    .back = "screen_tournament_campaign_editteam_btn_back",
                     .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
                     .until = Instance().m_placeUntil};
     plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence

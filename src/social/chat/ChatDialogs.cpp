@@ -70,8 +70,6 @@ void GameDialogRemoteUserMenu::Close() { CloseIfOpen(kMenu); }
 
 Tip GameDialogRemoteUserMenu::ExplainFrame() { return TipOfFrame(Info().UserFrame); }
 
-void GameDialogRemoteUserMenu::Created() { On(GameUI::OnScreenSwitchBegin, &Self::Leave); }
-
 void GameDialogRemoteUserMenu::Fill(const RemoteUserMenuInfo& info)
 {
     const auto allow = [](UIButton& button, bool may) {

@@ -29,7 +29,6 @@ class GameDialogRemoteUserMenu : public Dialog<RemoteUserMenuInfo>
     static void Close();
 
 protected:
-    void Created() override;
     void Fill(const RemoteUserMenuInfo& info) override;
 
 private:

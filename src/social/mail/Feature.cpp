@@ -13,7 +13,7 @@ using namespace proto;
 
 namespace
 {
-constexpr Lock kOpen{.nodeSetting = "MailUnlock"};
+constexpr Lock kOpen{.nodeIfSet = "MailUnlock"};
 
 std::vector<Mail> SampleLetters()
 {

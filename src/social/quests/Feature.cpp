@@ -17,7 +17,7 @@ using namespace proto;
 
 namespace
 {
-constexpr Lock kOpen{.nodeSetting = "QuestUnlock"};
+constexpr Lock kOpen{.nodeIfSet = "QuestUnlock"};
 
 template <QuestType type>
 bool HasNews()

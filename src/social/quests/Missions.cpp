@@ -177,7 +177,7 @@ void QuestMgr::MissionClaimByGem(std::string_view mission)
     if (node->state != MISSION_STATE_TYPE_INPROGRESS)
         return LogError("QuestMgr.MissionClaimByGem() mission state error:{}", EnumName(node->state));
     const auto seconds = static_cast<int>((node->endTime - KUtility::NowMilliSec()) / 1000);
-    if (Afford({GameGemCurrency, PlayerMgr::GetGemCurrencyCost(seconds, 0, 0)}))
+    if (Afford({GameGemCurrency, PlayerMgr::GetGemCurrencyCost(seconds, 0, 0)}, "mission_claim_by_gem"))
         Operate(mission, Mission_Operation_Claim_By_Gem);
 }
 

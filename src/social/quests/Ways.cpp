@@ -79,7 +79,7 @@ bool ToCampaign(const Goal&)
 bool ToGems(const Goal&)
 {
     SwitchOut();
-    OnMoreWanted()({GameGemCurrency});
+    OnMoreWanted()({GameGemCurrency}, "");
     return true;
 }
 bool Back(const Goal&)

@@ -33,7 +33,7 @@ constexpr const char* kTvNews = "EnableTVNotification"; // a preference
 
 constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"},
     kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"},
-    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeSetting = "TVUnlock"},
+    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeIfSet = "TVUnlock"},
     kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row

@@ -70,10 +70,10 @@ Vec2 Diorama::ReachOf(const Object& model)
     return reach;
 }
 
-Vec2 Diorama::PixelsOf(const UIWidget& widget)
+Vec2 Diorama::PixelsOf(const UIWidget& widget, std::optional<float> quality)
 {
     const UIRoot* root = UIRoot::Above(widget.GetObject());
-    return widget.Size() * (kQuality / (root ? root->UnitsPerPixel() : 1));
+    return widget.Size() * (quality.value_or(kQuality) / (root ? root->UnitsPerPixel() : 1));
 }
 
 } // namespace kelmor

@@ -3,6 +3,8 @@
 #include "engine/Camera.h"
 #include "engine/draw/RenderTexture.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
@@ -24,8 +26,9 @@ class Diorama : public Component
     // The picture in this size, at least 32 pixels. Null if the device doesn't support it. Reused if the size is the same.
     const std::shared_ptr<RenderTexture>& Picture(Vec2 pixels);
     void ForgetPicture(); // call when it isn't visible any more
-    // The widget's size on the screen.
-    static Vec2 PixelsOf(const UIWidget& widget);
+    // The size of the picture for a widget: its pixels on the screen, times the quality (by default
+    // "3DCharacterQualityFactor").
+    static Vec2 PixelsOf(const UIWidget& widget, std::optional<float> quality = {});
     // The extent of a character to the side and upwards, including equipment.
     static Vec2 ReachOf(const Object& model);
 

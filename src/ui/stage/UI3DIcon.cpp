@@ -12,6 +12,7 @@ namespace kelmor
 
 static const Setting<float> kQuality{"IconPortraitQualityFactor", 1.5f};
 
+float UI3DIcon::Quality() { return kQuality; }
 bool UI3DIcon::Use3DIcon() { return ToUpper(Preferences::GetText("Use3DIcon", "true")) == "TRUE"; }
 
 void UI3DIcon::SetModel(std::string model, std::string awakeningType, bool playAnimation)
@@ -45,7 +46,7 @@ void UI3DIcon::SetupStage()
     if (!m_stage) {
         m_stage = Stages::Borrow("HeroIconPortraitViewer", m_model);
         if (!m_stage) return Later(0, &Self::SetupStage);
-        const Vec2 pixels = Diorama::PixelsOf(*card) * *kQuality;
+        const Vec2 pixels = Diorama::PixelsOf(*card, Quality());
         On(m_stage->Picture(Vec2(std::min(pixels.x, pixels.y)))->OnChanged(), &Self::Redraw);
         On(m_stage->onShown, &Self::Redraw);
         if (m_stage->Model()) m_stage->Arrange(); // the model may have arrived while the stage wasn't in use

@@ -15,6 +15,7 @@ class UI3DIcon : public Component
 {
     PLAIN_COMPONENT(UI3DIcon)
     static bool Use3DIcon();                                                                 // the player's setting
+    static float Quality();                                                                  // of all small 3D portraits
     void SetModel(std::string model, std::string awakeningType, bool playAnimation = false); // empty model: none
     bool Paint(Canvas& canvas, const Rect& square) const; // false if the model hasn't been loaded yet
 

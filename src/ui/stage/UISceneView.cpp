@@ -43,7 +43,7 @@ Object* UISceneView::Put(const std::string& building, float height)
 
 void UISceneView::Fit()
 {
-    if (m_scene) SetTexture(m_scene->Picture(Diorama::PixelsOf(*this)));
+    if (m_scene) SetTexture(m_scene->Picture(Diorama::PixelsOf(*this, Quality())));
 }
 
 void UISceneView::Enabled()

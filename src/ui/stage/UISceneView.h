@@ -16,7 +16,8 @@ protected:
     void Disabled() override;
     void Destroyed() override;
     void SizeChanged() override { Fit(); }
-    bool MakeScene(); // creates the scene at first use
+    virtual std::optional<float> Quality() const { return {}; } // of the picture; see Diorama::PixelsOf
+    bool MakeScene();                                           // creates the scene at first use
     // Adds a building from its template, scaled to this height and seen from above. Null if it can't be created.
     Object* Put(const std::string& building, float height);
     Object& Scene() const { return m_scene->GetObject(); }
