@@ -88,6 +88,8 @@ UICombatReportStats SampleStats()
         const float share = static_cast<float>(amount) / 4800;
         stats.playerHeroes.push_back({.id = hero,
                                       .icon = def ? HeroTables::GetPortrait(*def, 0) : "",
+                                      .colorRank = 3,
+                                      .level = 40,
                                       .damageDealt = amount,
                                       .damageTaken = 5200 - amount,
                                       .healingDealt = amount / 6,
@@ -101,6 +103,7 @@ UICombatReportStats SampleStats()
     stats.playerDamageSummary = stats.opponentDamageSummary = 14'643;
     stats.playerHealingSummary = stats.opponentHealingSummary = 2440;
     stats.battleId = 4711;
+    stats.canShare = stats.canAvenge = true;
     return stats;
 }
 } // namespace

@@ -50,7 +50,7 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
                                               : Text::Plain("+" + std::to_string(hero.tacitGain)));
     stars->SetStars(hero.starRating);
     m_level = hero.level;
-    labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(hero.levelUped ? hero.level - 1 : hero.level)}));
+    labelLevel->SetText(std::to_string(hero.levelUped ? hero.level - 1 : hero.level));
     m_levelUped = hero.levelUped;
     const bool hasFallen = hero.isHealth && hero.expCurrent <= 0;
     const bool hasLearnt = hero.addExp > 0 || hero.levelUped || hero.capped; // no hero does at the highest level
@@ -87,7 +87,7 @@ void UIReportHeroItem::updateFloat(const float& value)
 
 void UIReportHeroItem::ShowLevelUp()
 {
-    labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(m_level)}));
+    labelLevel->SetText(std::to_string(m_level));
     labelExp->SetText(Text("REPORT/LEVEL_UP", {std::to_string(m_level)}));
     labelExp->SetColor(theme::kGold);
     labelExp->GetObject().SetLocalScale(Vec3(1.5f));
