@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "net/Send.h"
+#include "proto/system.pb.h"
 
 #include <gtest/gtest.h>
 

@@ -76,6 +76,7 @@ class ArmyAI : public Component
 
     // If the army stays idle although it could attack, first its target is dropped and then the behaviour tree restarted.
     void EnableWatchdog();
+    void DisableWatchdog() { m_watchdogEnabled = false; }
 
 protected:
     void Destroyed() override;

@@ -61,6 +61,7 @@ class Army : public Component, public ICombatObject
     };
     HitPoints ShownHitPoints() const; // in some modes a boss and his partners share a bar
     bool IsEnemy(const Army& other) const;
+    bool IsPositionValid() const { return m_deployPositionIsValid; } // false while the player holds it over a forbidden place
     bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // a mine: it neither strikes nor moves
 
     // ---- its abilities, by slot; most are empty

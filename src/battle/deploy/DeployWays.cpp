@@ -57,8 +57,11 @@ void DeployWays::Show(Army& army, Way& way)
     constexpr float kJustAhead = 32, kShortOfTarget = 3;
     const ArmyAI* mind = CombatObjMgr::GetAI(army.ICO_Id);
     const bool isWanted = army.ICO_Team == proto::TEAM_FRIEND || UserMgr::EnemyDeployTargetLines;
-    const bool isShown = isWanted && mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
+    const bool isPlaced = army.IsPositionValid() && !army.IsMine();
+    const bool isShown = isWanted && isPlaced && mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
     const TargetInfo* pair = isShown ? TargetMgr::GetDeployTargetFor(*mind) : nullptr;
+    const bool isLost = pair && !pair->Target->MyArmy->IsPositionValid(); // its target is being moved
+    if (isLost) pair = nullptr;
     std::vector<Vec3> points;
     auto style = GamePath::EndStyle::Normal;
     const Vec3 from = army.Position();
@@ -70,7 +73,7 @@ void DeployWays::Show(Army& army, Way& way)
         if (pair) {
             points = WayOf(army, *pair);
             if (pair->BonusType == proto::COMBAT_PAIR_FLANK) style = GamePath::EndStyle::Flanking;
-        } else if (isShown && !army.IsRanged() && TargetMgr::IsClearPath(*mind)) {
+        } else if (isShown && !isLost && !army.IsRanged() && TargetMgr::IsClearPath(*mind)) {
             points = {from, from + Battlefield::GetMarchDirection(army.ICO_Team) * kJustAhead};
         }
     }

@@ -19,7 +19,7 @@ namespace kelmor
 void CombatMgr::Created()
 {
     m_sm = SimpleStateMachine::CreateSSM(&GetObject(), "Combat Mgr");
-    m_sm->AddState({.id = kIdle, .onEntry = {*this, &CombatMgr::EnterIdle}});
+    m_sm->AddState({.id = kIdle, .onEntry = {*this, &CombatMgr::EnterIdle}, .onExit = {*this, &CombatMgr::ExitIdle}});
     m_sm->AddState(
         {.id = kLoadScene, .onEntry = {*this, &CombatMgr::LoadScene}, .onUpdate = {*this, &CombatMgr::WaitForScene}});
     m_sm->AddState({.id = kInstall});
@@ -47,6 +47,14 @@ void CombatMgr::Created()
 }
 
 void CombatMgr::EnterIdle(StateName) { CombatTimebase::Reset(); }
+void CombatMgr::ExitIdle(StateName) { GameCore::CheckTimescale(); }
+
+SnapShotMode CombatMgr::Sound() const
+{
+    const BattleModeRow* row = Battle::Current().mode;
+    const bool isDungeon = row && (row->mode == proto::BATTLE_MODE_DUNGEON || row->mode == proto::BATTLE_MODE_RANDOM_DUNGEON);
+    return isDungeon ? SnapShotMode::Combat_Realm : SnapShotMode::Combat_Normal;
+}
 
 bool CombatMgr::IsIdle() const { return m_sm->IsState(kIdle); }
 bool CombatMgr::IsInDeploy() const { return m_sm->IsState(kDeploy); }

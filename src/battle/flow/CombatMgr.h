@@ -115,7 +115,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     void OnEnterState() override {}
     void OnExitState() override {}
-    SnapShotMode Sound() const override { return SnapShotMode::Combat_Normal; }
+    SnapShotMode Sound() const override;
     bool TaskHasProgress() const override;
     float TaskProgress() const override { return m_progress; }
     std::string TaskDescription() const override;
@@ -163,6 +163,7 @@ private:
     void SendServerResults();
     Process TellServer(proto::MsgCombatEndReq report);
     void EnterIdle(StateName);
+    void ExitIdle(StateName);
     // Replay
     void EnterStartReplay(StateName);
     void BeginReplay();
