@@ -205,7 +205,7 @@ void Pay(World& world, const Occasion&)
         for (const BossHunter& hunter : Ranking(boss, &BossHunter::totalDamage)) {
             ++rank;
             Player* player = world.Find(hunter.userId);
-            const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), rank, hunter.totalDamage);
+            const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), std::string_view(boss.id), rank, hunter.totalDamage);
             if (player && reward && !FindResident(*player))
                 Post(*player, {.title = kind.letter, .attachments = InfosOf(reward->rewards), .content = std::to_string(rank)});
         }

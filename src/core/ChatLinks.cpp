@@ -47,7 +47,8 @@ static bool TakeVersions(std::vector<std::string>& values)
 
 bool ChatLinkRules::IsShown(const ChatLine& line) const
 {
-    return words && !(isHidden && isHidden(line)) && (!stays || KUtility::NowSecond() < line.time + stays());
+    const int lifetime = stays ? stays(line) : 0;
+    return words && !(isHidden && isHidden(line)) && (lifetime <= 0 || KUtility::NowSecond() < line.time + lifetime);
 }
 
 ChatLink::ChatLink(const char* type, ChatLinkRules rules)

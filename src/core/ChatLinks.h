@@ -41,7 +41,8 @@ struct ChatLinkRules
     bool endsTopic = false;
     bool (*needsTopic)() = nullptr; // whether a line that ends a topic is hidden until another line has begun the topic
     std::int64_t (*began)(const ChatLine&) = nullptr; // when the topic began: an earlier line doesn't end it
-    int (*stays)() = nullptr;                         // lifetime in seconds; null: like any other line
+    int (*stays)(const ChatLine&) = nullptr;          // lifetime in seconds; null or 0: like any other line
+    float (*fades)() = nullptr;                       // the last seconds of this lifetime; null: 1
     bool (*isHidden)(const ChatLine&) = nullptr;      // whether the player has switched this line off
     // Players' clients post it in the game's name. Without this flag it's shown under the player's own name, because its values
     // may contain free text.

@@ -6,7 +6,6 @@
 #include "engine/Guard.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
-#include "platform/Services.h"
 
 #include <gloox/client.h>
 #include <gloox/connectionlistener.h>
@@ -178,7 +177,8 @@ public:
 
     bool isBound = false, isOver = false;
     gloox::ConnectionError reason = gloox::ConnNoError;
-    std::vector<ChatStanza> messages; // received
+    std::vector<std::string> received; // as XML
+    std::vector<ChatStanza> messages;
     std::vector<std::string> refused; // rooms, and messages by their ids
     std::vector<std::string> delivered;
     std::set<std::string> open; // ids and rooms that will be answered
@@ -196,6 +196,7 @@ private:
     {
         m_held = 0;
         if (!isBound) return gloox::Client::handleTag(tag);
+        received.push_back(tag->xml());
         const std::string &type = tag->findAttribute("type"), &id = tag->findAttribute("id"),
                           &from = tag->findAttribute("from");
         if (tag->name() == "message") {
@@ -367,7 +368,6 @@ void ChatConnection::TakeLogIn()
     }
     m_logIn.reset();
     m_client = std::move(logIn->client);
-    if (!m_client) Report(Service::PerformanceTuner, "request", {{"service", "CHAT_CONNECT"}, {"status", "400"}});
     if (m_client) {
         m_client->keepAlive = logIn->account.keepAlive;
         m_client->nextPing = Clock::Real() + m_client->keepAlive;
@@ -410,6 +410,7 @@ void ChatConnection::Read()
         m_client->Read(static_cast<int>(left * 1000) + 1);
     }
 
+    const std::vector<std::string> received = std::exchange(m_client->received, {});
     const std::vector<ChatStanza> messages = std::exchange(m_client->messages, {});
     const std::vector<std::string> refused = std::exchange(m_client->refused, {});
     const std::vector<std::string> delivered = std::exchange(m_client->delivered, {});
@@ -418,6 +419,7 @@ void ChatConnection::Read()
         Ping();
     }
     const bool isOver = m_client->isOver;
+    for (const std::string& xml : received) m_listener.OnReceiveXml(xml);
     for (const ChatStanza& message : messages) m_listener.OnMessage(message);
     for (const std::string& what : refused) m_listener.OnRefused(what);
     for (const std::string& id : delivered) m_listener.OnDelivered(id);

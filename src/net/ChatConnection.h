@@ -37,7 +37,9 @@ public:
     virtual void OnMessage(const ChatStanza& message) = 0;
     virtual void OnRefused(const std::string& what) = 0;   // id of a refused message, or a room that the player may not enter
     virtual void OnDelivered(const std::string& /*id*/) {} // the server has received this private message
-    virtual void OnSendXml(const std::string& /*xml*/) {}  // sent data, without the log-in
+    // Sent and received data, without the log-in.
+    virtual void OnSendXml(const std::string& /*xml*/) {}
+    virtual void OnReceiveXml(const std::string& /*xml*/) {}
 };
 
 struct ChatAccount

@@ -100,7 +100,7 @@ Outcome<Answer> SendDailyChallengeReq(std::string_view userId, std::string_view 
 {
     const std::string_view self = KNetworkClient::Instance().UserId();
     if (userId.empty() || userId == self) return Send<MSG_DAILY_CHALLENGE_REQ>({.userId = self});
-    if (startTime >= 1)
+    if (startTime >= 1 && !challengeId.empty())
         return Send<MSG_DAILY_CHALLENGE_REQ>({.userId = userId, .challengeId = challengeId, .startTime = startTime});
     LogError("[PlayerMessage.SendDailyChallengeReq] ChallengeId and start time should not be null");
     return {};

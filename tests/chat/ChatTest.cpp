@@ -484,8 +484,9 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},
                  {"<instant_replay:7:10:DC1:Ansa:12:1:41000>",
                   "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against a power of 41K.", false},
-                 {"<recruit:Come:J:Owls>", "Come (Owls) – join us", false},
+                 {"<recruit:Come:J:Owls>", "Looking for allies: Come (Owls) – join us", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
+                 {"<dc_replay:a:7:Ansa:Berit:DC1>", "Ansa has won \"Daily challenge\" of Berit.", false}, // of an older client
                  {"<unknown:1>", nullptr, false},
                  {"<test_notice:1>", nullptr, false}};
     for (const auto& one : cases) {

@@ -245,6 +245,20 @@ TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
     EXPECT_EQ(std::ranges::count_if(cards, [](const auto* card) { return card->result->IsActive(); }), 1);
 }
 
+TEST_F(SiegeTest, AVictoryCountsBeforeTheServerSendsTheRaidAgain)
+{
+    ASSERT_TRUE(BeginRaid());
+    SiegeMgr& siege = SiegeMgr::Instance();
+    EXPECT_FALSE(siege.CanAttackCitadel());
+    siege.HandleResult({.result = CombatResult_Victory,
+                        .rewards = {{.thing = GameSiegeCurrency, .count = 30}},
+                        .siegeBuilding = SIEGE_BUILDING_FORTRESS1});
+    EXPECT_TRUE(siege.CanAttackCitadel());
+    EXPECT_EQ(siege.Attack()->lootRes, 30);
+    siege.HandleResult({.result = CombatResult_Victory, .siegeBuilding = SIEGE_BUILDING_CITADEL});
+    EXPECT_FALSE(siege.Attack());
+}
+
 TEST_F(SiegeTest, ARevengeOutlastsARestartAndEndsWithItsRaid)
 {
     ASSERT_TRUE(BeginRevenge());

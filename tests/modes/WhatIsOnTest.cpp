@@ -80,7 +80,7 @@ const ChatLink boss{"worldboss_end",
                      .from = ChatSender::Service,
                      .words = [](const ChatLine&) { return Text("COMBAT/WORLDBOSS"); },
                      .arrived = [](const ChatLine& line) { s_heard = line.Number(0); },
-                     .stays = [] { return 60; },
+                     .stays = [](const ChatLine&) { return 60; },
                      .isHidden = [](const ChatLine&) { return s_areBossesHidden; }}};
 
 TEST_F(WhatIsOnTest, OnlyTheServiceTellsOfTheEndOfABoss)

@@ -202,8 +202,9 @@ const AllianceRaidsRecord* AllianceCampaignMgr::GetRaidsRecord(std::string_view 
 
 const AllianceRaidsCampaignRecord* AllianceCampaignMgr::History(std::string_view campaign) const
 {
-    const auto record = std::ranges::find(m_history, campaign, &AllianceRaidsCampaignRecord::campaign);
-    return record == m_history.end() ? nullptr : &*record;
+    const auto record = std::ranges::find(m_history.rbegin(), m_history.rend(), campaign, // the last one counts
+                                          &AllianceRaidsCampaignRecord::campaign);
+    return record == m_history.rend() ? nullptr : &*record;
 }
 
 // The first boss that isn't beaten, if all bosses before it are.
@@ -293,10 +294,10 @@ std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetRaidLootDetail
         if (queue.itemId != item) continue;
         for (const std::string& userId : queue.userIds) {
             const AllianceMember* member = AllianceMgr::Instance().GetMember(userId);
-            const auto tries = std::ranges::find(record->tries, userId, &AllianceRaidsTry::userId);
-            if (member)
-                people.push_back(
-                    {.member = *member, .damageValue = tries == record->tries.end() ? 0 : int(tries->totalDamage)});
+            int damage = 0;
+            for (const AllianceRaidsTry& tries : record->tries)
+                if (tries.userId == userId) damage += tries.totalDamage;
+            if (member) people.push_back({.member = *member, .damageValue = damage});
         }
     }
     Rank(people);

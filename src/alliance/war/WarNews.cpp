@@ -1,4 +1,5 @@
 #include "alliance/war/AllianceWarMgr.h"
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "core/ChatLinks.h"
@@ -51,6 +52,7 @@ Text WarWords(const ChatLine& line)
     }
 }
 
+const Setting<std::string> kIcon{"AllianceWarStartNotificationIcon", ""};
 Session<AllianceWarPhase> s_phase; // of the latest message
 
 void WarChanges(const ChatLine& line)
@@ -65,6 +67,7 @@ void WarChanges(const ChatLine& line)
         CenterMessage({.title = phase == AllianceWarPhaseFirstHalf ? "ALLIANCEWAR/MESSAGE_WAR_START_TITLE"
                                                                    : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",
                        .content = WarWords(line),
+                       .icon = *kIcon,
                        .isCurrent = [phase] { return *s_phase == phase; }});
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
@@ -84,7 +87,9 @@ void PlaceChanges(const ChatLine& line)
 }
 const ChatLink s_place{
     "alliance_war_node",
-    {.least = 19, .from = ChatSender::Service, .words = &PlaceWords, .arrived = &PlaceChanges, .stays = [] { return 600; }}};
+    {.least = 19, .from = ChatSender::Service, .words = &PlaceWords, .arrived = &PlaceChanges, .stays = [](const ChatLine&) {
+         return 600;
+     }}};
 
 Text CoreWords(const ChatLine& line)
 {

@@ -90,7 +90,8 @@ void BattleHistoryMgr::OpenMenu(const std::shared_ptr<const UIReplayInfo>& fight
                             .UserPortrait = other.icon,
                             .UserFrame = other.iconFrame,
                             .UserLevel = other.level,
-                            .ShowsLike = false});
+                            .ShowsLike = false,
+                            .MailPanel = ""});
 }
 
 // Can be called from the list or during the replay of the fight, which ends first.

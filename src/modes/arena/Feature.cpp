@@ -80,6 +80,8 @@ const ChatLink replays{"replay",
                                 if (!id) return Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
                                 if (MayWatchHere())
                                     BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
+                                else
+                                    Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
                             }}};
 
 } // namespace kelmor

@@ -42,11 +42,13 @@ inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
 // Rewards when the boss leaves, for a place in the ranking or for an amount of damage.
 struct BossRewardRow
 {
-    std::string campaignId, name;
-    int rank = 0; // none: by the damage alone
+    std::string campaignId, name; // no id: for all bosses
+    int rank = 0;                 // none: by the damage alone
     float requireDamage = 0;
+    int point = 0; // points of the small event that it is given for
     std::vector<SheetThing> rewards;
 
+    bool IsOf(std::string_view boss) const { return campaignId.empty() || campaignId == boss; }
     bool IsFor(int place, int damage) const
     {
         return damage > 0 && static_cast<float>(damage) >= requireDamage && (rank < 1 || place <= rank);
@@ -58,6 +60,7 @@ inline void DescribeBossReward(Columns<BossRewardRow>& column)
     column("Name", &BossRewardRow::name);
     column("Rank", &BossRewardRow::rank);
     column("Require Damage", &BossRewardRow::requireDamage);
+    column("Mini Event Point", &BossRewardRow::point);
     column.Numbered(1, ToGap, &BossRewardRow::rewards, [](Columns<SheetThing>& part) {
         part("Final Reward{}", &SheetThing::thing).Needed();
         part("Final RewardID{}", &SheetThing::id);
@@ -65,10 +68,11 @@ inline void DescribeBossReward(Columns<BossRewardRow>& column)
     });
 }
 
-// The reward for a rank and an amount of damage; null if there is none.
-inline const BossRewardRow* RewardOf(const std::vector<BossRewardRow>& rows, int place, int damage)
+// The boss's reward for a rank and an amount of damage; null if there is none.
+inline const BossRewardRow* RewardOf(const std::vector<BossRewardRow>& rows, std::string_view boss, int place, int damage)
 {
-    const auto row = std::ranges::find_if(rows, [&](const BossRewardRow& one) { return one.IsFor(place, damage); });
+    const auto row =
+        std::ranges::find_if(rows, [&](const BossRewardRow& one) { return one.IsOf(boss) && one.IsFor(place, damage); });
     return row == rows.end() ? nullptr : &*row;
 }
 

@@ -3,7 +3,11 @@
 namespace kelmor
 {
 
-void GameScreenBattleWorldBossSetup::Describe(Type<Self>& type) { type.Parts<&Self::labelProgress>(); }
+void GameScreenBattleWorldBossSetup::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelProgress, &Self::updatingRoot>();
+    type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
+}
 
 void GameScreenBattleWorldBossSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {
@@ -21,6 +25,12 @@ void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const auto health = boss.Health();
     labelProgress->GetObject().SetActive(health.has_value());
     labelProgress->SetText(fmt::format("{:.0f}%", health.value_or(0)));
+}
+
+void GameScreenBattleWorldBossSetup::Mask(bool isWaiting)
+{
+    updatingRoot->GetObject().SetActive(isWaiting);
+    btnEnterBattle->SetClickable(!isWaiting);
 }
 
 } // namespace kelmor

@@ -10,11 +10,12 @@ namespace kelmor
 class GameScreenBattleWorldBossSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattleWorldBossSetup)
-    Ref<UILabel> labelProgress;
+    Ref<UILabel> labelProgress, updatingRoot;
 
 protected:
     void Attach(IBattleBaseSetupInfoProvider& place) override;
     void Fill(IBattleBaseSetupInfoProvider& place) override;
+    void Mask(bool isWaiting) override;
 };
 
 } // namespace kelmor

@@ -185,7 +185,7 @@ const BattleModeFeature allianceFights{BATTLE_MODE_ALLIANCE_MINIBOSS, Fight<Alli
 template <class Mgr>
 ChatLinkRules LinkTo()
 {
-    return {.least = 4,
+    return {.least = std::is_same_v<Mgr, AllianceMiniBossMgr> ? 4 : 3, // other bosses may leave without telling their start
             .from = ChatSender::Service,
             .words = [](const ChatLine& line) { return Boss<Mgr>().WordsOf(line); },
             .arrived = [](const ChatLine& line) { Boss<Mgr>().Hear(line); }};

@@ -18,6 +18,7 @@
 #include "social/Rankings.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
+#include "ui/accounts/ServerGroupMgr.h"
 
 #include <cmath>
 
@@ -28,6 +29,7 @@ using namespace proto;
 namespace
 {
 const Setting<int> kMostInRanking{"WorldBossRankingMaxCount", 0};
+const Setting<bool> kOnlyOtherGroups{"WorldbossMessageGroupIdFilter", false};
 
 // Whether the player has already been notified of this boss, also before a restart of the app.
 bool Remember(const char* entrance, const std::string& start)
@@ -144,18 +146,30 @@ void TimedBoss::ShowRewards() const
         .tiers = {{.who = "WORLDBOSS/EACH_TRY", .things = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true)}}};
     SpecialEventMgr::CheckEventLoots(rules.mode, rewards.tiers.front().things);
     for (const BossRewardRow& row : rules.rewards()) {
+        if (!row.IsOf(boss->campaignId)) continue;
         RewardTier& tier = rewards.tiers.emplace_back(RewardTier{.who = Text(row.name), .things = {}});
         tier.things = ThingsOf(InfosOf(row.rewards));
-        tier.isOwn = &row == RewardOf(rules.rewards(), m_session->totalRank, m_session->totalDamage);
+        if (row.point > 0)
+            tier.least = Text("WORLDBOSS/FROM_POINTS", {std::to_string(row.point)});
+        else if (row.requireDamage > 0)
+            tier.least = Text("WORLDBOSS/FROM_DAMAGE", {UIUtility::NumFormat(static_cast<int>(row.requireDamage))});
+        tier.isOwn = &row == RewardOf(rules.rewards(), boss->campaignId, m_session->totalRank, m_session->totalDamage);
     }
+    rewards.isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; };
     Show(std::move(rewards));
 }
 
 // ---- requests
 
 Outcome<Answer> TimedBoss::Ask() const { return rules.lock.IsOpen() ? rules.ask() : Answer{}; }
-Outcome<Answer> TimedBoss::AskRecord() const { return rules.lock.IsOpen() ? rules.askRecord() : Answer{}; }
-Outcome<Answer> TimedBoss::AskRanking() const { return rules.lock.IsOpen() ? rules.askRanking(kMostInRanking) : Answer{}; }
+Outcome<Answer> TimedBoss::AskRecord() const { return IsOurs() ? rules.askRecord() : Answer{}; }
+Outcome<Answer> TimedBoss::AskRanking() const { return IsOurs() ? rules.askRanking(kMostInRanking) : Answer{}; }
+
+// An alliance's boss doesn't follow a player into another alliance.
+bool TimedBoss::IsOurs() const
+{
+    return rules.lock.IsOpen() && (!rules.lock.alliance || m_session->alliance == Me().allianceId);
+}
 
 void TimedBoss::HandleUpdate(const MsgAllianceMiniBossUpdateRsp* state)
 {
@@ -218,8 +232,10 @@ float TimedBoss::HealthIn(const MsgWorldBossRecordRsp& record) const
 {
     const auto& army = ArmyOf(m_session->id);
     const auto boss = std::ranges::find_if(army.rbegin(), army.rend(), &EncounterInfo::IsBoss);
-    if (boss == army.rend()) return 0;
-    const auto unit = std::ranges::find(record.enemyHeroes, std::string_view(boss->UnitId), &WorldBossCampaignCasualty::heroId);
+    auto unit = record.enemyHeroes.end();
+    if (rules.lock.alliance) unit = std::ranges::find(record.enemyHeroes, true, &WorldBossCampaignCasualty::isBoss);
+    if (unit == record.enemyHeroes.end() && boss != army.rend())
+        unit = std::ranges::find(record.enemyHeroes, std::string_view(boss->UnitId), &WorldBossCampaignCasualty::heroId);
     if (unit == record.enemyHeroes.end() || unit->hp == 0) return 0;
     const float whole = static_cast<float>(unit->hp), left = (whole - static_cast<float>(unit->casualty)) * 100;
     const bool isBegun = rules.countsStarted && std::fmod(left, whole) > 0;
@@ -238,7 +254,10 @@ void TimedBoss::HandleRanking(MsgWorldBossHistoryRsp* ranking)
 
 bool TimedBoss::IsMeant(const ChatLine& line) const
 {
-    return rules.lock.IsOpen() && (!rules.lock.alliance || line.values[1] == std::to_string(Me().allianceId));
+    if (!rules.lock.IsOpen()) return false;
+    if (rules.lock.alliance) return line.values[1] == std::to_string(Me().allianceId);
+    const std::string group = kOnlyOtherGroups ? ServerGroupMgr::GetGroupId(line.values[1]) : "";
+    return group.empty() || group != Me().groupId;
 }
 
 void TimedBoss::Hear(const ChatLine& line)
@@ -251,7 +270,7 @@ void TimedBoss::Hear(const ChatLine& line)
         if (until && !until.HasPassed() && !Who())
             Appear(
                 {.id = line.values[0], .start = start, .alliance = rules.lock.alliance ? Me().allianceId : 0, .until = until});
-    } else if (start == m_session->start && Who()) {
+    } else if (Who() && (line.values.size() < 4 || start == m_session->start)) {
         Leave();
         const Battle& battle = Battle::Current();
         if (battle.mode && battle.mode->mode == rules.mode && !battle.isReplay && CombatMgr::Instance().IsInCombat())

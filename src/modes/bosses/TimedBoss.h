@@ -112,6 +112,7 @@ private:
     BattlePlan Plan() const;
     float HealthIn(const proto::MsgWorldBossRecordRsp& record) const;
     bool IsMeant(const ChatLine& line) const;
+    bool IsOurs() const;
     void Appear(State boss);
     void Leave();
     mutable Session<State> m_session;

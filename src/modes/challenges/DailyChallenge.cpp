@@ -43,7 +43,7 @@ namespace
 SheetTable<ResDailyChallenge> s_rows{"DailyChallenge", &DescribeDailyChallenge};
 const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyChallengeHelpLevelUpLimit", 10},
     kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
-    kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
+    kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0}, kFirstLevel{"DailyChallengeEnableLevel", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
 const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides requests that the player can't answer
 
@@ -54,6 +54,7 @@ const Setting<int> kSteps{"DailyChallengeSharePrefixCount", 0}, kHardEnough{"Dai
     kPrefixOfOwn{"DailyChallengeSelfCompleteSharePrefix", 99};
 const Setting<float> kLevelMiddle{"DailyChallengeShareLevelParam1", 0}, kLevelSpread{"DailyChallengeShareLevelParam2", 0},
     kLevelFactor{"DailyChallengeShareLevelParam3", 0}, kStepOffset{"DailyChallengeShareOffset", 0};
+const Setting<float> kAnswerFades{"DailyChallengeCompleteDisappearAnimTime", 1};
 constexpr const char *kAsked = "ChallengeRequestHelpTime", *kChannels = "ChallengeToggle";
 
 struct State
@@ -163,14 +164,16 @@ void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std:
 
 void DailyChallengeMgr::HandleDailyChallengeRsp(ErrorCode error, const MsgDailyChallengeRsp* answer)
 {
-    if (error != NONE) return Toast(ErrorText(error));
+    if (error == DAILY_CHALLENGE_NOT_EXIST || error == DAILY_CHALLENGE_IS_DONE || error == DAILY_CHALLENGE_OUT_OF_TIME)
+        return Toast(ErrorText(error));
+    if (error != NONE) return Refuse(error);
     if (!answer) return;
     if (answer->challengeUserId.Has() && answer->challengeUserId != Me().UserId())
         SwitchIn(ContextNodeType::DailyChallengeSetup,
                  {key::Snapshot = Passby(std::make_shared<DailyChallengeProvider>(
                       *answer->dailyChallenge, std::string(answer->challengeUserId), answer->helpFoodCost)),
                   key::BI = std::string("daily_challenge_help")});
-    else
+    else if (answer->dailyChallenge.Has())
         Initial(*answer->dailyChallenge);
 }
 
@@ -343,14 +346,16 @@ std::string TopicOf(std::string_view owner, std::string_view challenge)
 {
     return fmt::format("daily_challenge {} {}", owner, challenge);
 }
+std::string Value(const ChatLine& line, std::size_t place) { return place < line.values.size() ? line.values[place] : ""; }
 std::string NameOf(std::string_view challenge)
 {
     const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(challenge);
-    return Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown();
+    return Text(row ? row->nameKey : "COMBAT/DAILY_CHALLENGE").Shown();
 }
 // The message if the player's level is too high or too low to help; null if it isn't.
 const char* WhyNotHelp(int ownerLevel)
 {
+    if (Me().Level() < kFirstLevel) return "DAILYCHALLENGE/LEVEL_TOO_LOW";
     const int above = Me().Level() - ownerLevel;
     if (ownerLevel < 1) return nullptr;
     if (above > DailyChallengeMgr::GetHelpLevelUpLimit()) return "DAILYCHALLENGE/LEVEL_TOO_HIGH";
@@ -359,14 +364,16 @@ const char* WhyNotHelp(int ownerLevel)
 
 Text CryWords(const ChatLine& line)
 {
-    return Text(WhyNotHelp(line.Number(2)) ? "DAILYCHALLENGE/CHAT_HELP_OTHERS" : "DAILYCHALLENGE/CHAT_HELP",
-                {NameOf(line.values[0]), UIUtility::StatsFormat(line.Number(3))});
+    const std::string name = NameOf(line.values[0]),
+                      power = line.values.size() > 3 ? UIUtility::StatsFormat(line.Number(3)) : "";
+    return WhyNotHelp(line.Number(2)) ? Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT_GREY", {name})
+                                      : Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT", {name, power});
 }
 bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 bool HidesCry(const ChatLine& line) { return HidesChallenges(line) || (kOnlyForHelpers && WhyNotHelp(line.Number(2))); }
 
 const ChatLink request{"daily_challenge",
-                       {.least = 4,
+                       {.least = 2,
                         .words = &CryWords,
                         .tapped =
                             [](const ChatLine& line) {
@@ -381,18 +388,32 @@ bool NeedsTopic() { return kOnlyAnswers; }
 
 Text AnswerWords(const ChatLine& line)
 {
-    const std::string winner = WithLevel(line.values[2], line.values[5]);
-    return WithPrefix(line.Number(8), NeedsTopic()
+    const bool hasLevels = line.values.size() > 6;
+    const std::string winner = hasLevels ? WithLevel(line.values[2], line.values[5]) : line.values[2],
+                      owner = hasLevels ? WithLevel(line.values[3], line.values[6]) : line.values[3];
+    const bool isAnswer = NeedsTopic() && line.values.size() > 9;
+    return WithPrefix(line.Number(8), isAnswer
                                           ? Text("DAILYCHALLENGE/REPLAY_NEW", {winner, UIUtility::StatsFormat(line.Number(9))})
-                                          : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, line.values[3]}));
+                                          : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, NameOf(line.values[4])}));
+}
+int AnswerStays(const ChatLine& line)
+{
+    return Configuration().GetInt("DailyChallengeCompleteDisappearTime" + std::to_string(line.Number(8)), 0);
+}
+std::string AnsweredTopic(const ChatLine& line)
+{
+    const std::string owner = Value(line, 7);
+    return owner.empty() ? "" : TopicOf(owner, line.values[4]);
 }
 const ChatLink result{"dc_replay",
-                      {.least = 10,
+                      {.least = 5,
                        .words = &AnswerWords,
                        .tapped = [](const ChatLine& line) { WatchFromChat(line.values[1]); },
-                       .topic = [](const ChatLine& line) { return TopicOf(line.values[7], line.values[4]); },
+                       .topic = &AnsweredTopic,
                        .endsTopic = true,
                        .needsTopic = &NeedsTopic,
+                       .stays = &AnswerStays,
+                       .fades = [] { return *kAnswerFades; },
                        .isHidden = &HidesChallenges,
                        .isNotice = true}};
 

@@ -11,6 +11,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
 #include "social/Rankings.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
@@ -34,12 +35,23 @@ int PowerOf(const std::vector<BattleHero>& army)
     for (const BattleHero& one : army) power += one.memHero->power;
     return power;
 }
-// The rewards of a table, without chances.
+// The rewards of a table. Only uncertain ones show their chance.
 std::vector<Thing> Rewards(std::string_view table)
 {
+    constexpr int kCertain = 10'000;
     std::vector<Thing> things = LootMgr::GetCombatRewardsFromLoots(table);
-    for (Thing& thing : things) thing.dropRate = 0;
+    for (Thing& thing : things)
+        if (thing.dropRate >= kCertain) thing.dropRate = 0;
     return things;
+}
+IdNameMapping CardOf(const GuinnessChallengeRecord& record)
+{
+    return {.userId = record.userId,
+            .userName = record.userName,
+            .level = record.level,
+            .allianceName = record.allianceName,
+            .portrait = record.portrait,
+            .portraitFrame = record.portraitFrame};
 }
 // A fight that the player has won once is free.
 Price CostOf(std::string_view id, bool isHeroChallenge)
@@ -192,6 +204,10 @@ void UIGuinnessChallengeInfo::ShowRecord()
     if (!record) return;
     if (record->records.empty()) return Toast("GUINNESS/GUINNESS_CHALLENGE_NOT_RECORD", MessageType::Warning);
     s_shown = m_entry.id;
+    for (const GuinnessChallengeRecord& one : record->records) {
+        IdNameMapping card = CardOf(one);
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
     ShowRanking("GuinnessChallengeRecord");
 }
 
@@ -235,9 +251,10 @@ const Feature hallOfFameBoard = [](Game&) {
                              std::vector<RankingLine> lines;
                              if (const auto* record = GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(s_shown))
                                  for (const GuinnessChallengeRecord& one : record->records)
-                                     lines.push_back({std::string(one.userId),
-                                                      static_cast<int>(lines.size()) + 1,
-                                                      {KUtility::GetFriendlyTimeString(one.time)}});
+                                     lines.push_back({.playerId = std::string(one.userId),
+                                                      .place = static_cast<int>(lines.size()) + 1,
+                                                      .values = {KUtility::GetFriendlyTimeString(one.time)},
+                                                      .card = CardOf(one)});
                              return lines;
                          },
                      .onUpdate = &none});
@@ -246,15 +263,17 @@ const Feature hallOfFameBoard = [](Game&) {
 namespace
 {
 const Setting<int> kNewsStays{"GuinnessChallegneBreakRecordDisappearTime", 300};
+const Setting<float> kNewsFades{"GuinnessChallegneBreakRecordDisappearAnimTime", 1};
 const ChatLink broken{"guinness_challenge",
                       {.least = 4,
                        .words =
                            [](const ChatLine& line) {
                                return Text("GUINNESS/GUINNESS_BREAK_MESSAGE",
-                                           {line.values[0], Text("GUINNESS/" + ToUpper(line.values[2]) + "_NAME_1").Shown(),
-                                            KUtility::GetFriendlyTimeString(line.Number(3))});
+                                           {line.values[0], line.values[1], KUtility::GetFriendlyTimeString(line.Number(3)),
+                                            Text("GUINNESS/" + ToUpper(line.values[2]) + "_NAME").Shown()});
                            },
-                       .stays = [] { return *kNewsStays; },
+                       .stays = [](const ChatLine&) { return *kNewsStays; },
+                       .fades = [] { return *kNewsFades; },
                        .isNotice = true}};
 } // namespace
 

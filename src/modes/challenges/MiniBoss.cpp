@@ -36,16 +36,12 @@ struct State
     MiniBossData data;
     Deadline phaseEnds;
     std::vector<MiniEventAllianceMemberInfo> members;
+    CampaignDifficulty fought = CampaignDifficultyNormal; // in the latest battle
 };
 Session<State> s;
 
 // "Hymn_CampaignDifficultyElite"
-std::string EnemyOf(const Battle& battle)
-{
-    const auto& faces = s_faces.Rows();
-    const auto face = std::ranges::find(faces, battle.campaign, &ResMiniBossInfo::id);
-    return face == faces.end() ? battle.campaign : face->id + "_" + face->difficulty;
-}
+std::string EnemyOf(const Battle& battle) { return fmt::format("{}_{}", battle.campaign, EnumName(s->fought)); }
 const BattleModeFeature s_battles{BATTLE_MODE_MINIBOSS, {.enemyId = &EnemyOf}};
 } // namespace
 
@@ -154,6 +150,8 @@ void MiniBossMgr::HandelMiniEventDataRsp(const MsgMiniEventDataRsp& answer)
 void MiniBossMgr::HandleMiniEventAllianceMemberInfo(const MsgMiniEventPointRsp& answer)
 {
     s->members = answer.memInfo;
+    for (MiniEventAllianceMemberInfo& one : s->members)
+        if (one.memberInfo.Has()) PlayerMgr::Instance().UpdateIdNameCache(one.memberInfo.Make());
     std::ranges::stable_sort(s->members, std::greater(),
                              [](const MiniEventAllianceMemberInfo& one) { return one.point.Get(); });
     if (!s->members.empty()) ShowRanking("MiniEventRank");
@@ -225,12 +223,18 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> MiniBossProvider::Team() const
          .mayFight = [](UnitKind, std::string_view id) { return !MiniBossMgr::IsUsed(id); },
          .cost = [price = GetCampaignInfo()->cost] { return price; },
          .until = MiniBossMgr::Until(),
-         .send = [id = MiniBossMgr::IdOf(m_face), difficulty = kDifficulties[static_cast<std::size_t>(m_face)]](
-                     std::string_view commander) { CombatMessage::SendMiniBossCampaignInitReq(difficulty, id, commander); }});
+         .send =
+             [id = MiniBossMgr::IdOf(m_face),
+              difficulty = kDifficulties[static_cast<std::size_t>(m_face)]](std::string_view commander) {
+                 s->fought = difficulty;
+                 CombatMessage::SendMiniBossCampaignInitReq(difficulty, id, commander);
+             }});
 }
 
 void GameScreenBattleMiniBossSetup::Describe(Type<Self>& type)
 {
+    type.Parts<&Self::screenTitle>();
+    type.Text<&Self::screenTitle>("MINIBOSS/MINIBOSS_CHALLENGE_TITLE");
     type.Part<&Self::btnNormal>(IsTab("0"));
     type.Part<&Self::btnElite>(IsTab("1"));
     type.Part<&Self::btnHell>(IsTab("2"));
@@ -259,7 +263,7 @@ void GameScreenBattleMiniBossSetup::SwitchTo(const std::string& face)
 
 void GameDialogMiniEvent::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::title, &Self::content, &Self::heroNamePreamble, &Self::labelPoints, &Self::labelTime,
+    type.Parts<&Self::title, &Self::content, &Self::heroNamePreamble, &Self::heroPreamble, &Self::labelPoints, &Self::labelTime,
                &Self::previewTexture>();
     type.Text<&Self::title>("MINIBOSS_EVENT_TITLE");
     type.Button<&Self::btnEventShop>(&Self::OpenShop);
@@ -287,7 +291,10 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
     if (!phase) return;
     content->SetText(Text(phase->locContent, {Text(phase->locContentParam1).Shown(), Text(phase->locContentParam2).Shown()}));
     previewTexture->SetName(phase->heroIcon);
-    if (const HeroDef* hero = HeroTables::GetDef(phase->heroId)) heroNamePreamble->SetText(Text(hero->DisplayName));
+    if (const HeroDef* hero = HeroTables::GetDef(phase->heroId)) {
+        heroNamePreamble->SetText(Text(hero->DisplayName));
+        heroPreamble->SetText(Text(hero->Preamble));
+    }
 }
 
 void GameDialogMiniEvent::Open(const std::string& store)

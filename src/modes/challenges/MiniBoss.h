@@ -74,6 +74,7 @@ private:
 class GameScreenBattleMiniBossSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattleMiniBossSetup)
+    Ref<UILabel> screenTitle;
     Ref<UIToggle> btnNormal, btnElite, btnHell;
 
 protected:
@@ -89,7 +90,7 @@ struct UIMiniEventInfo
 class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
 {
     COMPONENT(GameDialogMiniEvent)
-    Ref<UILabel> title, content, heroNamePreamble, labelPoints;
+    Ref<UILabel> title, content, heroNamePreamble, heroPreamble, labelPoints;
     Ref<UITimeLeft> labelTime;
     Ref<UISprite> previewTexture;
     Ref<UIButton> btnEventShop, btnAllianceShop, btnMembers, btnTip, closeBtn;

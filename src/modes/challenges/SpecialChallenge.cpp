@@ -22,6 +22,7 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/RewardTiers.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -47,10 +48,11 @@ struct State
 };
 Session<State> s;
 
-void Take(const SpecialChallengeNetwork& challenge)
+// A sweep doesn't tell the time left anew.
+void Take(const SpecialChallengeNetwork& challenge, bool isSweep = false)
 {
     s->challenge = challenge;
-    s->ends = Deadline::After(challenge.leftTime);
+    if (!isSweep || !s->ends) s->ends = Deadline::After(challenge.leftTime);
     SpecialChallengeMgr::OnUpdate()();
     Player::OnPlayerDataChanged(Me()); // an open set-up shows the next tier
 }
@@ -152,7 +154,7 @@ void SpecialChallengeMgr::OnSpecialRefreshRsp(const MsgSpecialChallengeRsp& answ
 void SpecialChallengeMgr::HandleSpecialChallengeRaidRsp(const MsgSpecialChallengeRaidRsp& answer)
 {
     if (!answer.challenge.Has()) return;
-    Take(*answer.challenge);
+    Take(*answer.challenge, true);
     PromoCodeMgr::GenerateFor(answer.challenge->raidRewards);
     ShowGains({.things = ThingsOf(answer.challenge->raidRewards), // equal ones are one line
                .title = "SPECIALCHALLENGE/RAID_REWARD_TITLE",
@@ -272,16 +274,24 @@ Process GameDialogSpecialChallengeRefresh::Again()
 namespace
 {
 const Setting<int> kNewsStays{"SpecialChallengeReplayDisappearTime", 60};
+const Setting<float> kNewsFades{"DailyChallengeCompleteDisappearAnimTime", 1};
 
 // Values: battle, mode, player's name and level, number of the tier, power of the enemies, difficulty, tier.
-const ChatLink news{
-    "special_challenge",
-    {.least = 5,
-     .words = [](const ChatLine& line) { return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[4]}); },
-     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); },
-     .stays = [] { return *kNewsStays; },
-     .isHidden = [](const ChatLine&) { return !ChatSetting::IsVictoryMessageEnabled(); },
-     .isNotice = true}};
+Text NewsWords(const ChatLine& line)
+{
+    const auto* tier = line.values.size() > 7 ? MgrResSpecialChallenge::GetChallengeTier(line.values[7]) : nullptr;
+    return Text("SPECIALCHALLENGE/SHARE_CONTENT",
+                {Text("DAILYCHALLENGE/SHARE_CONTEXT_PREFEX_1").Shown(), line.values[2], line.values[3], line.values[4],
+                 Text(tier ? tier->nameKey : "EVENT/SC_NAME").Shown(), UIUtility::StatsFormat(line.Number(5))});
+}
+const ChatLink news{"special_challenge",
+                    {.least = 5,
+                     .words = &NewsWords,
+                     .tapped = [](const ChatLine& line) { WatchFromChat(line.values[0]); },
+                     .stays = [](const ChatLine&) { return *kNewsStays; },
+                     .fades = [] { return *kNewsFades; },
+                     .isHidden = [](const ChatLine&) { return !ChatSetting::IsVictoryMessageEnabled(); },
+                     .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
     {.title =

@@ -4,6 +4,7 @@
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Log.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -23,7 +24,7 @@ namespace
 const Setting<std::string> kWebServer{"WebServer", ""}, kSound{"EventAreaOpenSound", "bld_emporium"};
 const Setting<bool> kEnding{"UseEventEndingBuilding", true};
 constexpr std::string_view kEndingMark = "Ending_";
-constexpr double kLeastPause = 1;                                                                   // s between two questions
+constexpr double kLeastPause = 1, kLongestPause = 300;                                              // s between two questions
 constexpr std::initializer_list<std::string_view> kOthers{"Sale", "SpecialChallenge", "MiniEvent"}; // they come first
 } // namespace
 
@@ -36,11 +37,12 @@ void SpecialEventMgr::Created()
 
 // ---- the record
 
-void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp& answer)
+void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp* answer, const MessageBody* body)
 {
+    if (!body) return LogWarning("[SpecialEvent] no sepcial events on server");
     SpecialEventMgr& self = Instance();
-    if (answer.specialEvent.Has())
-        self.Set(*answer.specialEvent);
+    if (answer && answer->specialEvent.Has())
+        self.Set(*answer->specialEvent);
     else
         self.m_specialEvent.reset();
     self.CheckEvent();
@@ -50,7 +52,7 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp& an
 void SpecialEventMgr::Set(const SpecialEvent& event)
 {
     m_specialEvent = event;
-    if (CurrentEvent() && event.showNotice) m_needNotice = true;
+    if (event.eventType.Has() && event.eventType != NOEVENT && event.showNotice) m_needNotice = true;
     Notices::Touch("FestivalGround");
 }
 
@@ -75,9 +77,10 @@ const ItemDef* SpecialEventMgr::CurrentEventCurrencyDef() const
 void SpecialEventMgr::CheckEventLoots(BattleMode mode, std::vector<Thing>& loots, CampaignDifficulty difficulty)
 {
     const SpecialEvent* event = Exists() ? Instance().CurrentEvent() : nullptr;
-    if (!event || event->eventState != START) return;
+    if (!event || Instance().CurrentEventState() != START) return;
     const auto fits = [&](const SpecialLootCondition& wanted) {
-        return wanted.battleMode == mode && (!wanted.campaignDifficulty.Has() || wanted.campaignDifficulty == difficulty);
+        const bool isAnyDifficulty = mode != BATTLE_MODE_CAMPAIGN || !wanted.campaignDifficulty.Has();
+        return wanted.battleMode == mode && (isAnyDifficulty || wanted.campaignDifficulty == difficulty);
     };
     if (std::ranges::none_of(event->lootConditions, fits)) return;
     std::ranges::move(LootMgr::GetCombatRewardsFromLoots(std::string_view(event->lootTable), true), std::back_inserter(loots));
@@ -112,14 +115,24 @@ std::string SpecialEventMgr::CurrentUrl() const
     return *kWebServer + std::string(event->url) + "?id=" + std::string(client.UserId()) + "&addr=" + address;
 }
 
+EventAreaBuildingState SpecialEventMgr::StateByClock() const
+{
+    const std::int64_t now = KUtility::NowMilliSec();
+    if (m_specialEvent && m_specialEvent->endTime > 0 && now >= m_specialEvent->endTime)
+        return EventAreaBuildingState::NeedUpdate;
+    const SpecialEvent* event = CurrentEvent();
+    if (!event) return EventAreaBuildingState::NoEvent;
+    return now < event->startTime ? EventAreaBuildingState::Prepare : EventAreaBuildingState::Start;
+}
+
 EventAreaBuildingState SpecialEventMgr::GetState() const
 {
     const SpecialEvent* event = CurrentEvent();
     if (!event) return EventAreaBuildingState::NoEvent;
-    const std::int64_t now = KUtility::NowMilliSec();
-    if (now < event->startTime) return EventAreaBuildingState::Prepare;
-    if (event->endTime > 0 && now >= event->endTime) return EventAreaBuildingState::NeedUpdate;
-    return EventAreaBuildingState::Start;
+    if (!event->eventState.Has()) return StateByClock();
+    return event->eventState == PREPARE ? EventAreaBuildingState::Prepare
+           : event->eventState == START ? EventAreaBuildingState::Start
+                                        : EventAreaBuildingState::NeedUpdate;
 }
 
 DateTime SpecialEventMgr::FestivalEnd() const
@@ -131,10 +144,9 @@ DateTime SpecialEventMgr::FestivalEnd() const
 
 Deadline SpecialEventMgr::Until() const
 {
-    const SpecialEvent* event = CurrentEvent();
-    if (!event) return {};
-    const bool isToCome = GetState() == EventAreaBuildingState::Prepare;
-    return Deadline::At((isToCome ? event->startTime : std::int64_t(event->endTime)) / 1000);
+    if (!m_specialEvent) return {};
+    const bool isToCome = CurrentEvent() && GetState() == EventAreaBuildingState::Prepare;
+    return Deadline::At((isToCome ? m_specialEvent->startTime : std::int64_t(m_specialEvent->endTime)) / 1000);
 }
 
 // ---- the ground
@@ -158,23 +170,24 @@ int SpecialEventMgr::CurrentBuildingIndex()
 
 void SpecialEventMgr::CheckEvent()
 {
-    const EventAreaBuildingState state = GetState();
-    const SpecialEventState told = CurrentEventState();
-    const bool isOld = CurrentEvent() && (state == EventAreaBuildingState::NeedUpdate ||
-                                          (state == EventAreaBuildingState::Start && told == PREPARE));
-    if (isOld) {
+    const EventAreaBuildingState state = StateByClock();
+    const bool isOld = state == EventAreaBuildingState::NeedUpdate || state != GetState();
+    if (isOld)
         SendUpdateSpecialEventReq();
-    } else if (const int look = CurrentBuildingIndex(); std::exchange(m_shownLook, look) != look) {
+    else
+        m_patience = kLeastPause;
+    const int look = CurrentBuildingIndex();
+    if (look != static_cast<int>(EventAreaBuildingState::NeedUpdate) && std::exchange(m_shownLook, look) != look) {
         BuildingBehavior::Instance().UpdateEventArea(look);
         OnEventAreaChanged();
     }
     // Check again when the first of the possible guests leaves. Whole seconds are rounded up, so its time seems to be up a
     // little too early: check a second later.
-    double next = isOld ? 0 : -1;
+    double next = isOld ? std::max(m_asked + m_patience - Clock::Real(), 0.0) : -1;
     const auto consider = [&next](const Deadline& end) {
         if (end && (next < 0 || end.Remaining() < next)) next = end.Remaining();
     };
-    consider(Until());
+    if (!isOld) consider(Until());
     for (const std::string_view name : kOthers)
         if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) consider(one.until());
     Cancel(&SpecialEventMgr::CheckEvent);
@@ -183,8 +196,9 @@ void SpecialEventMgr::CheckEvent()
 
 void SpecialEventMgr::SendUpdateSpecialEventReq()
 {
-    if (m_asked >= 0 && Clock::Real() < m_asked + kLeastPause) return;
+    if (m_asked >= 0 && Clock::Real() < m_asked + m_patience) return;
     m_asked = Clock::Real();
+    m_patience = std::min(m_patience * 2, kLongestPause); // the server may go on repeating the old event
     m_asking.Join<MSG_SPECIAL_EVENT_REQ>();
 }
 

@@ -31,7 +31,7 @@ class SpecialEventMgr : public Singleton<SpecialEventMgr>
     PLAIN_COMPONENT(SpecialEventMgr)
 public:
     // ---- the server's festival
-    static void HandleOnUpdateSpecialEventRsp(const proto::MsgSpecialEventRsp& answer);
+    static void HandleOnUpdateSpecialEventRsp(const proto::MsgSpecialEventRsp* answer, const proto::MessageBody* body);
     void Set(const proto::SpecialEvent& event);
     const proto::SpecialEvent* CurrentEvent() const; // null: none is held
     proto::SpecialEventState CurrentEventState() const;
@@ -56,13 +56,15 @@ protected:
     void Created() override;
 
 private:
-    EventAreaBuildingState GetState() const; // by the clock
+    EventAreaBuildingState GetState() const; // as told by the server, otherwise by the clock
+    EventAreaBuildingState StateByClock() const;
     static const Entrance* Guest();
     void SendUpdateSpecialEventReq();
     std::optional<proto::SpecialEvent> m_specialEvent;
     bool m_needNotice = false;
     int m_shownLook = -1;
-    double m_asked = -1; // at this real time
+    double m_asked = -1;   // at this real time
+    double m_patience = 1; // seconds until it may ask again
     Pending m_asking;
 };
 

@@ -45,9 +45,8 @@ const Feature sieges = [](Game& game) {
                     [](const MsgSiegeGatherRsp& answer) { SiegeMgr::Instance().UpdateBuildings(answer.buildings); });
     game.answers.On(MSG_SIEGE_SAVE_DEFENDER_TEAM_RSP, &SiegeMgr::UpdateDefender);
     game.answers.On(MSG_SIEGE_OPPONENT_LIST_RSP, &SiegeMgr::UpdateOpponents);
-    game.answers.On(MSG_SIEGE_ATTACK_RSP, [](const MsgSiegeAttackRsp& answer) {
-        if (answer.attack.Has()) SiegeMgr::Instance().UpdateAttack(*answer.attack);
-    });
+    game.answers.On(MSG_SIEGE_ATTACK_RSP,
+                    [](const MsgSiegeAttackRsp& answer) { SiegeMgr::Instance().UpdateAttack(answer.attack); });
     game.answers.On(MSG_SIEGE_LEADER_BOARD_RSP, &HandleSiegeLeaderboardResponse);
     game.answers.On(MSG_SIEGE_HISTORY_RSP, &SiegeBattleHistoryMgr::HandleHistory);
 

@@ -1,9 +1,12 @@
 #include "modes/siege/GameScreenSiege.h"
 
+#include "battle/abilities/BuffManager.h"
+#include "collection/abilities/AbilityData.h"
 #include "core/Ask.h"
+#include "core/Lessons.h"
 #include "core/Nodes.h"
-#include "engine/Localisation.h"
 #include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
 #include "ui/UIUtility.h"
 
@@ -15,10 +18,11 @@ void GameScreenSiege::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelHint, &Self::labelLoot, &Self::labelTime, &Self::menu, &Self::menuTitle,
                &Self::menuDesc, &Self::menuFacts, &Self::menuBuff, &Self::menuHelp, &Self::menuEmpty, &Self::guards,
-               &Self::storeValue>();
+               &Self::troopItem, &Self::storeValue>();
     type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::menuEmpty>("SIEGE/EMPTY");
     type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeMapBack");
+    type.Button<&Self::btnRule>([] { ShowRule({.title = "RULE/SIEGE_TITLE", .content = "RULE/SIEGE_CONTENT"}); });
     type.Button<&Self::btnRetreat>(&Self::Retreat, "SiegeRetreat");
     type.Button<&Self::btnCloseMenu>(&Self::CloseMenu);
     type.Button<&Self::btnGuard>(&Self::Guard, "SiegeDefTeam");
@@ -51,9 +55,16 @@ void GameScreenSiege::Attach(SiegeMgr& siege)
     Toast("SIEGE/UNDER_ATTACK_NOTICE_2", MessageType::Warning);
 }
 
+void GameScreenSiege::Enabled()
+{
+    ProviderScreen::Enabled();
+    Lessons::Add(TutorialEventCondition::In_Siege);
+}
+
 void GameScreenSiege::Disabled()
 {
     ProviderScreen::Disabled();
+    Lessons::Leave(TutorialEventCondition::In_Siege);
     m_slot = -1;
 }
 
@@ -106,8 +117,21 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
         Text("SIEGE/MENU_TITLE", {std::to_string(place.level), SiegeMgr::NameOf(SiegeMgr::GetSiegeFortressType(m_slot))}));
     const int places = siege.isOwnerView() ? place.heroSlotMax + place.towerSlotMax : 0;
     guards.Show(place.heroes, {.fillTo = places});
+    troopItem->GetObject().SetActive(place.troopInfo && !place.IsEmpty());
+    if (place.troopInfo) troopItem->Show(*place.troopInfo);
     menuEmpty->GetObject().SetActive(place.IsEmpty() && places == 0);
     siege.isOwnerView() ? ShowOwn(siege, place) : ShowOther(place, raid);
+}
+
+// How a building helps the defenders, with the amount and the stat of its ability's first effect.
+static Text HelpText(const std::string& key, const SiegeBuildingInfo& row)
+{
+    const AbilityData& ability = AbilityData::GetAbilityData(row.defaultAbility);
+    if (ability.Payloads.empty() || ability.Payloads.front()->Behaviors.empty()) return Text(key);
+    const AbilityDataBehavior& effect = *ability.Payloads.front()->Behaviors.front();
+    const std::string amount =
+        effect.PercentAddValue != 0 ? fmt::format("{}%", effect.PercentAddValue) : fmt::format("{}", effect.AddValue);
+    return Text(key, {amount, Buff::LocalizeBuffStatForHud(effect.BuffStat)});
 }
 
 void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place)
@@ -119,7 +143,7 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
                                        : "SIEGE/FORTRESS_MENU_GUARD_UNFULL"));
     menuFacts->GetObject().SetActive(m_slot > 0);
     menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(place.rate > 0 ? 3600 / place.rate : 0)}));
-    menuBuff->SetText(row && !place.IsEmpty() ? Text(row->towerDesc) : Text()); // only guards help the citadel
+    menuBuff->SetText(row && !place.IsEmpty() ? HelpText(row->towerDesc, *row) : Text()); // only guards help the citadel
     menuHelp->SetText(Text());
     storeValue->GetObject().SetActive(true);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(),
@@ -142,11 +166,11 @@ void GameScreenSiege::Collect()
 // The abilities that help the defenders: a fortress has its own, the citadel those of all buildings that still stand.
 static Text HelpOf(int slot, const SiegeBuildingInfo* row)
 {
-    if (slot > 0) return row ? Text(row->towerFightDesc) : Text();
+    if (slot > 0) return row ? HelpText(row->towerFightDesc, *row) : Text();
     std::string lines;
     for (const SiegeBuilding& building : SiegeMgr::Instance().GetSelectedValidOpponentBuildingInfo())
         if (const SiegeBuildingInfo* helper = SiegeMgr::GetBuildingInfo(building.type, building.level))
-            lines += (lines.empty() ? "" : "\n") + Localisation::Get(helper->viewDesc);
+            lines += (lines.empty() ? "" : "\n") + HelpText(helper->viewDesc, *helper).Shown();
     return Text::Ready(lines);
 }
 

@@ -18,11 +18,13 @@ class GameScreenSiege : public ProviderScreen<SiegeMgr>
     Ref<UIWidget> menu; // of one building
     Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuHelp, menuEmpty;
     Rows<UITeamMemberItem> guards;
+    Ref<UITroopDeployItem> troopItem;
     Ref<UIAmount> storeValue;
-    Ref<UIButton> btnBack, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;
+    Ref<UIButton> btnBack, btnRule, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;
 
 protected:
     void Created() override;
+    void Enabled() override;
     void Disabled() override;
     void Attach(SiegeMgr& siege) override;
     void Fill(SiegeMgr& siege) override;

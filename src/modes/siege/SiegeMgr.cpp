@@ -8,6 +8,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopRows.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/LevelMgr.h"
@@ -53,7 +54,8 @@ UISiegeFortressBaseInfo UISiegeFortressBaseInfo::Of(int slot, const SiegeBuildin
 }
 int UISiegeFortressBaseInfo::Power() const
 {
-    return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const auto& hero) { return sum + hero.power; });
+    return std::accumulate(heroes.begin(), heroes.end(), troopInfo && !heroes.empty() ? troopInfo->power : 0,
+                           [](int sum, const auto& hero) { return sum + hero.power; });
 }
 int UISiegeFortressBaseInfo::Towers() const
 {
@@ -129,7 +131,7 @@ const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
                                         : 0;
         const DefenderInfo& guards = *building->defender;
         place.heroes = OwnGuards(guards);
-        if (!guards.defTroop.empty()) place.troopInfo = CreatAuxiliaryTipsInfo(guards.defTroop, TROOP);
+        place.troopInfo = GetAuxiliaryDetail(guards.defTroop);
     }
     return own;
 }
@@ -310,7 +312,7 @@ void SiegeMgr::UpdateInfo(const SiegeInfo& info)
     m_info = info;
     Me().siegeRating = info.rating;
     if (info.attack.Has())
-        UpdateAttack(SiegeAttack(*info.attack));
+        UpdateAttack(Opt(info.attack));
     else
         Changed();
 }

@@ -120,7 +120,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     void UpdateBuildings(const std::vector<proto::SiegeBuilding>& buildings);
     void UpdateDefender(const proto::MsgSiegeSaveDefenderTeamRsp& answer);
     void UpdateOpponents(proto::MsgSiegeOpponentListRsp& answer);
-    void UpdateAttack(const proto::SiegeAttack& attack);
+    void UpdateAttack(const proto::Opt<proto::SiegeAttack>& attack); // none: there is no raid
     void HandleResult(const proto::MsgCombatEndRsp& end);
     void EndRaid();
 

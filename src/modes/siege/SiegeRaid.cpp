@@ -184,15 +184,15 @@ const SiegeAttack* SiegeMgr::Attack() const
     return isOn && !m_raidEnd.HasPassed() ? &*m_info->attack : nullptr;
 }
 
-void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
+void SiegeMgr::UpdateAttack(const Opt<SiegeAttack>& attack)
 {
     if (!m_info) return;
     m_info->attack = attack;
     m_raidEnd = {};
-    if (attack.state == SIEGE_ATTACK_INPROCESS) {
+    if (attack.Has() && attack->state == SIEGE_ATTACK_INPROCESS) {
         ClearRevengeInfo();                   // a revenge is over with its raid
         constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
-        m_raidEnd = Deadline::At(std::max<std::int64_t>((attack.endTime - kEarly) / 1000, 1));
+        m_raidEnd = Deadline::At(std::max<std::int64_t>((attack->endTime - kEarly) / 1000, 1));
         if (!m_watch.IsRunning()) m_watch = WatchRaid();
     }
     Changed();
@@ -290,7 +290,18 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
     if (end.siegeSelf.Has()) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
-    if (end.result == CombatResult_Victory && end.siegeBuilding == SIEGE_BUILDING_CITADEL) m_raidEnd = {};
+    if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
+        SiegeAttack& raid = m_info->attack.Make();
+        const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);
+        if (std::ranges::find(raid.capturedBuildings, fallen) == raid.capturedBuildings.end())
+            raid.capturedBuildings.push_back(fallen);
+        for (const GameThingInfo& reward : end.rewards)
+            if (reward.thing == GameSiegeCurrency) raid.lootRes = raid.lootRes + reward.count;
+        if (fallen == SIEGE_BUILDING_CITADEL) {
+            raid.state = SIEGE_ATTACK_END;
+            m_raidEnd = {};
+        }
+    }
     Changed();
 }
 

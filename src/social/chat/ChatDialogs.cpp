@@ -113,7 +113,7 @@ void GameDialogRemoteUserMenu::OnBtnMail()
 {
     const RemoteUserMenuInfo info = Info();
     Leave();
-    OpenMailEdit({.toUserId = info.UserId, .receiverStr = info.UserName}, "chat_panel_menu_mail");
+    OpenMailEdit({.toUserId = info.UserId, .receiverStr = info.UserName}, info.MailPanel);
 }
 
 void GameDialogRemoteUserMenu::OnBtnInspect()
@@ -251,6 +251,7 @@ void GameDialogChatOptions::OnOpen(const Passby&)
 
 void GameDialogChatOptions::ShowTab(const std::string& filter)
 {
+    labelEmpty->SetText("CHAT_NOBODY_BLOCKED");
     labelEmpty->GetObject().SetActive(filter == "blocked" && memberRoot->Count() == 0);
     if (filter == "channels") LoadChannels();
 }
@@ -262,13 +263,14 @@ void GameDialogChatOptions::ShowBlackList()
         blocked.push_back({std::string(info.userId), std::string(info.userName), std::string(info.portrait),
                            std::string(info.portraitFrame)});
     memberRoot.Show(std::move(blocked));
-    labelEmpty->SetText(Text("CHAT_NOBODY_BLOCKED"));
     if (memberRoot->Count() == 0 && memberRoot->GetObject().IsActiveSelf()) labelEmpty->GetObject().SetActive(true);
 }
 
 Process GameDialogChatOptions::LoadChannels()
 {
     const int most = std::clamp(Me().worldChannelMax, 0, 1000);
+    labelEmpty->SetText("PLAYER/UPDATING");
+    labelEmpty->GetObject().SetActive(channelItems->Count() == 0);
     const Answer answer = co_await Send<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_REQ>({.startChannel = 1, .maxChannel = most});
     std::vector<ChatChannelInfo> channels;
     for (int channel = 1; channel <= most; ++channel) channels.push_back({channel});
@@ -277,6 +279,7 @@ Process GameDialogChatOptions::LoadChannels()
             if (state.channelId >= 1 && state.channelId <= most)
                 channels[static_cast<std::size_t>(state.channelId - 1)].players = state.channelState;
     channelItems.Show(std::move(channels));
+    if (channelItems->GetObject().IsActiveSelf()) labelEmpty->GetObject().SetActive(false);
 }
 
 Process GameDialogChatOptions::ChangeChannel(int channel)

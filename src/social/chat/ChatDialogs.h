@@ -16,6 +16,7 @@ struct RemoteUserMenuInfo
     int UserLevel = 0, UserBeLiked = 0;
     bool IsChatting = false; // opened from the private chat with this player
     bool ShowsLike = true;
+    std::string MailPanel = "chat_panel_menu_mail"; // for the analytics: from where a letter is written
 };
 class GameDialogRemoteUserMenu : public Dialog<RemoteUserMenuInfo>
 {

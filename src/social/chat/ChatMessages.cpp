@@ -303,6 +303,7 @@ void ChatMgr::MergeTopic(MsgInfo& message)
 {
     if (!message.link || !message.link->topic) return;
     message.topic = message.link->topic(message.line);
+    if (message.topic.empty()) return;
     message.isAlone = message.link->endsTopic;
     for (const MsgInfoPtr& other : m_messageLog[static_cast<std::size_t>(message.source)]) {
         if (other->isReplaced || other->topic.empty() || other->topic != message.topic) continue;

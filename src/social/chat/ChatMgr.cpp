@@ -157,9 +157,15 @@ void ChatMgr::OnClose()
     if (!m_isShutdown) Reconnect(kReconnect);
 }
 
+static void ReportFailure()
+{
+    if (kTraceService) Report(Service::PerformanceTuner, "request", {{"service", "CHAT_CONNECT"}, {"status", "400"}});
+}
+
 void ChatMgr::OnError(const std::string& reason)
 {
     Trace("XMPPError:{}", reason);
+    ReportFailure();
     if (!m_isShutdown) Reconnect(kErrorReconnect);
 }
 void ChatMgr::OnStreamError()
@@ -170,6 +176,7 @@ void ChatMgr::OnStreamError()
 void ChatMgr::OnAuthError()
 {
     Trace("XMPPAuthError");
+    ReportFailure();
     if (!m_isShutdown) Reconnect(kReconnect);
 }
 
@@ -191,6 +198,7 @@ void ChatMgr::OnDelivered(const std::string& id)
 }
 
 void ChatMgr::OnSendXml(const std::string& xml) { Trace("XMPPSendXml:{}", xml); }
+void ChatMgr::OnReceiveXml(const std::string& xml) { Trace("XMPPReceiveXml:{}", xml); }
 
 // ---- rooms
 

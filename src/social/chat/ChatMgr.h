@@ -133,6 +133,7 @@ private:
     void OnRefused(const std::string& what) override;
     void OnDelivered(const std::string& id) override;
     void OnSendXml(const std::string& xml) override;
+    void OnReceiveXml(const std::string& xml) override;
 
     void Enter(std::string& room, std::string jid);
     void Exit(std::string& room, bool locally);

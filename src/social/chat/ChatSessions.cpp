@@ -4,6 +4,7 @@
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "core/Ask.h"
+#include "engine/Engine.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMessageMonitor.h"
@@ -19,12 +20,14 @@ namespace
 {
 const Setting<int> kMost{"PrivateMaxCount", 50}; // 0: no limit
 const Setting<int> kLines{"ChatMessageCountMax", 300};
+const Setting<int> kRefresh{"PrivateChatUpdatePlayerActiveTime", 0}; // minutes
 
 struct State
 {
     std::vector<std::unique_ptr<ChatSession>> all;
     std::string current;
     bool isRead = false;
+    double asked = 0; // when the server was last asked who is online, in real seconds
 };
 Session<State> s;
 
@@ -104,11 +107,21 @@ void Read()
     for (const MsgInfoPtr& message : PrivateChatHistory::ParesHistoryFromJson()) Add(message);
     KeepLimit();
 }
+
+void AskWhoIsOnline()
+{
+    if (s->all.empty() || (s->asked > 0 && Clock::Real() < s->asked + std::max(*kRefresh, 1) * 60.0)) return;
+    s->asked = Clock::Real();
+    proto::MsgIdNameMappingReq request;
+    for (const auto& session : s->all) request.userIds.push_back(session->userId);
+    Send<proto::MSG_ID_NAME_MAPPING_REQ>(std::move(request));
+}
 } // namespace
 
 const std::vector<std::unique_ptr<ChatSession>>& ChatSessions::All()
 {
     Read();
+    AskWhoIsOnline();
     for (const auto& session : s->all) // names may have come
         if (const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(session->userId)) Show(*session, *card);
     return s->all;

@@ -62,6 +62,7 @@ Text WordsOf(const MsgInfo& message)
 
 std::string HeaderOf(const MsgInfo& message)
 {
+    if (message.link && message.line.type == "alliance_invite") return Localisation::Get("CHAT_SENDER_HEADER_100");
     if (message.special) return Localisation::Get("CHAT_SENDER_HEADER_" + message.sender);
     const bool isSelf = message.IsSelf();
     const std::string name = isSelf                       ? Say("CHAT_SELF_SENDER", Me().Name())
@@ -69,9 +70,11 @@ std::string HeaderOf(const MsgInfo& message)
                                                           : Say("CHAT_OTHER_SENDER", message.senderName);
     if (message.gm) return Say("CHAT_SENDER_HEADER_GM", name);
     const int level = isSelf ? Me().Level() : message.senderLevel;
-    const bool tellsAlliance = message.source == MessageSource::World && !message.senderAllianceName.empty();
-    const std::string info = tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName) : name;
-    return level > 0 ? Say("CHAT_SENDER_HEADER", std::to_string(level), info) : info;
+    if (level < 1) return Say("CHAT_SENDER_HEADER_NO_INFO", name);
+    const bool tellsAlliance = message.source != MessageSource::Alliance && !message.senderAllianceName.empty();
+    return Say("CHAT_SENDER_HEADER", std::to_string(level),
+               tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName)
+                             : Say("CHAT_SENDER_INFO_NO_GUILD", name));
 }
 
 std::string ElapsedTime(const MsgInfo& message)

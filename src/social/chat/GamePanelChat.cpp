@@ -276,8 +276,8 @@ void GamePanelChat::Fill()
     if (!talk) return;
     labelSessionPlayerPortrait->Show(talk->portrait, talk->portraitFrame);
     labelSessionName->SetText(Text("CHAT_PRIVATE_HEADER", {std::to_string(talk->level), talk->name}));
-    const Text seen = SeenLast(talk->userId);
-    sessionOnline->SetText(talk->allianceName.empty() ? seen : Text::Plain(talk->allianceName));
+    const std::string seen = SeenLast(talk->userId).Shown(), alliance = Text::Plain(talk->allianceName).Shown();
+    sessionOnline->SetText(Text::Ready(seen + (seen.empty() || alliance.empty() ? "" : ", ") + alliance));
 }
 
 // ---- writing

@@ -22,6 +22,8 @@
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
+#include <utility>
+
 // Links that the game posts in the chat, and the actions of a tap. Their values come from other clients and are always checked.
 namespace kelmor
 {
@@ -114,8 +116,12 @@ Text FoughtWords(const ChatLine& line)
     return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
                                    {WithLevel(Value(line, 3), Value(line, 4)), name, UIUtility::StatsFormat(line.Number(6))}));
 }
-// A won daily challenge has seven values. A battle that a player has shared has three, and is always shown.
-bool HidesVictories(const ChatLine& line) { return line.values.size() == 7 && !ChatSetting::IsVictoryMessageEnabled(); }
+// A won daily challenge has more values than a battle that a player has shared, which is always shown.
+const Setting<int> kVictoryParts{"DailyChallengeInstantReplayParamsCount", 8}; // with the link's type
+bool HidesVictories(const ChatLine& line)
+{
+    return std::cmp_equal(line.values.size() + 1, *kVictoryParts) && !ChatSetting::IsVictoryMessageEnabled();
+}
 
 const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
 const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
@@ -133,7 +139,8 @@ Text RecruitWords(const ChatLine& line)
     const char* door = Door(line.values[line.values.size() - 2]);
     if (!door) return {};
     const std::string cry = Join(std::vector(line.values.begin(), line.values.end() - 2), ":");
-    return Text(door, {cry + " (" + line.values.back() + ")"});
+    return Text::Ready(Text("ALLIANCE/MESSAGETYPE").Shown() + " " +
+                       Text(door, {cry + " (" + line.values.back() + ")"}).Shown());
 }
 Text InviteWords(const ChatLine& line)
 {
@@ -158,6 +165,7 @@ const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords,
 
 const Setting<std::string> kNormalCode{"ThanksgivingCodeNormalTag", "_Normal"};
 const Setting<int> kCodeStays{"ThanksgivingCodeDisappearTime", 300}, kItemStays{"ReceivedRareItemDisappearTime", 300};
+const Setting<float> kCodeFades{"ThanksgivingCodeDisappearAnimTime", 1}, kItemFades{"ReceivedRareItemDisappearAnimTime", 1};
 
 Text CodeWords(const ChatLine& line)
 {
@@ -174,8 +182,16 @@ Text ItemWords(const ChatLine& line)
 }
 void Redeem(const ChatLine& line) { PromoCodeMgr::HandleUsePromoCodeReq(Value(line, 1), proto::UPCS_CHAT); }
 const ChatLink code{"thanksgiving_code",
-                    {.least = 5, .words = &CodeWords, .tapped = &Redeem, .stays = [] { return *kCodeStays; }}};
-const ChatLink item{"received_rare_item", {.least = 3, .words = &ItemWords, .stays = [] { return *kItemStays; }}};
+                    {.least = 5,
+                     .words = &CodeWords,
+                     .tapped = &Redeem,
+                     .stays = [](const ChatLine&) { return *kCodeStays; },
+                     .fades = [] { return *kCodeFades; }}};
+const ChatLink item{"received_rare_item",
+                    {.least = 3,
+                     .words = &ItemWords,
+                     .stays = [](const ChatLine&) { return *kItemStays; },
+                     .fades = [] { return *kItemFades; }}};
 
 // ---- the chat itself
 

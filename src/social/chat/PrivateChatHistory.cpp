@@ -87,6 +87,13 @@ void Save(SaveChatMsg line)
     Files::Append(s->History(), ToJson(line).Write());
 }
 
+// Asks the server to remember the partner, if it doesn't yet.
+void AskToAdd(const std::string& partner)
+{
+    const std::vector<std::string>& friends = Me().friendList;
+    if (std::ranges::find(friends, partner) == friends.end()) PlayerMessage::sendSaveFriendReq(partner, friends.size());
+}
+
 MsgInfoPtr Restore(SaveChatMsg&& line)
 {
     auto message = std::make_shared<MsgInfo>();
@@ -145,7 +152,10 @@ void PrivateChatHistory::HandleOnMessageReceived(const MsgInfoPtr& message)
           .fromaname = message->senderAllianceName,
           .toIcon = message->senderPortrait,
           .toIconF = message->senderPortraitFrame});
-    if (card) SaveFriend(*card);
+    if (card)
+        SaveFriend(*card);
+    else if (!s->account.empty())
+        AskToAdd(message->from);
 }
 
 void PrivateChatHistory::SaveSendMessage(const MsgInfo& message)
@@ -203,8 +213,7 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
 
 void PrivateChatHistory::SaveFriend(const proto::IdNameMapping& partner)
 {
-    const Player& me = Me();
-    if (s->account.empty() || partner.userId == me.UserId()) return;
+    if (s->account.empty() || partner.userId == Me().UserId()) return;
     if (!s->isRead) ReadFriends();
     if (s->saved.insert(partner.userId).second)
         Files::Append(s->Friends(), ToJson(SaveFriendInfo{.uid = partner.userId,
@@ -214,8 +223,7 @@ void PrivateChatHistory::SaveFriend(const proto::IdNameMapping& partner)
                                                           .uIconF = partner.portraitFrame,
                                                           .aName = partner.allianceName})
                                         .Write());
-    if (std::ranges::find(me.friendList, std::string(partner.userId)) == me.friendList.end())
-        PlayerMessage::sendSaveFriendReq(partner.userId, me.friendList.size());
+    AskToAdd(std::string(partner.userId));
 }
 
 std::vector<SaveFriendInfo> PrivateChatHistory::InitFriendList()

@@ -15,7 +15,6 @@ namespace kelmor
 
 namespace
 {
-const Setting<float> kFade{"DailyChallengeCompleteDisappearAnimTime", 1};
 const Setting<int> kOnline{"PrivateChatUpdatePlayerRefreshTime", 5}; // minutes
 constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50, kTranslateRoom = 60;
 } // namespace
@@ -69,7 +68,7 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
         labelTime->SetText(Text("CHAT_LOST"));
         break;
     }
-    const bool isForeign = hasFace && !m_msg->IsSelf() && (!isOpen || m_msg->line.type == "recruit");
+    const bool isForeign = !m_msg->IsSelf() && (m_msg->IsTyped() || m_msg->line.type == "recruit");
     btnTranslate->Offer(isForeign ? labelMsg->GetText() : std::string(), [this, hasFace, isOpen](const std::string& words) {
         labelMsg->SetText(words);
         Place(hasFace, isOpen);
@@ -78,8 +77,11 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
 
     m_fading.Stop();
     SetAlpha(1);
-    if (m_msg->link && m_msg->link->stays)
-        m_fading = FadeOut(static_cast<double>(m_msg->line.time + m_msg->link->stays() - KUtility::NowSecond()) - kFade);
+    const ChatLinkRules* link = m_msg->link;
+    if (const int lifetime = link && link->stays ? link->stays(m_msg->line) : 0; lifetime > 0) {
+        const float fade = std::max(link->fades ? link->fades() : 1, 0.01f);
+        m_fading = FadeOut(static_cast<double>(m_msg->line.time + lifetime - KUtility::NowSecond()) - fade, fade);
+    }
     return true;
 }
 
@@ -101,11 +103,11 @@ void UIChatMessage::Place(bool hasFace, bool isOpen)
     btnTranslate->GetObject().SetLocalPosition(Vec3(-corner.x - 84 - (isOpen ? kIconRoom : 0), -height / 2 + 30, 0));
 }
 
-Process UIChatMessage::FadeOut(double seconds)
+Process UIChatMessage::FadeOut(double wait, double fade)
 {
-    co_await RealSeconds(std::max(seconds, 0.0));
-    for (const double end = Clock::Real() + kFade; Clock::Real() < end; co_await NextFrame())
-        SetAlpha(static_cast<float>((end - Clock::Real()) / kFade));
+    co_await RealSeconds(std::max(wait, 0.0));
+    for (const double end = Clock::Real() + fade; Clock::Real() < end; co_await NextFrame())
+        SetAlpha(static_cast<float>((end - Clock::Real()) / fade));
     SetAlpha(0);
     SendUp(OnChatMessageFaded_); // the others close up
 }
@@ -136,7 +138,9 @@ bool UIChatSession::Show(const ChatSessionInfo& info)
     labelHeader->SetText(Text("CHAT_PRIVATE_HEADER", {std::to_string(info.level), info.name}));
     allianceName->SetText(Text::Plain(info.allianceName));
     labelMsg->SetOverflow(Overflow::Clip, 1);
-    labelMsg->SetText(info.last ? WordsOf(*info.last) : Text());
+    const std::string age = info.last ? ElapsedTime(*info.last) : "";
+    const Text words = info.last ? WordsOf(*info.last) : Text();
+    labelMsg->SetText(age.empty() ? words : Text::Ready(Text::Plain(age + ": ").Shown() + words.Shown()));
     labelTime->SetText(SeenLast(m_userId));
     notification->GetObject().SetActive(info.isUnread);
     return true;

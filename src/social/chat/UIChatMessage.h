@@ -49,7 +49,7 @@ protected:
 
 private:
     void Place(bool hasFace, bool isOpen);
-    Process FadeOut(double seconds);
+    Process FadeOut(double wait, double fade); // seconds
     void Draw(Canvas& canvas, const Rect& area) const override;
     MsgInfoPtr m_msg;
     Process m_fading;

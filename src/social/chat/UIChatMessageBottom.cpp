@@ -98,6 +98,7 @@ Process UIChatMessageBottom::Move()
 {
     const float left = -kWidth / 2 + 34;
     const auto place = [&](UILabel& label, float x, float y) { label.GetObject().SetLocalPosition(Vec3(left - x, y, 0)); };
+    float moved = 0; // of a long line, to the left
     while (m_waiting) {
         const MsgInfoPtr message = std::exchange(m_waiting, nullptr);
         m_next->SetText(Text::Ready(Text::Plain(HeaderOf(*message) + "  ").Shown() + WordsOf(*message).Shown()));
@@ -107,18 +108,18 @@ Process UIChatMessageBottom::Move()
         m_ground->SetTouchable(true);
         for (const double begin = Clock::Real(); Clock::Real() < begin + kSwitch; co_await NextFrame()) {
             const auto share = static_cast<float>((Clock::Real() - begin) / kSwitch);
-            place(*m_current, 0, kHeight * share);
+            place(*m_current, moved, kHeight * share);
             place(*m_next, 0, kHeight * (share - 1));
         }
         std::swap(m_current, m_next);
         m_next->GetObject().SetActive(false);
-        place(*m_current, 0, 0);
+        place(*m_current, moved = 0, 0);
 
         const float beyond = std::max(m_current->PrintedSize().x + kMargin - (kWidth - 60), 0.0f);
         const double ready = Clock::Real(), end = ready + kDelay + beyond / kSpeed + kRest;
         while (Clock::Real() < end && !(m_waiting && Clock::Real() > ready + kLeastRest) && MayShow()) {
-            const double moved = (Clock::Real() - ready - kDelay) * kSpeed;
-            place(*m_current, std::clamp(static_cast<float>(moved), 0.0f, beyond), 0);
+            moved = std::clamp(static_cast<float>((Clock::Real() - ready - kDelay) * kSpeed), 0.0f, beyond);
+            place(*m_current, moved, 0);
             co_await NextFrame();
         }
         if (!MayShow()) break;
