@@ -7,9 +7,9 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/FieldCamera.h"
+#include "battle/flow/ReplayTimes.h"
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
-#include "config/Configurations.h"
 #include "core/GameCore.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -26,8 +26,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kStartDelay{"ReplayStartDelayTime", 4}, kEndDelay{"ReplayEndDelayTime", 3}; // seconds
-
 // The leader of a side. The log doesn't contain him, but only leaders have this ability.
 std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatCommandSet& log)
 {
@@ -125,19 +123,25 @@ bool CombatMgr::LoadReplayCommands(const MsgCombatCommandSet& log)
 void CombatMgr::EnterStartReplay(StateName)
 {
     if (Battle::Current().replay->screen.empty()) GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
-    m_sm->WaitTime = kStartDelay;
+    m_sm->WaitTime = ReplayTimes::Get().start;
+    OnReplayOpening(true);
     if (IFieldCamera::s_current) IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
 }
+// First the camera flies over the field, then the fight begins.
 void CombatMgr::BeginReplay()
 {
     const auto mayBegin = Battle::Current().replay->mayBegin;
-    if (mayBegin && !mayBegin()) return;
+    if (m_sm->IsState(kHold)) {
+        if (!mayBegin || mayBegin()) m_sm->Transition(kStartReplay);
+        return;
+    }
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     m_sm->Transition(kReplay);
 }
 
 void CombatMgr::EnterReplay(StateName)
 {
+    OnReplayOpening(false);
     BattleWork::BeginAll();
     BattleMgr::Begin();
     EnergyMgr::ResetBoth();
@@ -159,7 +163,7 @@ void CombatMgr::ExitReplay(StateName)
     GameCore::RestoreSleep();
 }
 
-void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = kEndDelay; }
+void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = ReplayTimes::Get().end; }
 void CombatMgr::UpdateReplayEnd()
 {
     m_sm->Transition(kIdle);

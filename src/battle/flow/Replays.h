@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "proto/battle.pb.h"
 #include "proto/pvp.pb.h"
 
@@ -61,6 +62,9 @@ struct CombatReplay
     // How the player shares a replay that no list describes; empty: he can't. Set by the reports.
     inline static std::function<void()> (*s_sharing)(const proto::MsgCombatReplayRsp&, const std::string& owner) = nullptr;
 };
+
+// True when a replay shows who stands where, before the fight begins; false at the end of that.
+inline kelmor::Event<bool> OnReplayOpening;
 
 struct UICombatReplayInfo
 {
