@@ -32,7 +32,7 @@ public:
         Results
     };
 
-    void StartTV(int channel);
+    void StartTV(int channel, bool hasIntro = true);
     void CloseTV();
     static void HandleChannel(const proto::MsgTVChangeChannelRsp& news); // also unasked
     void ChangeTVChannel();                                              // the server says to which
@@ -61,7 +61,7 @@ protected:
     void Created() override;
 
 private:
-    Process Watch();
+    Process Watch(bool hasIntro);
     Process SendHeart();
     void SendHeartNow();
     void Show(Phase phase, double seconds = 0);

@@ -83,7 +83,7 @@ std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
 UICombatReportStats GetMatchStats(const TVUIData& match)
 {
     UICombatReportStats stats{.playerName = match.PlayerInfo.name,
-                              .opponentName = match.EnemyName(),
+                              .opponentName = match.EnemyInfo.name.empty() ? match.EnemyName() : match.EnemyInfo.name,
                               .battleId = match.BattleId(),
                               .canReplay = false};
     if (!match.log) return stats;
