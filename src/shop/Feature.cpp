@@ -152,7 +152,7 @@ static void AddOffers(Game& game)
     // Shows the package when the player gets a hero with more than two stars.
     OnGreeted.Add([](const std::string& hero) {
         const HeroDef* def = HeroMgr::GetDef(hero);
-        if (def && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
+        if (def && hero != HeroMgr::kFirstHero && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
     });
 }
 
@@ -223,6 +223,10 @@ const Feature shop = [](Game& game) {
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
                                           .isShown = [] { return kEmporium.IsOpen(); },
                                           .notice = "Emporium"};
+    HudButtons::Of(HudButton::Promotion) = {
+        .press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor_contextmenu"); },
+        .isShown = [] { return kEmporium.IsOpen(); },
+        .notice = "Emporium"};
     game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
     CityFeatures::Of(BUILDING_SHOP) = {.unlocked =
                                            [] {

@@ -55,9 +55,10 @@ static const Setting<std::string> kNewerGame{"GooglePlayStoreLink", ""};
 
 void GameScreenEmporium::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList>();
+    type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList, &Self::resPanel,
+               &Self::updatingRoot>();
     type.Text<&Self::emptyRoot>("PREMIUM/EMPTY");
-    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
+    type.Text<&Self::updatingRoot>("QUEST/UPDATING");
     type.Part<&Self::tabGems>(IsTab("gems"));
     type.Text<&Self::tabGems>("SHOP/TAB_GEMS");
     type.Part<&Self::tabResources>(IsTab("resources"));
@@ -92,6 +93,7 @@ void GameScreenEmporium::Attach(PremiumShopMgr& shop)
 {
     m_type = shop.Category();
     m_isNewTab = true;
+    ShowResources();
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type, false);
     Follow(shop.OnCategoryWanted, &Self::ShowWanted);
     Follow(shop.PremiumDataReady, &Self::Changed);
@@ -102,10 +104,28 @@ void GameScreenEmporium::Attach(PremiumShopMgr& shop)
     Await(shop.SendPremiumShopUpdateReq());
 }
 
+bool GameScreenEmporium::IsUnknown() const { return m_isWaiting && !PremiumShopMgr::Instance().KnowsPurchases(); }
+
+void GameScreenEmporium::Mask(bool isWaiting)
+{
+    m_isWaiting = isWaiting;
+    updatingRoot->GetObject().SetActive(IsUnknown());
+    itemRoot->GetObject().SetActive(!IsUnknown());
+}
+
+// Outfits can be paid in a currency of their own.
+void GameScreenEmporium::ShowResources()
+{
+    if (m_type == "skins")
+        resPanel->SetResources({GameStarCurrency, GameGemCurrency});
+    else
+        resPanel->SetResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency});
+}
+
 void GameScreenEmporium::Fill(PremiumShopMgr& shop)
 {
     std::vector<UIStoreItemPremiumInfo> items = shop.GetStorePremiumItems(m_type);
-    emptyRoot->GetObject().SetActive(items.empty());
+    emptyRoot->GetObject().SetActive(items.empty() && !IsUnknown());
     if (!m_isWaiting && std::exchange(m_isNewTab, false) && items.empty()) UpdateLinkDialog();
     constexpr float kCard = 286;
     const float line = (itemRoot->Frame().BaseClip().Width() + itemRoot->gap) / (kCard + itemRoot->gap);
@@ -121,6 +141,7 @@ void GameScreenEmporium::ShowTab(const std::string& category)
     m_type = category;
     m_isNewTab = true;
     itemRoot->ScrollTo(0);
+    ShowResources();
     Changed();
 }
 

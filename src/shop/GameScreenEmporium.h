@@ -35,7 +35,7 @@ class GameScreenEmporium : public ProviderScreen<PremiumShopMgr>
     COMPONENT(GameScreenEmporium)
     Ref<UIToggle> tabGems, tabResources, tabSubscriptions, tabPackages, tabSkins;
     Rows<UIStoreItemPremium> itemRoot;
-    Ref<UILabel> emptyRoot, keeperWords;
+    Ref<UILabel> emptyRoot, keeperWords, updatingRoot;
     Ref<UIStage> keeper; // the merchant's model, if there is room beside the shelf
     Rows<UIAirshipListItem> airshipList;
     Ref<UIGameResourcePanel> resPanel;
@@ -45,11 +45,12 @@ protected:
     void Created() override;
     void Attach(PremiumShopMgr& shop) override;
     void Fill(PremiumShopMgr& shop) override;
-    void Mask(bool isWaiting) override { m_isWaiting = isWaiting; }
+    void Mask(bool isWaiting) override;
 
 private:
     void ShowTab(const std::string& category);
     void ShowWanted();
+    void ShowResources();
     void PurseChanged() { itemRoot->ShowAgain(); } // other prices are red now
     void UpdateAirships();
     void AskAgain();
@@ -61,6 +62,7 @@ private:
     Process UpdateLinkDialog(); // the way to a newer game, if there is one
     std::string m_type;         // the tab
     bool m_isWaiting = false, m_isNewTab = true;
+    bool IsUnknown() const; // which packages are sold out
 };
 
 } // namespace kelmor

@@ -1,9 +1,14 @@
 #include "shop/GameScreenStore.h"
 
+#include "collection/runes/UIRunePopInfoPanel.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Text.h"
+#include "net/Send.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
+#include "proto/event.pb.h"
+#include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -12,6 +17,8 @@ namespace kelmor
 {
 
 using namespace proto;
+
+static const Setting<int> kRelicCoinLevel{"RelicCoinShowInItemStore", 0};
 
 // A price of 0 is a gift.
 static void ShowPrice(UIAmount& label, const Price& price)
@@ -46,16 +53,23 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
     Thing shown = item.thing;
     shown.name = {};
     generic->Show(shown);
-    labelName->SetText(item.thing.name);
+    const auto detail = item.thing.detail.Record<RuneDetail>();
+    const auto rune = detail ? SnapshotUtility::GetRuneItemInfo(detail->rune) : std::nullopt;
+    labelName->SetText(rune ? RuneName(*rune) : item.thing.name);
+    labelName->SetColor(rune ? RankColor(item.thing.colorRank) : theme::kText);
     ShowPrice(*labelPrice, item.price);
-    labelPrice->GetObject().SetActive(item.IsForSale());
     soldOutRoot->GetObject().SetActive(!item.inStock);
-    const bool isLimited = item.inStock && item.ratingLimit;
+    // A rating takes the place of the name, points that of the price.
+    const bool isLimited = item.inStock && item.ratingLimit, isByPoints = item.requirement == MiniBossPiontReach;
+    labelPrice->GetObject().SetActive(item.inStock && !(isLimited && isByPoints));
+    labelName->GetObject().SetActive(!isLimited || isByPoints);
+    for (const Component* part : std::initializer_list<const Component*>{LabelRatingLimit.Get(), ratingLimitIcon.Get()})
+        part->GetObject().SetLocalPosition({part->GetObject().LocalPosition().x, isByPoints ? -114.0f : -45.0f, 0});
     LabelRatingLimit->GetObject().SetActive(isLimited);
     ratingLimitIcon->GetObject().SetActive(isLimited && !item.ratingIcon.empty());
     if (!item.ratingIcon.empty()) UIUtility::SetImage(*ratingLimitIcon, item.ratingIcon);
     const std::string least = UIUtility::NumFormat(item.ratingLimitValue);
-    if (item.requirement == MiniBossPiontReach)
+    if (isByPoints)
         LabelRatingLimit->SetText(Text("MINIBOSS/STORE_UNLOCK", {least}));
     else
         LabelRatingLimit->SetText(least);
@@ -67,11 +81,15 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
 void GameScreenStore::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::description, &Self::adHintLabel, &Self::emptyRoot, &Self::itemGrid, &Self::merchant,
-               &Self::labelRefreshTime, &Self::labelLeaveTime, &Self::resetTime, &Self::labelRefreshCost, &Self::resPanel>();
+               &Self::labelRefreshTime, &Self::labelLeaveTime, &Self::resetTime, &Self::labelRefreshCost, &Self::resPanel,
+               &Self::updatingRoot>();
+    type.Text<&Self::updatingRoot>("QUEST/UPDATING");
     type.Text<&Self::emptyRoot>("STORE/EMPTY");
     type.Button<&Self::buttonRefresh>(&Self::Refresh, "StoreRefresh");
     type.Button<&Self::adWatchBtn>(&Self::HandleOnAdWatch, "StoreWatchAd");
     type.Text<&Self::adWatchBtn>("STORE/WATCH_AD");
+    type.Button<&Self::btnAllianceMemberPoint>(&Self::HandleDisplayAllianceMemberPoint);
+    type.Text<&Self::btnAllianceMemberPoint>("MINIBOSS/DIALOG_MINI_EVENT_POINT_TITLE");
     type.Button<&Self::buttonClose>(&Self::Back, "StoreBack");
     type.On(OnStoreItemClick_, &Self::HandleItemClick);
 }
@@ -91,6 +109,12 @@ void GameScreenStore::Attach(StoreMgr& stores)
     Await(stores.AskForGoods());
 }
 
+void GameScreenStore::Mask(bool isWaiting)
+{
+    const StoreMgr* stores = GetProvider();
+    updatingRoot->GetObject().SetActive(isWaiting && stores && !stores->Shown());
+}
+
 void GameScreenStore::Fill(StoreMgr& stores)
 {
     const ResStoreInfo& row = stores.Row();
@@ -101,8 +125,10 @@ void GameScreenStore::Fill(StoreMgr& stores)
     const bool asksForPoints = std::ranges::find(items, MiniBossPiontReach, &UIStoreItemInfo::requirement) != items.end();
     const Text points("MINIBOSS/ALLIANCE_PROGRESS",
                       {std::to_string(StoreMgr::s_miniBossPoints ? StoreMgr::s_miniBossPoints() : 0)});
-    const std::string words = UIUtility::GetLocal("STORE/DESC_" + name);
+    std::string words = UIUtility::GetLocal("STORE/DESC_" + name);
+    if (row.storeName == "SiegeStore") words += "\n" + Text("REPORT/RATING", {std::to_string(Me().siegeRating)}).Shown();
     description->SetText(Text::Ready(asksForPoints ? words + "\n" + points.Shown() : words));
+    btnAllianceMemberPoint->GetObject().SetActive(asksForPoints && Me().allianceId > 0);
     emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
     ShowResources(items);
     itemGrid.Show(std::move(items), {.keepPlace = isSame});
@@ -129,10 +155,12 @@ void GameScreenStore::ShowVideo(StoreMgr& stores)
 void GameScreenStore::ShowResources(const std::vector<UIStoreItemInfo>& items)
 {
     std::vector<Resource> money;
+    const bool hidesRelicCoins = m_store == "ItemStore" && Me().Level() < kRelicCoinLevel;
     for (const UIStoreItemInfo& item : items)
         if (std::ranges::none_of(
                 money, [&](const Resource& known) { return known.thing == item.price.thing && known.id == item.price.item; }))
             money.emplace_back(item.price.thing, item.price.item);
+    if (hidesRelicCoins) std::erase_if(money, [](const Resource& known) { return known.thing == GameRelicCoinCurrency; });
     if (std::ranges::none_of(money, [](const Resource& known) { return known.thing == GameGemCurrency; }))
         money.emplace_back(GameGemCurrency);
     resPanel->SetResources(money);
@@ -181,6 +209,8 @@ void GameScreenStore::HandleOnAdWatch()
 {
     if (StoreMgr* stores = GetProvider()) stores->WatchAd();
 }
+
+void GameScreenStore::HandleDisplayAllianceMemberPoint() { Send<MSG_MINI_EVENT_POINT_REQ>(); }
 
 void GameScreenStore::MerchantLeaves()
 {

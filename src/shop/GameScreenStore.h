@@ -36,18 +36,19 @@ private:
 class GameScreenStore : public ProviderScreen<StoreMgr>
 {
     COMPONENT(GameScreenStore)
-    Ref<UILabel> labelTitle, description, adHintLabel, emptyRoot;
+    Ref<UILabel> labelTitle, description, adHintLabel, emptyRoot, updatingRoot;
     Rows<UIStoreItem> itemGrid;
     Ref<UIStage> merchant;
     Ref<UITimeLeft> labelRefreshTime, labelLeaveTime, resetTime;
     Ref<UIAmount> labelRefreshCost;
-    Ref<UIButton> buttonRefresh, adWatchBtn, buttonClose;
+    Ref<UIButton> buttonRefresh, adWatchBtn, btnAllianceMemberPoint, buttonClose;
     Ref<UIGameResourcePanel> resPanel;
 
 protected:
     void Created() override;
     void Attach(StoreMgr& stores) override;
     void Fill(StoreMgr& stores) override;
+    void Mask(bool isWaiting) override;
 
 private:
     void ShowResources(const std::vector<UIStoreItemInfo>& items);
@@ -58,6 +59,7 @@ private:
     void AskAgain();
     void Refresh();
     void HandleOnAdWatch();
+    void HandleDisplayAllianceMemberPoint();
     void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
     Process Confirm(UIStoreItemInfo item);
     void MerchantLeaves();

@@ -96,6 +96,7 @@ bool PowerUpPackageMgr::IsThere(std::string_view id, std::string_view package) c
 
 std::vector<UICommonBuffInfo> PowerUpPackageMgr::GetBuffs() const
 {
+    if (!kForHeroes) return {};
     std::vector<UICommonBuffInfo> offers;
     for (const HeroPowerUpPackageRecord& record : m_records) {
         const auto offer = Find(record.packageHeroId);

@@ -79,7 +79,7 @@ inline void DescribePackage(Columns<ResPremiumPackage>& column)
     column("Package Id", &ResPremiumPackage::packageId).Needed().Key();
     column("Icon", &ResPremiumPackage::icon);
     column("DialogName", &ResPremiumPackage::dialogName);
-    column.Category(&ResPremiumPackage::category);
+    column("Category", &ResPremiumPackage::category);
     column("VIP Level", &ResPremiumPackage::userVipLevel);
     column("Requirement", &ResPremiumPackage::requirement);
     column("Display Order", &ResPremiumPackage::displayOrder);

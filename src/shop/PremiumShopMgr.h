@@ -21,7 +21,9 @@ struct UIStoreItemPremiumInfo
 {
     std::string id, shopType, icon;
     Text name, qty, desc, availability, specialOffer;
-    Price price; // an amount of 0: it is free
+    Color specialColor = Color::Hex(0xFF8A7A);
+    std::string eventIconStr; // of an event's currency among the contents
+    Price price;              // an amount of 0: it is free
     int inStock = -1;
     Deadline reset; // when the purchase limit is reset
     int displayOrder = 0;

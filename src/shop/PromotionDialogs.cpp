@@ -79,7 +79,7 @@ void GameDialogPromotionNew::Created()
 void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
 {
     title->SetText(info.title);
-    lastTime->Show(info.end, "PREMIUM/ENDS_IN", &Self::Leave);
+    lastTime->Show(info.end, "SHOP/PROMOTION_TIME_LEFT", &Self::Leave);
     const auto offer = PowerUpPackageMgr::Instance().Find(info.forWhom);
     iconRarity->GetObject().SetActive(offer && !offer->rarityIcon.empty());
     if (offer) {
@@ -108,7 +108,10 @@ void GameDialogPromotionNew::ShowPackages()
 
 void GameDialogPromotionNew::Promoted(const Hero& hero, const UIHeroPromotedInfo& info)
 {
-    if (hero.info.id == Info().forWhom) m_promoted = info;
+    if (hero.info.id != Info().forWhom) return;
+    m_promoted = info;
+    if (std::ranges::none_of(hero.info.abilityLevels, [](int level) { return level < 0; }))
+        m_promoted->unlockAll = Text("PROMOTION_ABILITIES_UNLOCKED_ALL").Shown();
 }
 void GameDialogPromotionNew::Celebrate()
 {

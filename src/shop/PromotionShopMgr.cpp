@@ -189,6 +189,7 @@ void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
     const ResCampaignTrigger* trigger = kTriggers.Find(id);
     const int left = trigger ? SecondsLeft(*trigger) : 0;
     if (!trigger || (showLastTime && left <= 0)) return;
+    PremiumShopMgr::Instance().SendPremiumShopUpdateReq("pve_node_tap");
     const auto first = PremiumShopMgr::Instance().GetDetail(trigger->activePackageId1);
     ShowDialog(first && !first->model.empty() ? "PromotionHero" : "PromotionNew",
                UIPromotionPackagesInfo{.title = trigger->title,

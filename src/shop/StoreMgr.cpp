@@ -1,8 +1,12 @@
 #include "shop/StoreMgr.h"
 
+#include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/abilities/AbilityRecords.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/units/ProgressTables.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "core/Happenings.h"
@@ -19,6 +23,7 @@
 #include "shop/PremiumShopMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <array>
@@ -110,6 +115,7 @@ Passby StoreMgr::Enter(NodeParameters& parameters)
     }
     PlayUISound("airship_" + ToLower(name));
     stores.m_shown = name;
+    stores.m_context = parameters.Get(key::BI);
     return stores;
 }
 
@@ -119,7 +125,12 @@ Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
 
 Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? s_phaseUntil() : Deadline(); }
 
-Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
+Outcome<Answer> StoreMgr::AskForGoods()
+{
+    MsgStoreUpdateReq request{.name = m_shown};
+    if (!m_context.empty()) request.context = std::exchange(m_context, "");
+    return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>(std::move(request));
+}
 
 // Seconds until the goods change; none if they stay.
 std::optional<std::int64_t> StoreMgr::SecondsToRefresh() const
@@ -167,6 +178,8 @@ UIStoreItemInfo StoreMgr::ItemAt(const Store& store, std::size_t place) const
 Text StoreMgr::DescriptionOf(const Thing& thing)
 {
     if (const ItemDef* item = thing.thing == GameItem ? ItemMgr::GetInfo(thing.id) : nullptr) {
+        if (item->IsSpell() && !item->locLongDesc.empty())
+            return Text::Ready(AbilityLocalizationParser::LocalizeAbilityData(item->locLongDesc, Me().Level()));
         const Text words = item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc;
         std::string heroes;
         if (item->tag == "Equipment")
@@ -174,9 +187,17 @@ Text StoreMgr::DescriptionOf(const Thing& thing)
                 heroes += (heroes.empty() ? "" : ", ") + hero.name.Shown();
         return heroes.empty() ? words : Text("STORE/NEEDED_BY", {words.Shown(), heroes});
     }
+    if (thing.thing == GameGoldCurrency || thing.thing == GameFoodCurrency || thing.thing == GameAbilityCurrency)
+        return thing.name.Key() + "_DESC";
+    if (thing.thing == GameTower)
+        if (const auto tower = CreateTempTowerHero({.type = thing.id, .star = 1, .level = 1, .colorRank = 1}))
+            if (const auto ability = CreatAbilityInfo(*tower, 0, false); ability && !ability->description.empty())
+                return Text(ability->description);
     const auto tip = Things::Of(thing.thing).tip;
     const Text told = tip ? tip(thing) : Text();
-    return told.IsEmpty() ? Text("STORE/ITEM_NO_DESCRIPTION") : told;
+    if (!told.IsEmpty()) return told;
+    const std::string key = "STORE/" + ToUpper(EnumName(thing.thing)) + "_DESC";
+    return UIUtility::HasLocal(key) ? Text(key) : Text("STORE/ITEM_NO_DESCRIPTION");
 }
 
 UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
@@ -250,13 +271,35 @@ void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
                   MessageType::Success);
         }
     }
-    if (!answer.towerBuy.Has()) return;
-    const GameThingInfo tower{
-        .thing = GameTower, .count = 1, .key = answer.towerBuy->type, .note = std::to_string(int(answer.towerBuy->star))};
-    ReceivedThings::LogSummonItemReceived({tower});
-    Thing shown = ThingOf(tower);
-    shown.heroStar = answer.towerBuy->star;
-    ReceivedThings::ChestGetNewTower(shown, 0);
+    if (answer.towerBuy.Has()) ShowTowerBuyResult(*answer.towerBuy);
+}
+
+// A tower that the player already has gets the better star, or experience for its rank. Applied at once, so that the next
+// update from the server doesn't announce the rank again.
+void StoreMgr::ShowTowerBuyResult(const TowerBuyResult& bought)
+{
+    using enum ReceivedThings::TowerOutcome;
+    TowerMgr& towers = Me().Get<TowerMgr>();
+    ReceivedThings::TowerUpdate update{.outcome = TOWER_NEW};
+    int star = bought.star;
+    if (const auto own = towers.Find(bought.type)) {
+        TowerBlueprint tower = own->info;
+        if (star > tower.star) {
+            update.outcome = TOWER_STAR_UP;
+            tower.star = star;
+        } else {
+            star = tower.star;
+            const int most = TowerRankExpToNext(tower.colorRank);
+            update = {.outcome = TOWER_RANK_EXP, .oldExp = tower.colorRankExp, .oldExpMax = most, .oldRank = tower.colorRank};
+            if (bought.colorRankExp.Has()) tower.colorRankExp = bought.colorRankExp;
+            if (bought.colorRank.Has()) tower.colorRank = bought.colorRank;
+            update.addExp = tower.colorRankExp - update.oldExp + (tower.colorRank > update.oldRank ? most : 0);
+        }
+        towers.UpdateBlueprints({std::move(tower)});
+    }
+    Thing shown = ThingOf({.thing = GameTower, .count = 1, .key = bought.type, .note = std::to_string(star)});
+    shown.heroStar = star;
+    ReceivedThings::ChestGetNewTower(shown, update);
 }
 
 Process StoreMgr::Refresh()
@@ -396,11 +439,14 @@ Process StoreMgr::AskFor(std::string merchant)
 
 void StoreMgr::Learn(const std::vector<Store>& merchants)
 {
+    const bool knewSome = !m_isThere.empty();
     for (const Store& merchant : merchants) {
         const std::string name = merchant.name;
         m_stores[name] = merchant;
         m_isThere[name] = IsMerchantWork(name);
     }
+    if (knewSome && GameModes::Current() == GAMEMODE_MANOR) ParkMerchants();
+    NotifyTimeMerchantUpdate();
 }
 
 void StoreMgr::ShowShip(const std::string& merchant, bool isThere)
@@ -423,8 +469,10 @@ bool StoreMgr::PutShip(const std::string& merchant)
     if (!ship) return false;
     const Store* known = Find(merchant);
     ship->shopName = merchant;
-    ship->airShipPathId = row->IsTriggerMerchant() ? fmt::format("ShipSlot{}", known ? int(known->merchantSlot) + 1 : 1)
-                                                   : std::string(kScheduledDock);
+    if (row->IsTriggerMerchant())
+        ship->airShipPathId = fmt::format("ShipSlot{}", known ? int(known->merchantSlot) + 1 : 1);
+    else if (ship->airShipPathId.empty())
+        ship->airShipPathId = kScheduledDock;
     if (row->IsTimeMerchant()) ship->SetLeaveTime(GetMerchantLeaveTime(merchant).Remaining());
     return ship->InitPath();
 }

@@ -103,6 +103,7 @@ private:
     UIStoreItemInfo ItemAt(const proto::Store& store, std::size_t place) const;
     std::optional<std::int64_t> SecondsToRefresh() const;
     void UpdateStore(const proto::Store& store);
+    static void ShowTowerBuyResult(const proto::TowerBuyResult& bought);
     void CheckMerchants();
     void CityEntered(const proto::MsgManorEnterRsp& city);
     void ShowShip(const std::string& merchant, bool isThere);
@@ -110,6 +111,7 @@ private:
     const proto::Store* Find(std::string_view store) const;
 
     std::string m_shown;
+    std::string m_context;                                     // for analytics: from where the store was opened; sent once
     std::map<std::string, proto::Store, std::less<>> m_stores; // the server's latest data
     std::map<std::string, Pending, std::less<>> m_asking;      // one question for each
     std::map<std::string, Ref<MerchantSelectHelper>, std::less<>> m_ships;

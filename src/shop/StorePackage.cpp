@@ -1,5 +1,6 @@
 #include "shop/StorePackage.h"
 
+#include "collection/heroscreen/HeroDialogs.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -18,8 +19,8 @@ UIStoreItemPremium::UIStoreItemPremium()
 
 void UIStoreItemPremium::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::itemIcon, &Self::heroView, &Self::labelName, &Self::labelQTY, &Self::soldOutTran, &Self::specialValue,
-               &Self::labelAvailability, &Self::timeLeftValue, &Self::labelPrice>();
+    type.Parts<&Self::itemIcon, &Self::iconEvent, &Self::heroView, &Self::labelName, &Self::labelQTY, &Self::soldOutTran,
+               &Self::specialValue, &Self::labelAvailability, &Self::timeLeftValue, &Self::labelPrice>();
     type.Text<&Self::soldOutTran>("STORE/SOLD_OUT");
     type.Button<&Self::btnPrice>(&Self::Buy);
     type.On(OnClick_, &Self::Click);
@@ -39,12 +40,15 @@ bool UIStoreItemPremium::Show(const UIStoreItemPremiumInfo& info)
     labelName->SetText(info.name);
     labelQTY->SetText(info.qty);
     specialValue->SetText(info.specialOffer);
+    specialValue->SetColor(info.specialColor);
+    iconEvent->GetObject().SetActive(!info.eventIconStr.empty());
+    if (!info.eventIconStr.empty()) UIUtility::SetImage(*iconEvent, info.eventIconStr);
     soldOutTran->GetObject().SetActive(!isThere);
     timeLeftValue->Show(isThere ? Deadline() : info.reset, "PREMIUM/AGAIN_IN", &Self::TimeIsUp);
-    labelAvailability->SetText(isThere && info.inStock > 0 && !isSkin ? Text("PREMIUM/LEFT", {std::to_string(info.inStock)})
-                                                                      : info.availability);
+    const bool countsLeft = info.availability.IsEmpty() && isThere && info.inStock > 0 && !isSkin;
+    labelAvailability->SetText(countsLeft ? Text("PREMIUM/LEFT", {std::to_string(info.inStock)}) : info.availability);
     btnPrice->GetObject().SetActive(isThere);
-    btnPrice->PaintDisabled(!info.heroRequire);
+    btnPrice->PaintDisabled(!info.heroRequire || !info.price.IsHeld());
     btnPrice->SetText(info.price.amount < 1 ? Text("PREMIUM/FREE_TAG") : Text());
     labelPrice->GetObject().SetActive(isThere && info.price.amount > 0);
     labelPrice->Show(info.price);
@@ -73,6 +77,8 @@ void GameDialogStorePackage::Describe(Type<Self>& type)
     type.Text<&Self::sellOutTran>("STORE/SOLD_OUT");
     type.Button<&Self::btnBuy>(&Self::Buy, "StorePackageBuy");
     type.Button<&Self::btnPackageClose>(&Self::Close);
+    type.Button<&Self::btnHeroDetail>(&Self::ShowHero);
+    type.Text<&Self::btnHeroDetail>("HERO/PREVIEW");
     type.On(OnTapOutside_, &Self::Close);
 }
 
@@ -87,6 +93,7 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     packageTitle->SetText(detail.name);
     packageDesc->SetText(detail.desc);
     specialLabel->SetText(detail.specialOffer);
+    specialLabel->SetColor(detail.specialColor);
     previewer->GetObject().SetActive(!detail.model.empty());
     packageIcon->GetObject().SetActive(detail.model.empty());
     if (detail.model.empty())
@@ -94,7 +101,8 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     else
         previewer->Show({.name = detail.model, .greets = true});
     packageRoot.Show(detail.itemList);
-    lastDayTime->Show(detail.promotionLeft, "PREMIUM/ENDS_IN", &Self::Leave);
+    btnHeroDetail->GetObject().SetActive(std::ranges::count(detail.itemList, GameHero, &Thing::thing) > 0);
+    lastDayTime->Show(detail.promotionLeft, "SHOP/PROMOTION_TIME_LEFT", &Self::Leave);
     const bool isThere = detail.inStock != 0, isFree = detail.price.amount < 1;
     sellOutTran->GetObject().SetActive(!isThere);
     btnBuy->GetObject().SetActive(isThere);
@@ -102,6 +110,12 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     btnBuy->PaintDisabled(!detail.price.IsHeld());
     labelPrice->GetObject().SetActive(isThere && !isFree);
     labelPrice->Show(detail.price);
+}
+
+void GameDialogStorePackage::ShowHero()
+{
+    const auto& things = Info().itemList;
+    if (const auto hero = std::ranges::find(things, GameHero, &Thing::thing); hero != things.end()) ShowHeroPreview(hero->id);
 }
 
 void GameDialogStorePackage::Buy()

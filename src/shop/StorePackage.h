@@ -18,7 +18,7 @@ inline Message<std::string> PremiumItemClick_{"PremiumItemClick"}, PremiumBuyCli
 class UIStoreItemPremium : public UIChoiceCard
 {
     COMPONENT(UIStoreItemPremium)
-    Ref<UISprite> itemIcon;
+    Ref<UISprite> itemIcon, iconEvent;
     Ref<UIStage> heroView; // of an outfit
     Ref<UILabel> labelName, labelQTY, soldOutTran, specialValue, labelAvailability;
     Ref<UITimeLeft> timeLeftValue;
@@ -45,13 +45,14 @@ class GameDialogStorePackage : public Dialog<UIStoreItemPremiumDetail>
     Rows<UIRewardItem> packageRoot;
     Ref<UITimeLeft> lastDayTime;
     Ref<UIAmount> labelPrice;
-    Ref<UIButton> btnBuy, btnPackageClose;
+    Ref<UIButton> btnBuy, btnHeroDetail, btnPackageClose;
 
 protected:
     void Created() override;
 
 private:
     void Fill(const UIStoreItemPremiumDetail& detail) override;
+    void ShowHero();
     void Buy();
     void Leave() { Close(); }
 };

@@ -12,6 +12,7 @@
 #include "social/PlayerCenterDialogs.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
+#include "ui/hud/HudButtons.h"
 
 namespace kelmor
 {
@@ -19,7 +20,8 @@ using namespace proto;
 
 namespace
 {
-const Setting<bool> kShowVersion{"ShowVersion", false};
+const Setting<bool> kShowVersion{"ShowVersion", false}, kAccount{"LoginQuorvaneEnabled", true};
+const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
 constexpr const char* kThemes = "CityTheme";
 } // namespace
 
@@ -37,7 +39,7 @@ void UIPlayerRecordItem::Draw(Canvas& canvas, const Rect& area) const
     theme::PaintSurface(canvas, theme::Surface::Card, area);
     const Rect icon{area.x + 14, area.Center().y - 28, 56, 56};
     if (const TexturePtr texture = Atlas::Default()->Find(m_line.icon)) texture->Paint(canvas, icon);
-    const TextBlock value(m_line.isPlace && m_line.value < 1 ? "–" : UIUtility::NumFormat(m_line.value),
+    const TextBlock value(m_line.isPlace && m_line.value < 1 ? "–" : UIUtility::ThousandStatsFormat(m_line.value),
                           {.size = 36, .bold = true, .color = theme::kGold, .align = Align::End},
                           {{120, 50}, Overflow::Shrink, 1});
     value.Draw(canvas, {area.Right() - 138, area.Center().y - value.Size().y / 2});
@@ -69,20 +71,22 @@ Tip UIBankResItem::Explain() { return ThingOf(m_thing, Price{m_thing}.Held()); }
 void GameScreenPlayer::Describe(Type<Self>& type)
 {
     type.Parts<&Self::playerIcon, &Self::labelName, &Self::expValue, &Self::allianceName, &Self::ratingValue, &Self::playerID,
-               &Self::meterExp, &Self::panelRoot, &Self::resources, &Self::updatingRoot>();
+               &Self::meterExp, &Self::panelRoot, &Self::resources, &Self::updatingRoot, &Self::beLikedTwice>();
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
     type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
-    type.Button<&Self::btnBack>(&Self::Back, "ExitPlayerCenter");
+    type.Button<&Self::btnBack>(&Self::TurnBack, "ExitPlayerCenter");
     type.Button<&Self::btnEdit>(&Self::Edit, "PlayerEdit");
     type.Text<&Self::btnEdit>("PLAYER/EDIT");
     type.Button<&Self::btnSettings>(&Self::OpenSettings, "PlayerSettings");
     type.Text<&Self::btnSettings>("HUD/SETTINGS");
     type.Button<&Self::buttonCityTheme>(&Self::OpenThemes, "PlayerCityTheme");
     type.Text<&Self::buttonCityTheme>("PLAYER/CITY_THEME");
+    type.Button<&Self::buttonQuorvane>(&Self::OpenAccount, "PlayerAccount");
 }
 
 void GameScreenPlayer::Created()
 {
+    btnBack->TakeBackKey();
     panelRoot->SetRoom({832, 500});
     panelRoot->perLine = 2;
     resources->SetRoom({832, 190});
@@ -133,7 +137,17 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
     resources.Show({GameAbilityCurrency, GamePvpTicket, GamePvpCurrency, GameWarToken}, {.keepPlace = true});
     btnSettings->GetObject().SetActive(Dialogs::Has("Options"));
     buttonCityTheme->GetObject().SetActive(Dialogs::Has(kThemes) && MgrResCityTheme::Owned().size() > 1);
+    const auto hasAccount = HudButtons::Of(HudButton::Quorvane).isShown;
+    buttonQuorvane->GetObject().SetActive(kAccount && hasAccount && hasAccount());
 }
+
+void GameScreenPlayer::TurnBack()
+{
+    if (!IsPending(&Self::Leave)) Later(kButtonFxDelay, &Self::Leave);
+}
+
+// The window of the publisher's service.
+void GameScreenPlayer::OpenAccount() { HudButtons::Of(HudButton::Quorvane).press(); }
 
 void GameScreenPlayer::OpenSettings() { GameUI::OpenDialog("Options", PlayerMgr::Instance()); }
 void GameScreenPlayer::Edit() { GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance()); }

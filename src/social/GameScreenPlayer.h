@@ -50,11 +50,12 @@ class GameScreenPlayer : public ProviderScreen<IPlayerCenterInfoProvider>
     COMPONENT(GameScreenPlayer)
     Ref<UIPortrait> playerIcon;
     Ref<UILabel> labelName, expValue, allianceName, ratingValue, playerID, updatingRoot;
+    Ref<UILikes> beLikedTwice;
     Ref<UIProgress> meterExp;
     Rows<UIPlayerRecordItem> panelRoot; // the numbers
     Rows<UIBankResItem> resources;
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> btnBack, btnEdit, btnSettings, buttonCityTheme;
+    Ref<UIButton> btnBack, btnEdit, btnSettings, buttonCityTheme, buttonQuorvane;
 
 protected:
     void Created() override;
@@ -66,6 +67,9 @@ private:
     void Edit();
     void OpenSettings();
     void OpenThemes();
+    void OpenAccount();
+    void TurnBack();
+    void Leave() { Back(); }
     bool m_started = false; // the numbers have been there once
 };
 

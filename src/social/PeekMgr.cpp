@@ -5,6 +5,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/Ordered.h"
+#include "config/Configurations.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
@@ -13,6 +14,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+static const Setting<bool> kAllRunes{"PeekShowAllPlayerRune", false};
 
 void PeekMgr::Peek(std::string_view userId, std::string_view userName, std::string_view userInfo)
 {
@@ -62,7 +65,7 @@ void GameDialogPlayerPeek::Created()
     selectItemListView->SetRoom({1340, 150});
     abilityPanel->SetRoom({740, 560});
     statsMore->SetRoom({740, 560});
-    On(PlayerMgr::onNameCacheUpdated, &Self::ShowStatsTab); // the player's alliance may arrive later
+    On(PlayerMgr::onNameCacheUpdated, &Self::AllianceCame); // the player's alliance may arrive later
 }
 
 void GameDialogPlayerPeek::Fill(const PeekPlayerContext& player)
@@ -114,6 +117,23 @@ void GameDialogPlayerPeek::Show(std::vector<MemHero> heroes, bool areStatsHidden
     SwitchToHero(m_heroes.empty() ? std::string_view() : m_heroes.front().Id());
 }
 
+// Strangers don't see the runes.
+void GameDialogPlayerPeek::ShowRunesTab()
+{
+    const auto hero = std::ranges::find(m_heroes, m_shown, [](const Hero& one) { return std::string(one.Id()); });
+    const bool isShown =
+        hero != m_heroes.end() && !hero->info.runes.empty() && (kAllRunes || PeekMgr::GetInSameAlliance(Info().UserId));
+    tabRunes->GetObject().SetActive(isShown);
+    TabManager& tabs = GetObject().GetOrAdd<TabManager>();
+    if (!isShown && tabs.Current() == "runes") tabs.SwitchToTab("ability");
+}
+
+void GameDialogPlayerPeek::AllianceCame()
+{
+    ShowStatsTab();
+    ShowRunesTab();
+}
+
 void GameDialogPlayerPeek::ShowStatsTab()
 {
     const bool isHidden = m_hideHeroStatsFromPublic && !PeekMgr::GetInSameAlliance(Info().UserId);
@@ -156,7 +176,10 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     labelHeroName->SetText(Text(def.DisplayName));
     labelHeroNameTitle->SetText(Text(def.Profession));
     UIUtility::SetImage(*iconUnitType, def.RoleIcon);
-    storyBody->SetText(Text(def.Story));
+    std::string story;
+    for (const std::string& key : {def.Preamble, def.Description, def.Story})
+        if (!key.empty()) story += (story.empty() ? "[b]" : "\n\n") + Text(key).Shown() + (story.empty() ? "[/b]" : "");
+    storyBody->SetText(Text::Ready(story));
     starRating->SetStars(info.star);
     labelPower->SetText(UIUtility::NumFormat(EvaluateHeroPower(info)));
     labelHeroLvl->SetText(Text("HERO/LEVEL", {std::to_string(info.level)}));
@@ -175,10 +198,8 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     abilityPanel.Show(std::move(abilities));
     statsMore.Show(GetStatsList(*hero));
 
-    tabRunes->GetObject().SetActive(!info.runes.empty());
-    TabManager& tabs = GetObject().GetOrAdd<TabManager>();
-    if (info.runes.empty() && tabs.Current() == "runes") tabs.SwitchToTab("ability");
     runePanel->Show(info.runes);
+    ShowRunesTab();
 }
 
 void GameDialogPlayerPeek::PreviewAbility(const std::string& id)

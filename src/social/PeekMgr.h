@@ -65,6 +65,8 @@ protected:
 private:
     Process Load(std::string userId);
     void ShowStatsTab();
+    void ShowRunesTab();
+    void AllianceCame();
     void SwitchToHero(std::string_view id);
     void HandleHeroItemSelected(const Thing& thing); // runes are tapped as well
     void PreviewAbility(const std::string& id);      // an ability that the hero uses in battle

@@ -179,12 +179,15 @@ void GameDialogPlayerName::Created()
     inputName->validator = &CharacterValidator::OnInputValidateCommon;
     inputName->limit = MAX_PLAYER_NAME;
     On(inputName->onChanged, &Self::CleanUp);
-    On(inputName->onSubmit, &Self::Confirm);
+    On(inputName->onSubmit, &Self::Submit);
 }
 
 void GameDialogPlayerName::Fill(const UISetPlayerNameInfo&) { inputName->SetSilently({}); }
 
 void GameDialogPlayerName::CleanUp() { CleanName(*inputName); }
+
+// A lesson may forbid the button.
+void GameDialogPlayerName::Submit() { buttonConfirm->GetObject().Tell(OnClick_); }
 
 void GameDialogPlayerName::Confirm()
 {

@@ -82,6 +82,7 @@ protected:
 
 private:
     void CleanUp();
+    void Submit();
     void Confirm();
     void Cancel() { Reply(false); }
 };

@@ -81,6 +81,7 @@ class UITexturePlaceholder : public Component
     PLAIN_COMPONENT(UITexturePlaceholder)
     void Wait(const std::string& path, const std::string& defaultPath, const std::string& bundle)
     {
+        if (!bundle.empty() && bundle != m_bundle) ResourceMgr::Prioritize(bundle);
         m_path = path;
         m_defaultPath = defaultPath;
         m_bundle = bundle;
@@ -106,7 +107,10 @@ void FillAtlas()
 {
     Atlas::Default()->LookElsewhere([](const std::string& name) -> TexturePtr {
         if (TexturePtr own = BuiltIn(name)) return own;
-        if (!ResourceMgr::CanLoad(BundleOf(name))) return nullptr;
+        if (const std::string bundle = BundleOf(name); !ResourceMgr::CanLoad(bundle)) {
+            ResourceMgr::Prioritize(bundle);
+            return nullptr;
+        }
         const Textures::CacheEntry found = Find(name);
         return found.isPlaceholder ? nullptr : found.obj;
     });

@@ -65,13 +65,16 @@ TEST_F(PlayerTest, TheListTellsWhatIsNearestToAnAwakening)
               .items = {{.name = "Shard_HC001_FLAME", .number = 3}, {.name = "Shard_HC001_ICE", .number = 7}}});
         return PlayerCouncilSnapshot::GetUnlockedHeroes().front();
     };
-    EXPECT_EQ(state().awakenState, UIHeroAwakenState::None); // the rank is too low
-    harl.colorRank = 2;
     EXPECT_EQ(state().awakenState, UIHeroAwakenState::HasShard);
-    EXPECT_EQ(state().awakeningType, "ICE");
+    EXPECT_FALSE(state().canAwaken); // the rank is too low
+    harl.colorRank = 2;
+    EXPECT_TRUE(state().canAwaken);
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::HasShard);
+    EXPECT_EQ(state().awakens, "ICE");
+    EXPECT_EQ(state().awakeningType, "") << "nothing is awakened yet";
     EXPECT_EQ(state().shardCount, 7);
     harl.awakening.Make().awakenings = {"ICE"};
-    EXPECT_EQ(state().awakeningType, "FLAME"); // the hero's other awakening
+    EXPECT_EQ(state().awakens, "FLAME"); // the hero's other awakening
     harl.awakening.Make().awakenings = {"ICE", "FLAME"};
     EXPECT_EQ(state().awakenState, UIHeroAwakenState::Ability);
     Me().ModItem("Scroll_HC001_FLAME", 1);

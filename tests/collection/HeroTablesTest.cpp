@@ -107,13 +107,14 @@ TEST_F(HeroTablesTest, WrongRowsAreLeftOutAndTheRestWorks)
     EXPECT_EQ(HeroMgr::GetAbility(*HeroMgr::GetDef("Ann"), 1, 2), "Roar");
     EXPECT_EQ(HeroMgr::GetStarNeed(2), 20);
     EXPECT_EQ(HeroMgr::GetStarNeed(9), 0);
+    EXPECT_TRUE(HeroMgr::GetStar(9)) << "for enemies";
     EXPECT_EQ(HeroMgr::GetColorRank("Ranks", 21), nullptr);
     EXPECT_EQ(HeroMgr::GetUnlockAbilityCount(9), 4);
     std::string complaints;
     for (const LogEntry& entry : log)
         if (entry.kind != LogKind::Log) complaints += entry.text + "\n";
-    for (const char* named : {"HeroSkinDef", "HeroStarInfo", "COLOR_RANK_MAX reached: Index=Ranks, ColorRank=21",
-                              "AbilityUnlock", "hero stats info load error :Speed"})
+    for (const char* named : {"HeroSkinDef", "COLOR_RANK_MAX reached: Index=Ranks, ColorRank=21", "AbilityUnlock",
+                              "hero stats info load error :Speed"})
         EXPECT_THAT(complaints, HasSubstr(named));
 }
 

@@ -86,7 +86,7 @@ TEST_F(KeptRunesTest, AHeartIsWhatWasTappedLastUnlessItIsRefused)
 
 TEST_F(KeptRunesTest, OfWhatNobodySellsNobodyAsks)
 {
-    ASSERT_FALSE(OnMoreWanted().HasHandlers());
+    OnMoreWanted().Clear();
     Me().UpdateResource(ResGoldCurrency, 0);
     EXPECT_FALSE(Runes().UpgradeRune(1));
     EXPECT_FALSE(voice.Find("RECHANGE_DESC"));

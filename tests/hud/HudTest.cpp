@@ -65,6 +65,7 @@ protected:
     {
         SessionBase::DropAll();
         SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
+        Configuration().Load("EmporiumUnlock=C1_E3_Elite\n", "locked");
         KUtility::UpdateTime();
         PlayerMgr::Load();
         PlayerMgr::Instance().UpdatePlayer("me");

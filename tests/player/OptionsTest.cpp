@@ -101,7 +101,9 @@ TEST_F(PlayerTest, LocksOpenWhenEveryConditionHolds)
                  {{.levelSetting = "Level"}, ""},
                  {{.level = 6}, "LOCK/LEVEL"},
                  {{.level = 6, .text = "TOWER/LOCKED"}, "TOWER/LOCKED"},
-                 {{.alliance = true}, "ERROR/ALLIANCE_NOT_MEMBER"}};
+                 {{.alliance = true}, "ERROR/ALLIANCE_NOT_MEMBER"},
+                 {{.nodeIfSet = "Nowhere"}, ""},
+                 {{.nodeIfSet = "Old"}, "LOCK/CAMPAIGN"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         EXPECT_EQ(c.lock.Reason().Key(), c.reason);

@@ -40,8 +40,8 @@ TEST(OfferRowsTest, OneUntilThe31stEndsWithEachMonth)
 // A hero in a package is added only once.
 TEST_F(PlayerTest, AHeroFromAPackageJoinsOnce)
 {
-    MoreSheets::Use({{"PremiumShop", "Category,Package Id,Currency,Price,Stock,Thing 1,Thing Id 1,Thing Count 1\n"
-                                     "packages,Sworn,GameGemCurrency,10,-1,GameHero,HC005,1\n"}});
+    MoreSheets::Use({{"PremiumShop", "Tab,Category,Package Id,Currency,Price,Stock,Thing 1,Thing Id 1,Thing Count 1\n"
+                                     "shop,packages,Sworn,GameGemCurrency,10,-1,GameHero,HC005,1\n"}});
     PlayerMgr::Instance().UpdatePlayer("me");
     HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
     std::vector<bool> relics;
@@ -222,10 +222,12 @@ TEST_F(OfferTest, TheSaleAtTheWeekend)
     server.With("player", [](practice::Player& me) { me.Take({{.thing = proto::GameGemCurrency, .count = 60}}); });
     ASSERT_TRUE(EnterCity());
     EXPECT_EQ(ManorMgr::Instance().SceneName(), "City@Winter");
+    EXPECT_EQ(SalePromotionMgr::Theme(), "Winter");
     Run(1);
     practice::s_saidTime += 2 * 86'400;
     ASSERT_TRUE(EnterCity());
     EXPECT_FALSE(SalePromotionMgr::IsActive());
+    EXPECT_EQ(SalePromotionMgr::Theme(), "");
     EXPECT_EQ(ManorMgr::Instance().SceneName(), "City@Home");
     int letters = 0;
     server.With("player", [&](practice::Player& me) {

@@ -1,6 +1,7 @@
 #include "collection/items/ItemDef.h"
 #include "collection/items/Shortage.h"
 #include "collection/items/Sources.h"
+#include "collection/towers/TowerMgr.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
 #include "shop/SpecialItemBuy.h"
@@ -247,6 +248,28 @@ TEST_F(StoreTest, WhatIsntSoldIsntOffered)
     EXPECT_TRUE(voice.Boxes().empty());
     EXPECT_FALSE(CanGetMore({GameSiegeCurrency}));
     EXPECT_TRUE(CanGetMore({GameGemCurrency}));
+    EXPECT_EQ((Price{GameItem, 1, "Elixir_Small"}.Name()), Text(ItemMgr::GetInfo("Elixir_Small")->name));
+}
+
+TEST_F(PlayerTest, ABoughtTowerImprovesTheOwnOne)
+{
+    const TowerBlueprint own{.type = "Ballista", .star = 2, .level = 1, .colorRank = 1, .colorRankExp = 1};
+    const struct
+    {
+        TowerBuyResult bought;
+        int star, rank, exp;
+    } cases[] = {{{.type = "Ballista", .star = 3}, 3, 1, 1},
+                 {{.type = "Ballista", .star = 1, .colorRank = 1, .colorRankExp = 2}, 2, 1, 2},
+                 {{.type = "Ballista", .star = 1, .colorRank = 2, .colorRankExp = 0}, 2, 2, 0}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        Me().Get<TowerMgr>().Load({own});
+        Hear<MSG_STORE_BUY_RSP>({.name = "ItemStore", .goodsIndex = 0, .towerBuy = one.bought});
+        const TowerBlueprint& now = Me().Get<TowerMgr>().Find("Ballista")->info;
+        EXPECT_EQ(now.star, one.star);
+        EXPECT_EQ(now.colorRank, one.rank);
+        EXPECT_EQ(now.colorRankExp, one.exp);
+    }
 }
 
 TEST_F(StoreTest, NobodyLandsBeforeTheStoreIsOpen)

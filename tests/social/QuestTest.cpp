@@ -4,6 +4,7 @@
 #include "engine/Guard.h"
 #include "server/Deeds.h"
 #include "server/Time.h"
+#include "social/quests/QuestItems.h"
 #include "social/quests/QuestMgr.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
@@ -246,6 +247,17 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
     Quests().MissionStart("Supper", {"HC003", "HC001"});
     Run(1);
     EXPECT_FALSE(Quests().IsInMissionProgress("HC001")) << "one of them is away";
+
+    std::vector<UIMissionHeroInfo> away = Quests().GetAllMisisonHeroes("Supper");
+    std::erase_if(away, [](const UIMissionHeroInfo& hero) { return !hero.inMissionProgress; });
+    ASSERT_EQ(away.size(), 1u);
+    const auto supper = kelmor::Show(UIMissionSelectHeroInfo{.heroes = std::move(away), .heroSlot = 1});
+    Run(1);
+    ASSERT_TRUE(Press("UIMissionHeroItem"));
+    ASSERT_TRUE(Press("MissionHeroesConfirm"));
+    EXPECT_FALSE(supper.IsDone());
+    GameUI::CloseDialog("MissionSelectHero");
+    Run(1);
 
     const int exp = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp;
     Pass(181);

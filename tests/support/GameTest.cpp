@@ -6,6 +6,7 @@
 #include "config/Session.h"
 #include "core/LevelMgr.h"
 #include "engine/Preferences.h"
+#include "proto/system.pb.h"
 #include "server/Time.h"
 #include "ui/GameUI.h"
 

@@ -68,7 +68,7 @@ DefenderInfo LoadArena(const std::string&) { return Me().defInfo; }
 void KeepArena(const DefenderInfo& defenders)
 {
     Me().defInfo = defenders;
-    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders}, Ahead);
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders, .isTest = false}, Ahead);
 }
 Task<bool> SaveArena(std::string, DefenderInfo defenders)
 {
@@ -205,6 +205,8 @@ void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 void CombatMgr::NoteTheirCells()
 {
     DefenderInfo& defenders = m_draft->defenders;
+    defenders.defTroop = std::string(defenders.defTroop); // always written, also if they are empty
+    defenders.teamCmdHeroId = std::string(defenders.teamCmdHeroId);
     std::erase_if(defenders.heros, [](ProxyDefHero& hero) {
         const Army* army = DefenderOf(hero.id);
         if (!army) return true;

@@ -1,6 +1,9 @@
 #include "battle/team/HeroTip.h"
 
+#include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
@@ -11,8 +14,21 @@ void UIPopOpponentHeroPanel::Describe(Type<Self>& type)
                &Self::labelGenerate, &Self::labelInfo>();
 }
 
+void UIPopOpponentHeroPanel::Created() { On(PlayerMgr::onNameCacheUpdated, &Self::NamesCame); }
+
+// The owner of a borrowed hero may not be known yet.
+void UIPopOpponentHeroPanel::NamesCame(const std::vector<proto::IdNameMapping>& people)
+{
+    if (!m_hero.showOwnerName || !m_hero.ownerName.empty() || m_hero.ownerId.empty()) return;
+    const auto owner = std::ranges::find(people, m_hero.ownerId, &proto::IdNameMapping::userId);
+    if (owner == people.end()) return;
+    m_hero.ownerName = owner->userName;
+    labelOwnerName->SetText(Text::Plain(m_hero.ownerName));
+}
+
 void UIPopOpponentHeroPanel::Show(const UIBattlePveHeroInfo& hero)
 {
+    m_hero = hero;
     heroItem->Show(hero);
     labelName->SetText(Text(hero.name));
     labelUnit->SetText(hero.heroProfession.empty() ? Text() : Text(hero.heroProfession));

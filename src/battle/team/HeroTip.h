@@ -12,6 +12,13 @@ class UIPopOpponentHeroPanel : public Component
     Ref<UIBattleOpponentHeroItem> heroItem;
     Ref<UILabel> labelName, labelUnit, labelOwnerName, labelPower, labelGenerate, labelInfo;
     void Show(const UIBattlePveHeroInfo& hero);
+
+protected:
+    void Created() override;
+
+private:
+    void NamesCame(const std::vector<proto::IdNameMapping>& people);
+    UIBattlePveHeroInfo m_hero;
 };
 
 } // namespace kelmor

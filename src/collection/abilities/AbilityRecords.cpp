@@ -154,6 +154,12 @@ UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::stri
 {
     return CreateAwakeningAbilityInfo(ability, OfPlayer(heroId));
 }
+std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view heroId)
+{
+    const Hero hero = OfPlayer(heroId);
+    const StatsOf stats(hero);
+    return Teller{&stats}.Line(AbilityData::GetAbilityData(ability).Detail, 1);
+}
 
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const MemHero& hero)
 {

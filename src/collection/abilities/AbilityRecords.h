@@ -39,6 +39,7 @@ UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float tr
 std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel);
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero);
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId); // of the player's hero
+std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view heroId);        // a finished text
 // Abilities from offices, egg, race and profession; empty if there are none.
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const proto::MemHero& hero);

@@ -11,14 +11,15 @@ namespace kelmor
 std::optional<AwakeningTrialAbility> AwakeningAbilityOf(std::string_view heroId, std::string_view type)
 {
     const ResAwakeningInfo* awakening = GetAwakeningInfo(type);
-    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(GetAwakeningAbilityFromType(type, heroId), heroId);
+    const std::string ability = GetAwakeningAbilityFromType(type, heroId);
+    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(ability, heroId);
     if (!awakening || info.displayName.empty()) return {};
     const std::string name = Text(info.displayName).Shown();
     return AwakeningTrialAbility{.awakeningType = std::string(type),
                                  .abilityTitle = Text(awakening->awakenLoc).Shown() + Text("DOT").Shown() + name,
                                  .abilityName = name,
                                  .abilityIcon = info.icon,
-                                 .abilityDesc = info.stats1};
+                                 .abilityDesc = GetAwakeningAbilityDetail(ability, heroId)};
 }
 
 // ---- one of them

@@ -13,24 +13,25 @@ namespace
 // Shows the most advanced state: a trial, a scroll, shards, or the hero's awakening.
 void TellOfAwakening(UIHeroCouncilInfo& info, const MemHero& hero)
 {
-    if (!AwakeningMgr::CanShowAwakening(hero.colorRank, hero.star)) return;
+    info.canAwaken = AwakeningMgr::CanShowAwakening(hero.colorRank, hero.star);
     const auto tell = [&](UIHeroAwakenState state, std::string_view type, int shards = 0) {
         info.awakenState = state;
-        info.awakeningType = type;
+        info.awakens = type;
         info.shardCount = shards;
     };
-    if (const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrial(info.id); trial && info.awakenInProgress) {
+    if (const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrial(info.id);
+        trial && info.canAwaken && info.awakenInProgress) {
         const ResAwakening* row = FindAwakening(&ResAwakening::awakeningId, trial->awakeningId);
         return tell(UIHeroAwakenState::InProgress, row ? row->awakeningType : "");
     }
     if (const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, AwakeningMgr::GetBestScroll(info.id));
-        row && info.canAwakening)
+        row && info.canAwaken && info.canAwakening)
         return tell(UIHeroAwakenState::HasScroll, row->awakeningType);
     auto shards = AwakeningMgr::GetScrollShardStats(info.id, false);
     std::erase_if(shards, [&](const auto& one) { return AwakeningMgr::IsCompleteAwakeningTrial(info.id, one.type); });
     if (const auto most = std::ranges::max_element(shards, {}, &AwakeningMgr::ShardStat::count); most != shards.end())
         return tell(UIHeroAwakenState::HasShard, most->type, most->count);
-    if (!info.awakeningType.empty()) info.awakenState = UIHeroAwakenState::Ability;
+    if (info.canAwaken && !info.awakeningType.empty()) tell(UIHeroAwakenState::Ability, info.awakeningType);
 }
 
 void Describe(UIHeroCouncilInfo& info, const HeroDef& def)
@@ -48,7 +49,7 @@ std::vector<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetUnlockedHeroes()
     std::vector<UIHeroCouncilInfo> heroes;
     for (const HeroMgr::Entry& hero : HeroSnapshot::Heroes().ReadyHeroes()) {
         const HeroDef* def = HeroMgr::GetDef(hero->Id());
-        auto known = def && def->inCitadel ? HeroSnapshot::GetHeroSelectInfo(hero->Id()) : std::nullopt;
+        auto known = def && (def->inCitadel || MaySee(*def)) ? HeroSnapshot::GetHeroSelectInfo(hero->Id()) : std::nullopt;
         if (!known) continue;
         UIHeroCouncilInfo& info = heroes.emplace_back(UIHeroCouncilInfo{std::move(*known)});
         Describe(info, *def);
@@ -85,7 +86,7 @@ std::vector<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetLockedHeroes()
 {
     std::vector<UIHeroCouncilInfo> heroes;
     for (const HeroDef& def : HeroMgr::AllHeroDef())
-        if (def.tag == "HEROES" && (s_maySee ? s_maySee(def.id, def.inCitadel) : def.inCitadel))
+        if (def.tag == "HEROES" && MaySee(def))
             if (auto info = GetLockHeroInfo(def.id)) heroes.push_back(std::move(*info));
     return heroes;
 }

@@ -27,8 +27,10 @@ struct UIHeroCouncilInfo : UIHeroSelectInfo
     // Only for the player's own heroes.
     float expShare = 0; // of the way to the next level
     std::vector<UIHeroEquipSlotInfo> equipments;
-    UIHeroAwakenState awakenState = UIHeroAwakenState::None; // of the type that the base names
+    UIHeroAwakenState awakenState = UIHeroAwakenState::None;
+    std::string awakens; // the type of awakening that the state is about
     int shardCount = 0;
+    bool canAwaken = false; // the rank for awakenings has been reached
 
     // For all other heroes: the requirements to summon them.
     int stoneRequired = 0;
@@ -45,6 +47,7 @@ std::vector<UIHeroCouncilInfo> GetUnlockedHeroes();
 std::vector<UIHeroCouncilInfo> GetLockedHeroes();
 // For heroes that the player doesn't have: lets an event change whether a hero is shown.
 inline bool (*s_maySee)(std::string_view hero, bool usually) = nullptr;
+inline bool MaySee(const HeroDef& hero) { return s_maySee ? s_maySee(hero.id, hero.inCitadel) : hero.inCitadel; }
 std::optional<UIHeroCouncilInfo> GetLockHeroInfo(std::string_view heroId); // none: unknown, or the player already has the hero
 } // namespace PlayerCouncilSnapshot
 

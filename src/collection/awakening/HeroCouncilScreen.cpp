@@ -57,7 +57,7 @@ void UIHeroCouncilListItem::Describe(Type<Self>& type)
     type.Parts<&Self::heroIcon, &Self::labelName, &Self::labelPreamble, &Self::levelvalue, &Self::powerValue,
                &Self::valueEvolve, &Self::iconRarity, &Self::iconRace, &Self::meterHeroLevel, &Self::meterSoulStone,
                &Self::equipments>();
-    type.Parts<&Self::iconAwakening, &Self::awakeningDesc, &Self::valueShard, &Self::progressBar>();
+    type.Parts<&Self::iconAwakening, &Self::iconAwakeningShard, &Self::awakeningDesc, &Self::valueShard, &Self::progressBar>();
     type.Button<&Self::buttonSummon>(&Self::Summon);
     type.Text<&Self::buttonSummon>("HERO/SUMMON");
     type.On(OnClick_, &Self::Select);
@@ -110,8 +110,11 @@ bool UIHeroCouncilListItem::Show(const UIHeroCouncilInfo& hero)
 void UIHeroCouncilListItem::SetAwakening(const UIHeroCouncilInfo& hero)
 {
     using enum UIHeroAwakenState;
-    const ResAwakeningInfo* type = hero.awakenState == None ? nullptr : GetAwakeningInfo(hero.awakeningType);
-    const bool collects = type && hero.awakenState == HasShard;
+    const ResAwakeningInfo* type = hero.awakenState == None ? nullptr : GetAwakeningInfo(hero.awakens);
+    const bool collects = type && hero.awakenState == HasShard && hero.canAwaken;
+    iconAwakeningShard->GetObject().SetActive(type && !hero.canAwaken);
+    if (type) UIUtility::SetImage(*iconAwakeningShard, type->shardFrame);
+    if (!hero.canAwaken) type = nullptr; // the hero's equipment is shown instead
     if (!hero.IsLocked()) {
         equipments->GetObject().SetActive(!type);
         iconAwakening->GetObject().SetActive(type);
@@ -124,11 +127,11 @@ void UIHeroCouncilListItem::SetAwakening(const UIHeroCouncilInfo& hero)
     progressBar->Set(std::min(static_cast<float>(hero.shardCount) / static_cast<float>(std::max(type->count, 1)), 1.0f));
     valueShard->SetText(std::to_string(hero.shardCount) + " / " + std::to_string(type->count));
     if (hero.awakenState == Ability) {
-        const auto ability = AwakeningAbilityOf(hero.id, hero.awakeningType);
+        const auto ability = AwakeningAbilityOf(hero.id, hero.awakens);
         awakeningDesc->SetText(ability ? ability->abilityTitle : std::string());
     } else
         awakeningDesc->SetText(
-            Text("AWAKENING/" + hero.awakeningType + (hero.awakenState == HasScroll ? "_AVAILABLE" : "_IN_PROGRESS")));
+            Text("AWAKENING/" + hero.awakens + (hero.awakenState == HasScroll ? "_AVAILABLE" : "_IN_PROGRESS")));
 }
 
 void UIHeroCouncilListItem::Select()

@@ -34,6 +34,7 @@ class UIHeroCouncilListItem : public UIWidget
     Ref<UIProgress> meterHeroLevel, meterSoulStone;
     Ref<UIHeroCouncilEquipment> equipments;
     Ref<UIButton> buttonSummon;
+    Ref<UISprite> iconAwakeningShard; // the hero can't be awakened yet, but the player has shards
     // Shown instead of the equipment: the progress of the awakening.
     Ref<UISprite> iconAwakening;
     Ref<UILabel> awakeningDesc, valueShard;

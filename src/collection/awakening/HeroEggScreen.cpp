@@ -128,6 +128,7 @@ void GameScreenHeroEgg::Attach(IHeroInfoProvider& heroes)
 {
     Follow(heroes.onChanged, &Self::Changed);
     m_opened = m_hero = heroes.Focused();
+    m_isOther = true;
     const HeroDef* def = HeroMgr::GetDef(m_opened);
     std::vector<UIHeroProfessionInfo> professions;
     for (std::string& profession : Split(*kProfessions, ';')) professions.push_back({std::move(profession)});
@@ -141,7 +142,7 @@ std::vector<UIHeroSelectInfo> GameScreenHeroEgg::HeroesOf(std::string_view profe
     std::vector<UIHeroSelectInfo> heroes;
     for (const HeroMgr::Entry& hero : HeroSnapshot::Heroes().ReadyHeroes())
         if (auto info = HeroSnapshot::GetHeroSelectInfo(hero->Id());
-            info && info->level >= HeroEggUnlockLevel() && info->roleEggName == profession)
+            info && info->level >= HeroEggUnlockLevel() && (profession == "All" || info->roleEggName == profession))
             heroes.push_back(std::move(*info));
     return Ordered(std::move(heroes),
                    [&](const UIHeroSelectInfo& hero) { return std::tuple(hero.id != m_opened, -hero.power, Folded(hero.id)); });
@@ -149,17 +150,18 @@ std::vector<UIHeroSelectInfo> GameScreenHeroEgg::HeroesOf(std::string_view profe
 
 void GameScreenHeroEgg::Fill(IHeroInfoProvider&)
 {
+    const RowsOptions options{.keepPlace = !std::exchange(m_isOther, false)};
     std::vector<UIHeroSelectInfo> heroes = HeroesOf(m_curProfession);
     if (std::ranges::find(heroes, m_hero, &UIHeroSelectInfo::id) == heroes.end())
         m_hero = heroes.empty() ? std::string() : heroes.front().id;
-    heroGrid.Show(std::move(heroes), {.keepPlace = true});
+    heroGrid.Show(std::move(heroes), options);
     heroGrid->Choose(m_hero);
     const HeroMgr::Entry hero = Chosen();
     const HeroDef* def = HeroMgr::GetDef(m_hero);
     heroModel->Show({.name = def && hero ? HeroMgr::GetModel(*def, hero->info.star, hero->SkinSlot()) : std::string()});
     ShowAbility(hero.get());
-    ShowEggs(hero.get());
-    heroEggProgressGrid.Show(GetHeroEggStoneProgress(m_curProfession), {.keepPlace = true});
+    ShowEggs(hero.get(), options);
+    heroEggProgressGrid.Show(GetHeroEggStoneProgress(m_curProfession), options);
 }
 
 void GameScreenHeroEgg::ShowAbility(const Hero* hero)
@@ -177,7 +179,7 @@ void GameScreenHeroEgg::ShowAbility(const Hero* hero)
     abilityDescription->SetText(ability->stats1);
 }
 
-void GameScreenHeroEgg::ShowEggs(const Hero* hero)
+void GameScreenHeroEgg::ShowEggs(const Hero* hero, RowsOptions options)
 {
     std::vector<Thing> eggs = GetHeroEggs(m_curProfession);
     auto chosen = std::ranges::find(eggs, m_eggId, &Thing::id);
@@ -185,7 +187,7 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero)
     m_eggId = eggs.empty() ? std::string() : chosen->id;
     const std::string key = eggs.empty() ? std::string() : chosen->Key();
     noneHeroEgg->GetObject().SetActive(eggs.empty());
-    heroEggGrid.Show(std::move(eggs), {.keepPlace = true});
+    heroEggGrid.Show(std::move(eggs), options);
     heroEggGrid->Choose(key);
     const HeroEggData none, &his = hero ? *hero->info.egg : none;
     const std::string next = GetHeroEggNextDesc(m_eggId, his);
@@ -203,6 +205,7 @@ void GameScreenHeroEgg::HandleSelectProfessionLabel(const std::string& professio
         return;
     }
     m_curProfession = profession;
+    m_isOther = true;
     professionGrid->Choose(profession);
     Changed();
 }

@@ -102,7 +102,7 @@ private:
     std::vector<UIHeroSelectInfo> HeroesOf(std::string_view profession) const;
     HeroMgr::Entry Chosen() const { return HeroSnapshot::Heroes().Find(m_hero); }
     void ShowAbility(const Hero* hero);
-    void ShowEggs(const Hero* hero);
+    void ShowEggs(const Hero* hero, RowsOptions options);
     void HandleSelectProfessionLabel(const std::string& profession);
     void Select(const Thing& thing); // a hero or an egg
     Tip ExplainNextLevel();
@@ -112,6 +112,7 @@ private:
 
     std::string m_opened; // the hero from whose screen this one was opened; shown first
     std::string m_curProfession, m_hero, m_eggId;
+    bool m_isOther = false; // another profession: the lists begin at their start
 };
 
 } // namespace kelmor

@@ -96,6 +96,7 @@ void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)
 
 void HeroEggMgr::UpdateHero(const MsgSetHeroEggRsp& answer)
 {
+    if (!answer.hero.Has()) return;
     Me().Get<HeroMgr>().UpdateHero(*answer.hero, HeroChange::Other, &MemHero::egg);
     if (Me().ItemCount(answer.eggId) > 0) Me().ModItem(answer.eggId, -1);
 }

@@ -46,13 +46,22 @@ void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
 
 // ---- stones that count as any hero's, or as any of one people
 
-bool IsAnybodysStone(const ItemDef& item) { return ItemMgr::IsHeroWildcard(item) || item.IsProprietaryWildcard(); }
+bool IsWildStoneFor(const ItemDef& item, const HeroDef& hero)
+{
+    return ItemMgr::IsHeroWildcard(item) || (!hero.Race.empty() && item.id == HeroMgr::GetWildStoneByRace(hero.Race));
+}
+bool IsAnybodysStone(const ItemDef& item)
+{
+    if (item.IsProprietaryWildcard()) return true;
+    return item.IsWildcard() &&
+           std::ranges::any_of(HeroMgr::AllHeroDef(), [&](const HeroDef& hero) { return IsWildStoneFor(item, hero); });
+}
 bool IsStoneFor(const ItemDef& item, std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     const HeroProprietaryStoneInfo* people = HeroMgr::GetHeroProStoneInfo(item.id);
     return def && def->type != TOWER &&
-           (ItemMgr::IsHeroWildcard(item) || (people && !people->raceId.empty() && people->raceId == def->Race));
+           (IsWildStoneFor(item, *def) || (people && !people->raceId.empty() && people->raceId == def->Race));
 }
 // Stones for the hero's next star, or to call the hero.
 int RoomForStones(const ItemDef&, std::string_view id)

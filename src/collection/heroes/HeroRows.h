@@ -165,7 +165,7 @@ struct HeroXpRow
 
 inline void DescribeHeroXp(Columns<HeroXpRow>& column)
 {
-    column("Level", &HeroXpRow::level).Key();
+    column("Level", &HeroXpRow::level); // only to be checked: a row's place is its level
     column("Xp To Next Level", &HeroXpRow::exp);
 }
 

@@ -87,6 +87,7 @@ std::optional<HeroStatsEnum> Named(std::string_view name)
 struct Catalogue
 {
     std::array<HeroStatInfo, kHeroStats> stats;
+    std::map<int, HeroStatsEnum> bySerial; // the last row counts
 
     Catalogue()
     {
@@ -106,6 +107,7 @@ struct Catalogue
                                    .serial = row.serial,
                                    .uiForcePercentage = SaysYes(row.percentage),
                                    .uiForceScale = row.scale};
+            bySerial[row.serial] = *stat;
         }
     }
 };
@@ -192,9 +194,8 @@ std::optional<HeroStatsEnum> GetFlag(std::string_view name)
 
 std::optional<HeroStatsEnum> GetFlagSerial(int serial)
 {
-    for (std::size_t i = kHeroStats; i-- > 0;)
-        if (!s->stats[i].name.empty() && s->stats[i].serial == serial) return Stat(i);
-    return {};
+    const auto stat = s->bySerial.find(serial);
+    return stat == s->bySerial.end() ? std::nullopt : std::optional(stat->second);
 }
 
 std::vector<std::string> GetAttributeValues()

@@ -24,7 +24,7 @@ SheetTable<HeroRaceInfo> s_races{"HeroRaceInfo", &DescribeRace};
 SheetTable<HeroProfessionInfo> s_professions{"HeroProfessionInfo", &DescribeProfession};
 SheetTable<HeroProprietaryStoneInfo> s_stones{"HeroProprietaryStone", &DescribeProprietaryStone};
 SheetTable<HeroXpRow> s_levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Default"}};
-SheetTable<HeroStarInfo> s_stars{"HeroStarInfo", &DescribeHeroStar, {.from = 1, .to = HERO_MAX_STAR}};
+SheetTable<HeroStarInfo> s_stars{"HeroStarInfo", &DescribeHeroStar, {.from = 1}};
 SheetTable<HeroColorInfo> s_colors{"HeroColorInfo", &DescribeHeroColor, {.from = 1, .to = HERO_MAX_COLOR}};
 SheetTable<HeroAbilityLevelingDef> s_abilityLevels{
     "AbilityLeveling", &DescribeAbilityLeveling, {.from = 1, .to = HERO_MAX_LEVEL}};
@@ -37,7 +37,7 @@ struct State
 };
 Session<State> s;
 
-// Rows are sorted by level. Null after the last one.
+// Null after the last row.
 const HeroXpRow* Level(int level)
 {
     const auto& rows = s_levels.Rows();
@@ -175,8 +175,9 @@ int HeroTables::GetTotalXpFromLevel(int level) { return level == 1 || Level(leve
 int HeroTables::GetLevelFromTotalXp(int exp)
 {
     if (exp < 0 || !Level(1)) return 0;
-    const int level = Levels().At(exp).step;
-    return IsHeroLevelToNextExist(level) ? level : HERO_MAX_LEVEL; // at the end of the table
+    for (int level = 1; level <= HERO_MAX_LEVEL; ++level)
+        if (GetTotalXpFromLevel(level) > exp) return level - 1;
+    return HERO_MAX_LEVEL;
 }
 float HeroTables::GetLevelShare(int level, int exp)
 {
@@ -226,7 +227,8 @@ void HeroTables::SetTroopCapFactor(float factor) { s->troopCapFactor = factor; }
 // ---- stars
 
 const HeroStarInfo* HeroTables::GetStar(int star) { return s_stars.Find(star); }
-int HeroTables::GetStarNeed(int star) { return s_stars.Find(star) ? s_stars.Get(star).cost : 0; }
+// Heroes of players end at the highest star, enemies may have more.
+int HeroTables::GetStarNeed(int star) { return star <= HERO_MAX_STAR && s_stars.Find(star) ? s_stars.Get(star).cost : 0; }
 int HeroTables::GetStarUnlockNeed(int star) { return s_stars.Find(star) ? s_stars.Get(star).unlockCost : 0; }
 int HeroTables::GetStarToWildcard(int star) { return s_stars.Find(star) ? s_stars.Get(star).tokenConvert : 0; }
 

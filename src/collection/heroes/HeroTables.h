@@ -74,6 +74,7 @@ public:
     static const HeroAbilityUnlockDef& GetAbilityUnlockDef(int slot);
     static int GetUnlockAbilityCount(int colorRank);                     // the highest unlocked slot
     static constexpr std::array<int, 4> maxAbilityLevel{50, 50, 50, 50}; // used in previews
+    static constexpr const char* kFirstHero = "Hero_010";                // every player gets this hero
 
     // ---- ids: definition ["@" user] ["#" instance]
     static std::string MakeHeroId(std::string_view def, std::string_view user, std::string_view instance);

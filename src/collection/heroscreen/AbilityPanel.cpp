@@ -81,7 +81,7 @@ void UIHeroAbilityInfoPopup::Show(const UIHeroAbilityInfo& info)
     labelLevel->SetText(info.level > 0 ? Text("HERO/LEVEL", {std::to_string(info.level)}) : Text());
     labelDescription->SetText(Text(info.description));
     labelScale->SetText(info.stats3);
-    energyGrid->SetCost(info.energyCost / 10);
+    energyGrid->SetCost((info.energyCost + 9) / 10);
     energyGrid->GetObject().SetActive(info.energyCost > 0);
     buttonPreview->GetObject().SetActive(info.energyCost > 0);
     labelNext->SetText(Text(info.isAutoChessHero ? "ABILITY/NEXT_STAR" : "ABILITY/NEXT_LEVEL"));
@@ -95,6 +95,7 @@ void UIHeroAbilityInfoPopup::WriteStats()
 {
     labelStats->SetText(m_info.stats1);
     labelNextStats->SetText(m_info.stats2);
+    labelNext->GetObject().SetActive(!m_info.stats2.empty());
 }
 
 // The old line fades, the next one moves to its place, and a new one appears below. At the end, the latest values are shown.
@@ -105,10 +106,11 @@ Process UIHeroAbilityInfoPopup::Rise()
         Tweens::Value(label.GetObject(), from, to, {.seconds = seconds, .ease = Ease::OutQuad, .name = "Fade"})
             .OnStep(label, &UIWidget::SetAlpha);
     };
-    fade(*labelStats, 1, 0, 0.25);
-    fade(*labelNext, 1, 0, 0.15);
-    Tweens::Move(labelNextStats->GetObject(), m_curPos, {.seconds = 0.45, .ease = Ease::InOutQuad, .name = "Up"});
-    co_await Seconds(0.45);
+    fade(*labelStats, 1, 0, 0.5);
+    co_await Seconds(0.6);
+    fade(*labelNext, 1, 0, 0.1);
+    Tweens::Move(labelNextStats->GetObject(), m_curPos, {.seconds = 0.5, .ease = Ease::InQuad, .name = "Up"});
+    co_await Seconds(0.5);
     Reset();
     WriteStats();
     fade(*labelNextStats, 0, 1, 0.4);

@@ -7,6 +7,7 @@
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "collection/items/Shortage.h"
 #include "collection/units/Reveals.h"
+#include "config/Configurations.h"
 #include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
@@ -24,6 +25,7 @@ namespace kelmor
 {
 using namespace proto;
 
+static const Setting<std::string> kAbilityTab{"HeroTabAbilityOff", "HeroTab_Ability_Off"}; // its name for lessons
 static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = "TUTORIAL/EQUIPMENTS_MASK_MESSAGE"};
 
 // ---- looks
@@ -43,7 +45,7 @@ void GameScreenHero::Describe(Type<Self>& type)
 {
     type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
                &Self::heroAwakening, &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType,
-               &Self::heroSkinGrid, &Self::labelChangeSkin>();
+               &Self::labelUnitType, &Self::heroSkinGrid, &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
@@ -94,7 +96,7 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabAwakening, "HeroAwakening");
     ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
-    tabSkill->SetName("HeroTab_Ability_Off");
+    tabSkill->SetName(*kAbilityTab);
     tabRunes->SetName("HeroTab_Rune_Off");
     tabTroops->SetName("HeroTab__Off"); // the tutorial has no name for this tab
     tabStats->SetName("HeroTab_Stats_Off");
@@ -135,6 +137,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     if (isOwned) HeroSnapshot::Heroes().See(hero.id);
     UIUtility::SetImage(*iconRace, hero.raceInfo.icon);
     UIUtility::SetImage(*iconUnitType, hero.roleIcon);
+    labelUnitType->SetText(Text(UIUtility::GetUnitTypeLocKey(hero.unitType)));
 
     buttonEvolve->GetObject().SetActive(hero.canEvolve);
     buttonAddStone->GetObject().SetActive(hero.evolveCurrent < hero.evolveMax);

@@ -49,7 +49,7 @@ class GameScreenHero : public UnitScreen
     // The list of looks, which replaces the list of heroes.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
-    Ref<UILabel> labelChangeSkin;
+    Ref<UILabel> labelUnitType, labelChangeSkin;
 
 protected:
     void Created() override;

@@ -6,6 +6,7 @@
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
+#include "core/ButtonMgr.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
@@ -23,6 +24,7 @@ void UIHeroEquipButton::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Cl
 
 bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
 {
+    ButtonMgr::RegisterUI("HeroPromotionSlot_" + std::to_string(slot.slot), *this);
     const bool comes = m_slot.itemId == slot.itemId && m_slot.status != slot.status && !m_slot.itemId.empty() &&
                        slot.status == HeroEquipItemStatus::Equiped;
     m_slot = slot;
@@ -30,12 +32,14 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
     SetAlpha(slot.status == HeroEquipItemStatus::Equiped || isThere ? 1 : 0.4f);
     if (comes) Tweens::Punch(GetObject(), Vec3(0, 16, 0), {.seconds = 0.4, .name = "Equipped"});
     const ItemDef* item = ItemMgr::GetInfo(slot.itemId);
-    return item && UIThingCell::Show({.thing = proto::GameItem,
-                                      .id = slot.itemId,
-                                      .name = item->name,
-                                      .icon = slot.icon,
-                                      .colorRank = slot.colorRank,
-                                      .bgFx = isThere});
+    if (!item) return ShowEmpty(), true;
+    return UIThingCell::Show({.thing = proto::GameItem,
+                              .id = slot.itemId,
+                              .name = item->name,
+                              .icon = slot.icon,
+                              .frameIcon = slot.status == HeroEquipItemStatus::Equiped ? "" : slot.promotionItemFrame,
+                              .colorRank = slot.colorRank,
+                              .bgFx = isThere});
 }
 
 // Marks: a tick if the item is worn, a plus if it is in the bag or can be made, otherwise a question mark, because a tap shows
@@ -44,6 +48,7 @@ void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
 {
     using enum HeroEquipItemStatus;
     UIThingCell::Draw(canvas, area);
+    if (m_slot.itemId.empty()) return; // nothing is worn there at this rank
     const float side = area.width * 0.36f;
     const Rect corner{area.Right() - side, area.Bottom() - side, side, side};
     const bool isThere = m_slot.status == Available || m_slot.status == Craft;

@@ -2,6 +2,7 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningMgr.h"
+#include "collection/awakening/HeroCouncil.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/items/ItemDef.h"
@@ -136,8 +137,10 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
                           .roleEggName = def->RoleEggName};
     const HeroMgr::Entry hero = Heroes().Find(id);
     if (!hero) {
-        const std::string peoples = def->inCitadel && !def->Race.empty() ? HeroMgr::GetItemByHeroId(def->Race) : std::string();
-        if (stones == 0 && (peoples.empty() || Me().ItemCount(peoples) < 1)) return {};
+        const std::string peoples =
+            PlayerCouncilSnapshot::MaySee(*def) && !def->Race.empty() ? HeroMgr::GetItemByHeroId(def->Race) : std::string();
+        if (stones == 0 && AwakeningMgr::GetBestScroll(id).empty() && (peoples.empty() || Me().ItemCount(peoples) < 1))
+            return {};
         info.level = 1;
         info.colorRank = 1;
         info.starRating = def->defaultStarRating;
@@ -205,7 +208,15 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
         UIHeroEquipSlotInfo& info = slots.emplace_back(UIHeroEquipSlotInfo{.slot = slot});
         const ItemDef* item =
             slot <= static_cast<int>(items.size()) ? ItemMgr::GetInfo(items[static_cast<std::size_t>(slot) - 1]) : nullptr;
-        if (!item) continue;
+        if (!item) {
+            const HeroDef* def = HeroMgr::GetDef(hero.Id());
+            const HeroColorNeeds* first = def ? HeroMgr::GetColorRank(def->heroColorPromotionID, 1) : nullptr;
+            const ItemDef* usual = first && slot <= static_cast<int>(first->items.size())
+                                       ? ItemMgr::GetInfo(first->items[static_cast<std::size_t>(slot) - 1])
+                                       : nullptr;
+            if (usual) info.promotionItemFrame = usual->emptyframeIcon;
+            continue;
+        }
         info.itemId = item->id;
         info.icon = item->icon;
         info.colorRank = item->colorRank;

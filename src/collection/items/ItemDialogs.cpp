@@ -67,7 +67,7 @@ void UIPopLootItemPanel::Show(const UIInventoryItemDetail& detail)
     item->SetSize({136, 136});
     item->Show(shown);
     labelTitle->SetText(detail.thing.name);
-    labelOwned->SetText(UIUtility::NumFormat(detail.Quantity()));
+    labelOwned->SetText(detail.Quantity() > 0 ? UIUtility::NumFormat(detail.Quantity()) : "");
     labelInfo->SetText(detail.longDescription);
     price->GetObject().SetActive(detail.price.amount > 0);
     price->Show(detail.price.Icon(), detail.price.amount);

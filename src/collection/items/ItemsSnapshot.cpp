@@ -208,7 +208,7 @@ bool ItemsSnapshot::SellInventoryItem(const std::string& id, int count)
     if (!item || item->value < 1 || count < 1 || !Spend({GameItem, count, id})) return false;
     const ResourceType currency = item->SellsFor() == GameGoldCurrency ? ResGoldCurrency : ResRelicCoinCurrency;
     Me().AddResource(currency, count * item->value);
-    Send<MSG_ITEM_SELL_REQ>({.id = id, .count = count}, Ahead);
+    Send<MSG_ITEM_SELL_REQ>({.id = id, .count = count, .fromTocChest = false}, Ahead);
     return true;
 }
 

@@ -172,7 +172,7 @@ Outcome<bool> ReceivedThings::ChestGetNewUnit(std::string_view tower, bool, int 
     return Reveal(std::move(info), kContext);
 }
 
-Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, int place)
+Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, const std::optional<TowerUpdate>& update)
 {
     const ShootingTowerDef* def = TowerMgr::GetDef(tower.id);
     const HeroDef* hero = def ? HeroMgr::GetDef(def->heroDef) : nullptr;
@@ -185,7 +185,6 @@ Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, int place)
                             .model = HeroMgr::GetModel(*hero, 1, 0),
                             .star = tower.heroStar};
     AddRarity(info, *def);
-    const auto update = UpdateOf(tower.id, place);
     info.towerUpgraded = update && update->outcome == TowerOutcome::TOWER_STAR_UP;
     info.chestRelic = update && update->outcome == TowerOutcome::TOWER_RANK_EXP;
     if (info.chestRelic) {

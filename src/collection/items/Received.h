@@ -31,8 +31,6 @@ public:
     static Outcome<bool> NotifyNewHeroGet(std::string_view hero, bool isRelic, int count, bool showsStones);
     static Outcome<bool> ChestGetNewTroop(std::string_view troop, bool isRelic, int count, bool showsStones);
     static Outcome<bool> ChestGetNewUnit(std::string_view tower, bool isRelic, int count, bool showsStones);
-    // `place`: index in the list of rewards received last.
-    static Outcome<bool> ChestGetNewTower(const Thing& tower, int place);
     static Outcome<bool> ChestGetSpellBook(const std::string& spellBook);
     static Outcome<bool> ChestGetAwakeningScroll(const std::string& scroll);
 
@@ -50,6 +48,12 @@ public:
         bool operator==(const TowerUpdate&) const = default;
     };
     static std::optional<TowerUpdate> UpdateOf(std::string_view tower, int place);
+    // `place`: index in the list of rewards received last.
+    static Outcome<bool> ChestGetNewTower(const Thing& tower, int place)
+    {
+        return ChestGetNewTower(tower, UpdateOf(tower.id, place));
+    }
+    static Outcome<bool> ChestGetNewTower(const Thing& tower, const std::optional<TowerUpdate>& update);
 };
 
 } // namespace kelmor

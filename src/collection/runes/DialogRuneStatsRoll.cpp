@@ -119,21 +119,24 @@ Process DialogRuneStatsRoll::Roll(bool useGem)
     const Price price = PriceOf(useGem);
     const auto turn = m_roll.Take();
     if (!turn || !Afford(price)) co_return;
-    const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false,
-                                                                 .needReroll = false,
-                                                                 .useTicket = price.thing == GameItem,
-                                                                 .useGem = useGem,
-                                                                 .runeId = info.rune,
-                                                                 .stateIndex = info.index,
-                                                                 .heroId = info.hero});
+    MsgRuneStatRollReq request{.isConfirm = false,
+                               .needReroll = false,
+                               .useTicket = price.thing == GameItem,
+                               .useGem = useGem,
+                               .runeId = info.rune,
+                               .stateIndex = info.index};
+    if (!info.hero.empty()) request.heroId = info.hero;
+    const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>(std::move(request));
     const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);
-    const auto& rolled = answer.Get<MSG_RUNE_STAT_ROLL_RSP>().rune;
-    if (!answer || !rune || !rolled.Has()) co_return Close();
+    const MsgRuneStatRollRsp& result = answer.Get<MSG_RUNE_STAT_ROLL_RSP>();
+    const auto& rolled = result.rune;
+    if (!answer || !rune || !rolled.Has() || result.result) co_return Close(); // true: there is nothing to decide
     const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
+    if (now == rune->attrs.end()) co_return Close();
     const Text comparison("RUNE/ROLL_CONFIRM_TEXT", {Worth(*rune, rolled->rollTemp), Worth(*rune, *now)});
     const bool isTaken =
         co_await Ask("RUNE/ROLL_CONFRIM_TITLE", comparison, {.yes = "RUNE/ROLL_TAKE", .no = "RUNE/ROLL_LEAVE"});
-    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = !isTaken, .runeId = info.rune, .heroId = info.hero});
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = !isTaken, .runeId = info.rune});
     Close();
 }
 

@@ -83,8 +83,9 @@ void RuneGenLook(Thing& thing, const GameThingInfo&)
     thing.icon = "icon_quest_runes";
 }
 
-Text TellOfSet(const Thing& thing) // of one that only the server knows yet
+Text TellOfSet(const Thing& thing)
 {
+    if (const auto known = thing.detail.Record<RuneDetail>()) return RuneMgr::GetSetDef(known->rune.setSerial).longDesc;
     const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id);
     return one && one->sets.size() == 1 ? Text(RuneMgr::GetSetDef(one->sets.front()).longDesc) : Text();
 }

@@ -255,11 +255,12 @@ bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroI
     }
     if (sold.empty()) return false;
     m_player->AddResource(ResGoldCurrency, gold);
-    Send<MSG_ITEM_SELL_REQ>({.id = sold.front(),
-                             .count = 1,
-                             .fromTocChest = isFromChest,
-                             .mutiSellList = sold.size() > 1 ? sold : std::vector<std::string>()},
-                            Ahead);
+    MsgSellItemReq request{.id = sold.front(), .count = 1};
+    if (sold.size() == 1)
+        request.fromTocChest = isFromChest;
+    else
+        request.mutiSellList = sold;
+    Send<MSG_ITEM_SELL_REQ>(std::move(request), Ahead);
     for (const std::string& id : sold) onUpdateRuneItems(std::stoi(id));
     return true;
 }

@@ -144,7 +144,7 @@ const Feature towers = [](Game& game) {
     game.screens.Add<GameScreenPvpTower>("PvpTower", {.prefab = "Game/screen_units"});
     game.nodes.Add(ContextNodeType::UnitsCN, {.passby = &UnitsProvider::Collection});
     game.nodes.Add(ContextNodeType::TowerList, {.passby = &UnitsProvider::Defence, .transition = false});
-    Tips::Add<UIPopTowerInfoPanel>();
+    Tips::Add<UIPopTowerInfoPanel>("show_hero_tips");
 };
 
 } // namespace kelmor

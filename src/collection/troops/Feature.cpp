@@ -153,7 +153,10 @@ const Feature troops = [](Game& game) {
             if (answer.levelup) grown.level = answer.lv;
             Me().Get<TroopOverrideMgr>().UpdateTroops({grown});
         });
-    game.answers.On(MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) { ShowRewards({*answer.rewards}); });
+    game.answers.On(
+        MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) {
+            if (answer.rewards.Has()) ShowRewards({*answer.rewards});
+        });
     game.answers.On(MSG_SELL_MULTI_TROOP_RSP, +[](MsgSellMultiTroopRsp& answer) { ShowRewards(std::move(answer.rewards)); });
     game.answers.On(
         MSG_TROOP_ABILITY_ROLL_RSP, +[](const MsgTroopAbilityRollRsp& answer) {
@@ -167,7 +170,7 @@ const Feature troops = [](Game& game) {
         });
 
     game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});
-    Tips::Add<UITroopTipsPanel>();
+    Tips::Add<UITroopTipsPanel>("show_hero_tips");
     game.notices.Add("Troops", &TroopSnapshot::HasNews);
     game.screens.Add<GameScreenTroopOverride>("TroopOverride",
                                               {.prefab = "Game/screen_troopoverride", .indoors = true, .place = "fortress"});

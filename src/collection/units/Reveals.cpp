@@ -5,6 +5,7 @@
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
+#include "core/ButtonMgr.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
@@ -87,7 +88,7 @@ void GameDialogHeroSummoned::Describe(Type<Self>& type)
 void GameDialogHeroSummoned::Leave()
 {
     constexpr double kLeast = 1; // seconds
-    if (Clock::Real() > m_openedAt + kLeast) Close();
+    if (Clock::Real() > m_openedAt + kLeast && ButtonMgr::NotifyButtonActivate("CloseNewHeroDialog")) Close();
 }
 
 Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
@@ -112,7 +113,9 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
                  .right = info.IsTroop() ? info.rightModel : std::string(),
                  .greets = !info.chestRelic});
     stars->SetStars(info.star);
-    iconRarity->GetObject().SetActive(!info.iconRarity.empty());
+    for (UIWidget* part : std::initializer_list<UIWidget*>{labelName.Get(), stars.Get()})
+        part->GetObject().SetActive(!info.chestRelic); // a relic's come with the stones
+    iconRarity->GetObject().SetActive(!info.iconRarity.empty() && !info.chestRelic);
     UIUtility::SetImage(*iconRarity, info.iconRarity);
     itemStone->GetObject().SetActive(false);
     itemStone->GetObject().SetLocalPosition(model->GetObject().LocalPosition());
@@ -149,6 +152,10 @@ Process GameDialogHeroSummoned::Shrink()
     co_await Seconds(1);
     itemStone->GetObject().SetActive(true);
     PlayEffect("fx_ui_hero_statue_to_relics_icon", itemStone->GetObject());
+    if (Info().towerExpInfo) co_return;
+    labelName->GetObject().SetActive(true);
+    stars->GetObject().SetActive(true);
+    iconRarity->GetObject().SetActive(!Info().iconRarity.empty());
 }
 
 // ---- from three stars on
@@ -220,8 +227,9 @@ Text GameDialogTowerSummoned::Title(const UIHeroSummonedInfo& info) const
     if (info.towerUpgraded) return info.IsTower() ? "TOWER/SUMMON_TOWER_UPGRADE_TITLE" : "TROOP/SUMMON_TROOP_UPGRADE_TITLE";
     if (info.chestRelic && info.towerExpInfo)
         return info.IsTower() ? "TOWER/SUMMON_TOWER_EXP_TITLE" : "TROOP/SUMMON_TROOP_EXP_TITLE";
-    return info.IsTower() ? "TOWER/SUMMON_TOWER_TITLE" : "TROOP/SUMMON_TROOP_TITLE";
+    return GameDialogHeroSummoned::Title(info);
 }
+Text GameDialogTowerSummonedEx::Title(const UIHeroSummonedInfo& info) const { return WordsOf(info).legendary; }
 
 void GameDialogTowerSummoned::Fill(const UIHeroSummonedInfo& info)
 {
@@ -234,8 +242,6 @@ void GameDialogTowerSummoned::Fill(const UIHeroSummonedInfo& info)
     const bool bringsExp = info.chestRelic && info.towerExpInfo;
     for (Component* part : std::initializer_list<Component*>{towerRankExpBar.Get(), towerItem.Get(), labelNameRankExp.Get()})
         part->GetObject().SetActive(bringsExp);
-    stars->GetObject().SetActive(!bringsExp);
-    labelName->GetObject().SetActive(!bringsExp);
     if (!bringsExp) return;
     labelNameRankExp->SetText(Text(info.name));
     towerRankExpBar->Set(info.towerExpInfo->oldRate());

@@ -87,6 +87,7 @@ class GameDialogTowerSummonedEx : public GameDialogTowerSummoned
 
 protected:
     Process Play() override { return PlayGrandly(); }
+    Text Title(const UIHeroSummonedInfo& info) const override;
 };
 
 } // namespace kelmor

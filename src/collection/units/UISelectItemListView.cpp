@@ -91,7 +91,7 @@ void UISelectItemListView::LetGo()
 
 void UISelectItemListView::Tap(const Thing& who)
 {
-    if (who.id != Chosen() && ButtonMgr::NotifyButtonActivate("HeroListSelect_" + who.id)) ItemSelectCallBack(who.id);
+    if (ButtonMgr::NotifyButtonActivate("HeroListSelect_" + who.id) && who.id != Chosen()) ItemSelectCallBack(who.id);
 }
 
 } // namespace kelmor

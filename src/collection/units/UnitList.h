@@ -50,7 +50,7 @@ public:
     {
         std::string next = m_list.Next(Focused(), places);
         while (next != Focused() && ButtonMgr::IsForbidden("HeroListSelect_" + next)) next = m_list.Next(next, places);
-        if (next != Focused()) SwitchToHero(next);
+        if (next != Focused() && ButtonMgr::NotifyButtonActivate("HeroListSelect_" + next)) SwitchToHero(next);
     }
     void Renew() // call after a change that raises no event
     {

@@ -4,6 +4,7 @@
 #include "core/Game.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -32,15 +33,16 @@ void UIAbilityCostBar::Draw(Canvas& canvas, const Rect& area) const
 
 void UIProfessionTips::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelSkillName, &Self::starGrid, &Self::labelStar, &Self::labelDescription, &Self::labelStats,
-               &Self::labelScale, &Self::labelNext, &Self::labelNextStats>();
+    type.Parts<&Self::labelSkillName, &Self::labelLevel, &Self::energyGrid, &Self::starGrid, &Self::labelStar,
+               &Self::labelDescription, &Self::labelStats, &Self::labelScale, &Self::labelNext, &Self::labelNextStats>();
 }
 
 void UIProfessionTips::Show(const UIProfessionAbility& info)
 {
     const UIHeroAbilityInfo& ability = info.ability;
     const int stars = HeroTables::GetProfessionAbilityStar(ability.level);
-    const bool hasNext = info.growsWithStars && stars < HERO_MAX_STAR;
+    const bool hasNextStar = info.growsWithStars && stars < HERO_MAX_STAR;
+    const bool hasNextLevel = ability.isNormalAbility() && !ability.isAutoChessHero && ability.stats2 != ability.stats4;
     labelSkillName->SetText(Text(ability.displayName));
     labelDescription->SetText(Text(ability.description));
     labelStats->SetText(ability.stats1);
@@ -48,8 +50,13 @@ void UIProfessionTips::Show(const UIProfessionAbility& info)
     starGrid->GetObject().SetActive(info.growsWithStars);
     starGrid->SetStars(stars);
     labelStar->SetText(info.growsWithStars ? Text("STAR").Shown() + " " + UIUtility::NumFormat(stars) : std::string());
-    for (UILabel* label : {labelNext.Get(), labelNextStats.Get()}) label->GetObject().SetActive(hasNext);
-    labelNext->SetText(Text("ABILITY/NEXT_STAR"));
+    const bool hasLevel = ability.isNormalAbility() && ability.level > 0;
+    labelLevel->GetObject().SetActive(hasLevel);
+    labelLevel->SetText(hasLevel ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
+    energyGrid->SetCost((ability.energyCost + 9) / 10);
+    energyGrid->GetObject().SetActive(ability.energyCost > 0);
+    for (UILabel* label : {labelNext.Get(), labelNextStats.Get()}) label->GetObject().SetActive(hasNextStar || hasNextLevel);
+    labelNext->SetText(Text(hasNextStar ? "ABILITY/NEXT_STAR" : "ABILITY/NEXT_LEVEL"));
     labelNextStats->SetText(ability.stats2);
 }
 
@@ -79,7 +86,7 @@ void UIAwakeningShardPanel::Show(const UIAwakeningShardDetail& shard)
     labelCost->Show(shard.currency, shard.value);
     UIUtility::SetImage(*iconShardHero, shard.iconHero);
     UIUtility::SetImage(*iconShardFrame, shard.iconFrame);
-    iconShardFrame->SetTint(HeroTables::GetHeroColorInfo(std::clamp(shard.colorRank, 1, HERO_MAX_COLOR)).FrameColor);
+    labelName->SetColor(RankColor(shard.colorRank));
 }
 
 void UIPopupAbilityInfoPanel::Describe(Type<Self>& type)
@@ -90,7 +97,7 @@ void UIPopupAbilityInfoPanel::Describe(Type<Self>& type)
 void UIPopupAbilityInfoPanel::Show(const UIArmyAbilityInfo& info)
 {
     grid->GetObject().SetActive(info.isEnergyCost);
-    if (info.isEnergyCost && info.ability) grid->SetCost(info.ability->abilityEnergyCost / 10);
+    if (info.isEnergyCost && info.ability) grid->SetCost((info.ability->abilityEnergyCost + 9) / 10);
     heroName->SetText(info.isEnergyCost ? Text() : Text(info.name));
     description->SetText(info.detail);
     if (!info.ability) return;

@@ -31,8 +31,9 @@ struct UIProfessionAbility
 class UIProfessionTips : public Component
 {
     COMPONENT(UIProfessionTips)
-    Ref<UILabel> labelSkillName, labelDescription, labelStats, labelScale, labelStar, labelNext, labelNextStats;
+    Ref<UILabel> labelSkillName, labelLevel, labelDescription, labelStats, labelScale, labelStar, labelNext, labelNextStats;
     Ref<StarRating> starGrid;
+    Ref<UIAbilityCostBar> energyGrid;
     void Show(const UIProfessionAbility& info);
 };
 

@@ -1,7 +1,9 @@
 #include "collection/units/UnitWidgets.h"
 
 #include "collection/units/HeroCards.h"
+#include "collection/units/UISelectItemListView.h"
 #include "collection/units/UnitTips.h"
+#include "core/ButtonMgr.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
@@ -15,24 +17,35 @@ namespace kelmor
 
 bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 {
+    if (GetObject().GetAbove<UISelectItemListView>(true)) ButtonMgr::RegisterUI("HeroListSelect_" + hero.id, *this);
     const bool isOwned = hero.heroState == proto::HERO_STATE_READY;
     SetAlpha(isOwned || hero.CanBeSummoned ? 1 : 0.45f);
-    m_isTaken = hero.isTaken;
+    m_hero = hero;
+    return ShowHero();
+}
+
+bool UIHeroSelectItem::ShowHero()
+{
+    const bool glows = !m_isChosen && (m_hero.notice || m_hero.CanBeSummoned); // the player already looks at the chosen one
     return UIThingCell::Show({.thing = proto::GameHero,
-                              .id = hero.id,
-                              .icon = hero.icon,
-                              .frameColor = FrameColorOf(hero.colorRank, hero.awakeningType, hero.towerType),
-                              .heroStar = hero.starRating,
-                              .bgFx = hero.notice || hero.CanBeSummoned});
+                              .id = m_hero.id,
+                              .icon = m_hero.icon,
+                              .frameColor = FrameColorOf(m_hero.colorRank, m_hero.awakeningType, m_hero.towerType),
+                              .heroStar = m_hero.starRating,
+                              .bgFx = glows});
 }
 
 void UIHeroSelectItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIThingCell::Draw(canvas, area);
-    if (m_isTaken) DrawMark(canvas, "icon_check", {area.Right() - 56, area.y + 4, 52, 52});
+    if (m_hero.isTaken) DrawMark(canvas, "icon_check", {area.Right() - 56, area.y + 4, 52, 52});
 }
 
-void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
+void UIHeroSelectItem::SetChosen(bool isChosen)
+{
+    GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f));
+    if (std::exchange(m_isChosen, isChosen) != isChosen && !m_hero.id.empty()) ShowHero();
+}
 
 // ---- stats
 
@@ -79,7 +92,8 @@ static constexpr float kSkillAboveEdge = 45;
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName, &Self::skillStatsOld, &Self::skillStatsNew>();
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName, &Self::skillStatsOld, &Self::skillStatsNew,
+               &Self::unlockAllDesc>();
     type.Part<&Self::back>([](Self&, UIWidget& card) { card.SetTouchable(true); }); // protects the buttons behind it from taps
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
@@ -105,8 +119,8 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
     Fit(kPanelHead + kPanelRow * static_cast<float>(rows.size()));
     statGrid->gap = kPanelGap;
     statGrid.Show(std::move(rows));
-    for (UIWidget* part :
-         std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get(), skillStatsOld.Get(), skillStatsNew.Get()})
+    for (UIWidget* part : std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get(), skillStatsOld.Get(),
+                                                           skillStatsNew.Get(), unlockAllDesc.Get()})
         part->GetObject().SetActive(false);
     GetObject().SetActive(true);
     Cancel(&UIHeroEvolvePanel::HandleClosePanel);
@@ -134,6 +148,14 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     m_explained = info.disablePress ? std::nullopt : info.newSkill;
+    if (!info.unlockAll.empty()) {
+        const float height = std::min(back->Height() + kPanelSkill, kPanelHeight);
+        Fit(height);
+        unlockAllDesc->GetObject().SetLocalPosition({0, kPanelHeight / 2 - height + kSkillAboveEdge, 0});
+        unlockAllDesc->SetText(info.unlockAll);
+        unlockAllDesc->GetObject().SetActive(true);
+        return;
+    }
     if (!info.newSkill) return;
     const bool isChanged = !info.oldSkillStats.empty() && info.oldSkillStats != info.newSkill->stats1;
     const float height = isChanged ? kPanelHeight : back->Height() + kPanelSkill;

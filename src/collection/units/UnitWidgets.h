@@ -19,8 +19,10 @@ class UIHeroSelectItem : public UIThingCell
     void SetChosen(bool isChosen);
 
 private:
+    bool ShowHero();
     void Draw(Canvas& canvas, const Rect& area) const override;
-    bool m_isTaken = false;
+    UIHeroSelectInfo m_hero;
+    bool m_isChosen = false;
 };
 
 // A stat with its name, value, and bonus or new value.
@@ -51,7 +53,7 @@ class UIHeroEvolvePanel : public Component
     Ref<UILabel> labelLevelup;
     Rows<UIHeroStatLevelupItem> statGrid;
     Ref<UISprite> skillIcon;
-    Ref<UILabel> skillName, skillStatsOld, skillStatsNew;
+    Ref<UILabel> skillName, skillStatsOld, skillStatsNew, unlockAllDesc;
     Ref<UIButton> btnClose;
 
     void Show(const UIHeroLevelUpInfo& info, const Text& title);

@@ -30,7 +30,8 @@ void TellOfStones(const ItemDef& item, std::string_view unit, int count)
     if (item.IsProprietaryWildcard())
         Send<MSG_USE_PROPRIETARY_WILDCARD_STONE_REQ>({.heroDefId = std::string(unit), .item = item.id, .count = count}, Ahead);
     else
-        Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(unit), .item = item.id, .count = count}, Ahead);
+        Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(unit), .item = item.id, .count = count, .isTroop = false},
+                                         Ahead);
 }
 
 ItemUse::ItemUse() { OnTellAll().Add(*this, &ItemUse::End); }

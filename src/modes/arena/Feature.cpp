@@ -26,14 +26,16 @@ using namespace proto;
 static const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
 static const Setting<std::string> kTowerReward{"TowerUnlockReward", ""};
 
-// The level that unlocks towers gives the first tower, or a stone if the player already has it.
+// The level that unlocks towers gives the first tower, or a stone if the player already has it. A new tower may be this gift:
+// the server can send it before the level is announced.
 static void AddTower(int level, std::vector<Thing>& rewards)
 {
     if (level != kTowerLevel || !TowerMgr::GetDef(*kTowerReward)) return;
-    if (Me().Get<TowerMgr>().Find(*kTowerReward))
+    const auto own = Me().Get<TowerMgr>().Find(*kTowerReward);
+    if (own && (own->info.star > 1 || own->info.level > 1 || own->info.exp > 0))
         rewards.push_back(ThingOf(GameItem, 1, ItemMgr::GetHeroStoneId(*kTowerReward)));
     else
-        rewards.push_back(ThingOf(GameTower, 1, *kTowerReward));
+        rewards.push_back(ThingOf({.thing = GameTower, .count = 1, .key = *kTowerReward, .note = "1"}));
 }
 
 const Feature arena = [](Game& game) {

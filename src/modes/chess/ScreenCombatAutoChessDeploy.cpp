@@ -317,8 +317,12 @@ void ScreenCombatAutoChessDeploy::Remove()
 
 void ScreenCombatAutoChessDeploy::Preview()
 {
-    if (const ChessBoard::Hero* piece = Selected())
-        ShowHeroPreview(piece->heroId, piece->star, kChess.Piece(piece->heroId, piece->star).abilityLevels, true);
+    const ChessBoard::Hero* piece = Selected();
+    if (!piece) return;
+    const auto hero = kChess.Piece(piece->heroId, piece->star);
+    std::span<const int> levels(hero.abilityLevels);
+    if (!levels.empty()) levels = levels.subspan(1); // slot 0 is the basic attack
+    ShowHeroPreview(piece->heroId, piece->star, levels, true);
 }
 
 // Moves the selected hero up by one in the order in which abilities are cast.

@@ -98,6 +98,7 @@ bool UIContinuousPurchaseItem::Show(const UIContinuousPurchaseInfo& info)
     title->SetText(Text(row.title));
     desc->SetText(Text(row.desc));
     icon->SetName(row.icon);
+    icon->SetGrey(info.stage.claimed);
     claimedMark->GetObject().SetActive(info.stage.claimed);
     notification->GetObject().SetActive(IsWaiting(info.stage));
     Changed();

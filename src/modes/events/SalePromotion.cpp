@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
+#include "engine/Preferences.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "net/Pending.h"
@@ -20,6 +21,7 @@ namespace
 const SheetTable<ResSalePromotion> kSales{"SalePromotion", &DescribeSale};
 const SheetTable<ResSalePromotionTask> kTasks{"SalePromotionCondition", &DescribeSaleTask};
 const Setting<int> kInsteadOfTheme{"SalePromotionRewardCountParam", 2};
+constexpr const char *kTheme = "SalePromotionTheme", *kThemeEnd = "SalePromotionThemeEnd"; // preferences
 
 struct State
 {
@@ -47,7 +49,26 @@ void SalePromotionMgr::HandleSalePromotionRsp(const MsgSalePromotionRsp& answer)
 {
     s->report = *answer.salePromotion;
     s->end = Deadline::After(s->report.leftTime);
+    KeepTheme();
     OnSalePromotionUpdated();
+}
+
+void SalePromotionMgr::KeepTheme()
+{
+    const ResSalePromotion* sale = Current();
+    if (sale && !sale->theme.empty()) {
+        Preferences::SetText(kTheme, sale->theme);
+        Preferences::SetInt(kThemeEnd, KUtility::NowSecond() + s->report.leftTime);
+    } else {
+        Preferences::Delete(kTheme);
+        Preferences::Delete(kThemeEnd);
+    }
+    Preferences::Save();
+}
+
+std::string SalePromotionMgr::Theme()
+{
+    return KUtility::NowSecond() < Preferences::GetInt(kThemeEnd) ? Preferences::GetText(kTheme) : std::string();
 }
 
 void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp& answer)
@@ -75,11 +96,21 @@ bool UIDialogSalePromotionTierItem::Show(const UISaleTaskInfo& info)
     const ResSalePromotionTask* task = SalePromotionMgr::GetTask(info.id);
     if (!task) return false;
     m_info = info;
-    const std::string goal = UIUtility::NumFormat(task->Goal());
+    std::vector<Thing> things = ThingsOf(task->RewardsFor(info.ownsTheme, kInsteadOfTheme));
+    for (Thing& thing : things)
+        if (thing.id.find("Skin_") != std::string::npos) {
+            thing.isHideFrame = false;
+            thing.colorRank = 4;
+        }
+    const Thing first = things.empty() ? Thing() : things.front();
+    const std::string count = UIUtility::NumFormat(first.count), what = UIUtility::GetLocal(first.name);
     const char* extra = task->haveCityTheme && !info.ownsTheme ? "_EXTRA" : "";
-    nameLabel->SetText(Text(task->titleKey + extra, {goal}));
-    descLabel->SetText(Text(task->descKey + extra, {UIUtility::NumFormat(std::min(info.done, task->Goal())), goal}));
-    rewards.Show(ThingsOf(task->RewardsFor(info.ownsTheme, kInsteadOfTheme)));
+    const bool isOpen = info.state != SPT_COMPLETE && info.state != SPT_CLAIMED;
+    nameLabel->SetText(Text(task->titleKey + extra, {count, what}));
+    nameLabel->GetObject().SetLocalPosition({nameLabel->GetObject().LocalPosition().x, isOpen ? 24.0f : 0.0f, 0});
+    descLabel->SetText(Text(task->descKey + extra, {UIUtility::NumFormat(task->Goal()), what, count}));
+    descLabel->GetObject().SetActive(isOpen);
+    rewards.Show(std::move(things));
     claimBtn->SetName("SaleClaim_" + std::to_string(info.id));
     claimBtn->GetObject().SetActive(info.state == SPT_COMPLETE || info.state == SPT_CLAIMED);
     claimBtn->SetText(Text(info.state == SPT_CLAIMED ? "SALE_PROMOTION_CLAIMED" : "MAIL/CLAIM"));
@@ -110,6 +141,7 @@ void UIDialogSalePromotion::Created()
     tasks->SetRoom({1300, 620});
     tasks->perLine = 1;
     On(SalePromotionMgr::OnSalePromotionUpdated, &Self::SetContent);
+    On(GameUI::OnResourceUpdate, &Self::ShowUnlock);
 }
 
 void UIDialogSalePromotion::Enabled()
@@ -123,21 +155,24 @@ void UIDialogSalePromotion::SetContent()
     const ResSalePromotion* sale = SalePromotionMgr::Current();
     if (!sale || !IsActive()) return;
     const SalePromotionNetwork& report = SalePromotionMgr::Report();
-    bigDesc->SetText(Text(sale->desc));
-    gemPurchase->SetText(Text("SALE/BOUGHT", {UIUtility::NumFormat(report.gemPurchase)}));
-    gemSpend->SetText(Text("SALE/SPENT", {UIUtility::NumFormat(report.gemSpending)}));
-    labelCountDown->Show(SalePromotionMgr::End(), "SALE/LEFT", &Self::TimeIsUp);
+    bigDesc->SetText(Text(sale->desc, {sale->endTime.substr(0, sale->endTime.find(' '))}));
+    gemPurchase->SetText(Text("SALE/BOUGHT", {UIUtility::ThousandStatsFormat(report.gemPurchase)}));
+    gemSpend->SetText(Text("SALE/SPENT", {UIUtility::ThousandStatsFormat(report.gemSpending)}));
+    labelCountDown->Show(SalePromotionMgr::End(), "MAPTREASURE/ACTIVE_TIME", &Self::TimeIsUp);
     std::vector<UISaleTaskInfo> infos;
     for (const SalePromotionTaskData& task : report.tasks)
-        if (const ResSalePromotionTask* row = SalePromotionMgr::GetTask(task.id))
-            infos.push_back({.id = task.id,
-                             .state = task.state,
-                             .done = row->gemBuy > 0 ? report.gemPurchase : report.gemSpending,
-                             .ownsTheme = task.haveCityTheme});
+        if (SalePromotionMgr::GetTask(task.id))
+            infos.push_back({.id = task.id, .state = task.state, .ownsTheme = task.haveCityTheme});
     tasks.Show(std::move(infos), {.keepPlace = true});
-    const int cost = report.nextTierUnlockCost;
+    ShowUnlock();
+}
+
+void UIDialogSalePromotion::ShowUnlock()
+{
+    const int cost = SalePromotionMgr::Report().nextTierUnlockCost;
     btnUnlock->GetObject().SetActive(cost > 0);
     btnUnlock->SetText(Text("SALE/UNLOCK", {std::to_string(cost)}));
+    btnUnlock->PaintDisabled(!Price{GameGemCurrency, cost}.IsHeld()); // a tap then offers more
 }
 
 void UIDialogSalePromotion::TimeIsUp()

@@ -21,6 +21,7 @@ public:
     static const proto::SalePromotionNetwork& Report(); // the server's latest data
     static bool HasUnClaimedTask();
     static const ResSalePromotion* Current();
+    static std::string Theme(); // the city's look until the sale ends, also after a restart; empty: none
     static const ResSalePromotionTask* GetTask(int id);
 
     static void Ask();
@@ -28,13 +29,15 @@ public:
     static void HandleSalePromotionRsp(const proto::MsgSalePromotionRsp& answer);
     static void HandleSalePromotionReward(const proto::MsgSalePromotionClaimRsp& answer);
     inline static Event<> OnSalePromotionUpdated;
+
+private:
+    static void KeepTheme();
 };
 
 struct UISaleTaskInfo
 {
     int id = 0;
     proto::SalePromotionTaskState state{};
-    int done = 0;
     bool ownsTheme = false;
     int Key() const { return id; }
 };
@@ -72,6 +75,7 @@ protected:
 
 private:
     void SetContent();
+    void ShowUnlock();
     Process Unlock();
     void TimeIsUp();
     void Leave() { Close(); }

@@ -13,12 +13,15 @@ namespace kelmor
 struct ResSalePromotion
 {
     int id = 0;
-    std::string desc, theme; // of the city
+    std::string desc;    // {0}: the date of its end
+    std::string endTime; // date and time
+    std::string theme;   // of the city
 };
 inline void DescribeSale(Columns<ResSalePromotion>& column)
 {
     column("ID", &ResSalePromotion::id).Key();
     column("Desc", &ResSalePromotion::desc);
+    column("EndTime", &ResSalePromotion::endTime);
     column("Theme", &ResSalePromotion::theme);
 }
 

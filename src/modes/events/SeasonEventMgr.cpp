@@ -89,8 +89,6 @@ void SeasonEventMgr::HandleRealTimeUpdate()
 void SeasonEventMgr::InitQuest(std::vector<SeasonNode> nodes, std::vector<QuestHistoryNode> history,
                                const Opt<SeasonEventData>& season)
 {
-    m_season = {};
-    m_end = {};
     m_history.clear();
     for (const QuestHistoryNode& node : history) m_history.emplace(std::string(node.baseId), node);
     UpdateCurrentEvent(std::move(nodes));

@@ -44,8 +44,9 @@ const Feature idleRewards = [](Game& game) {
                                                          .maxTime = 14'400}});
         IdleGenerateMgr::Instance().ShowInfo();
     };
-    game.playerData.At(LoadStep::Idle,
-                       [](Player&, MsgPlayerDataRsp& data) { IdleGenerateMgr::SetNetwork(Told(data.idleInfo)); });
+    game.playerData.At(LoadStep::Idle, [](Player&, MsgPlayerDataRsp& data) {
+        if (data.idleInfo.Has()) IdleGenerateMgr::SetNetwork(Told(data.idleInfo));
+    });
     game.answers.On(
         MSG_IDLE_GENERATE_UPDATE_RSP,
         +[](const MsgIdleGenerateUpdateRsp& news) { IdleGenerateMgr::SetNetwork(Told(news.idleInfo)); });

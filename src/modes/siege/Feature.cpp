@@ -25,7 +25,7 @@ static const Setting<std::string> kBadge{"Siege Badge Item", ""};
 
 static void AddBadge(int level, std::vector<Thing>& rewards)
 {
-    if (level == kLevel && !kBadge->empty() && SiegeMgr::IsEnabled()) rewards.push_back(ThingOf(GameItem, 0, *kBadge));
+    if (level == kLevel && !kBadge->empty() && SiegeMgr::IsEnabled()) rewards.push_back(ThingOf(GameItem, 1, *kBadge));
 }
 
 const Feature sieges = [](Game& game) {

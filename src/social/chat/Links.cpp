@@ -51,8 +51,8 @@ Text HeroWords(const ChatLine& line)
 void ShowHero(const ChatLine& line)
 {
     if (!HeroTables::DefExists(Value(line, 0)) || GameUI::IsDialogOpened("HeroPreview")) return;
-    std::array<int, 5> abilities{};
-    for (std::size_t i = 1; i < abilities.size(); ++i) abilities[i] = std::clamp(line.Number(3 + i), -1, 200);
+    std::array<int, 4> abilities{};
+    for (std::size_t i = 0; i < abilities.size(); ++i) abilities[i] = std::clamp(line.Number(4 + i), -1, 200);
     ShowHeroPreview(Value(line, 0), std::clamp(line.Number(1), 0, 7), abilities);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
+#include "platform/Translation.h"
 #include "social/chat/ChatReplays.h"
 #include "ui/TextInput.h"
 #include "ui/UIUtility.h"
@@ -47,11 +48,13 @@ bool UIMailListItem::Show(const UIMailItemInfo& mail)
     title->SetText(mail.title);
     fromValue->SetText(mail.sender);
     sendTimeValue->SetText(mail.dateStr);
-    leftTimeValue->Show(mail.remainTime);
+    leftTimeValue->Show(mail.remainTime, {}, &Self::TimeIsUp);
     notice->GetObject().SetActive(!mail.read);
     collectBtn->GetObject().SetActive(mail.mailIcon == kQuickClaim && mail.hasAttachment);
     return true;
 }
+
+void UIMailListItem::TimeIsUp() { leftTimeValue->Show({}); }
 
 void UIMailListItem::SetChosen(bool isChosen)
 {
@@ -96,7 +99,13 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     body->SetRoom({620, kLetter.height - height}); // attachments reduce the room for the text
     const std::string written = UIUtility::GetLocal(mail.body);
     body->Show(written);
-    btnTranslate->Offer(mail.replyable ? written : std::string(), [this](const std::string& words) { body->Show(words); });
+    m_translating.Stop();
+    btnTranslate->Offer(mail.replyable ? written : std::string(), [this, written](const std::string& words) {
+        body->Show(words);
+        title->SetText(m_mail.title);
+        m_translating.Stop();
+        if (words != written) m_translating = TranslateTitle();
+    });
     rewardRoot->GetObject().Parent()->SetLocalPosition({0, kLetter.y - kLetter.height + height / 2, 0});
     rewardRoot->SetRoom({640, height});
     rewardRoot.Show(mail.rewards);
@@ -106,6 +115,12 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     show(btnReply, mail.replyable);
     show(btnOpenLink, !mail.link.empty());
     show(btnReplay, mail.replayable);
+}
+
+Process UIMailReadPanel::TranslateTitle()
+{
+    const std::string words = co_await Translate(m_mail.title.Key());
+    if (!words.empty()) title->SetText(Text::Plain(words));
 }
 
 Process UIMailReadPanel::Delete()

@@ -35,6 +35,7 @@ class UIMailListItem : public UIButton
 
 private:
     void Tapped() override { SendUp(OnMailItemClick_, m_mailID); }
+    void TimeIsUp();
     void Collect() { SendUp(OnClaimMail_, m_mailID); }
     void Draw(Canvas& canvas, const Rect& area) const override;
     int m_mailID = 0;
@@ -60,9 +61,11 @@ private:
     void Claim() { SendUp(OnClaimMail_, m_mail.mailID); }
     void Reply() { SendUp(OnReply_, m_mail.mailID); }
     Process Delete();
+    Process TranslateTitle();
     void Replay();
     void OpenLink();
     UIMailDetailInfo m_mail;
+    Process m_translating;
 };
 
 // The mailbox: the list of letters, the opened letter, and a model of its sender.

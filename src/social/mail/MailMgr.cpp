@@ -103,7 +103,7 @@ UIMailItemInfo MailMgr::ItemOf(const Mail& mail) const
     if (mail.expireTime != 0) item.remainTime = Deadline::At(mail.expireTime / 1000);
     if (item.mailIcon.empty()) item.mailIcon = "icon_mail";
     if (!mail.sender.Get().empty()) {
-        item.sender = Localisation::Find(mail.sender) ? Text(mail.sender) : Text::Plain(mail.sender);
+        item.sender = !IsFromPlayer(mail) && Localisation::Find(mail.sender) ? Text(mail.sender) : Text::Plain(mail.sender);
     } else if (const auto office = OfficeOf(mail.senderId)) {
         item.sender = EnumName(*office);
     } else if (!IsFromPlayer(mail)) {

@@ -147,7 +147,7 @@ void UIMissionSelectHeroView::Select(const std::string& hero)
 {
     const auto& heroes = heroRoot->Records();
     const auto record = std::ranges::find(heroes, hero, &UIMissionHeroInfo::id);
-    if (record == heroes.end()) return;
+    if (record == heroes.end() || record->inMissionProgress) return;
     UIMissionHeroInfo changed = *record;
     const bool isChosen = std::erase(m_chosen, hero) > 0;
     if (!isChosen) {

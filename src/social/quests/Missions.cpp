@@ -24,16 +24,17 @@ bool Bears(const HeroDef& hero, MissionHeroTagType tag)
     return std::ranges::find(hero.TagTypeList, tag) != hero.TagTypeList.end();
 }
 
-std::vector<Thing> PromisesOf(const ResMissionInfo& info)
+// The context "mission" hides the amounts, which are known once the mission is complete.
+std::vector<Thing> PromisesOf(const ResMissionInfo& info, const std::string& context)
 {
     std::vector<Thing> things;
     for (const MissionReward& reward : info.rewards) {
         things.push_back(ThingOf(reward.thing, reward.most, reward.id));
-        things.back().context = "mission";
+        things.back().context = context;
     }
     if (!info.rewardSpecial.empty())
         things.push_back(
-            {.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true, .context = "mission"});
+            {.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true, .context = context});
     return things;
 }
 
@@ -55,7 +56,7 @@ UIMissionItemInfo ItemOf(const MissionNode& mission, const ResMissionInfo& info)
     item.specialbonus = !info.rewardSpecial.empty();
     item.heroTagType = TagText(info.requireType);
     if (mission.state == MISSION_STATE_TYPE_INPROGRESS) item.remainTime = Deadline::At((mission.endTime + 999) / 1000);
-    if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info);
+    if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info, item.claim ? "" : "mission");
     int bearers = 0;
     std::vector<std::string> own;
     for (const std::string& id : mission.heroIds) {

@@ -92,7 +92,7 @@ void UIQuestListItem::Tap()
 
 void UIQuestDetailItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::detailDesc, &Self::labelObjective, &Self::rewards>();
+    type.Parts<&Self::labelTitle, &Self::detailDesc, &Self::iconObjective, &Self::labelObjective, &Self::rewards>();
     type.Button<&Self::btnClaim>(&Self::Claim, "QuestClaimConfirm");
     type.Text<&Self::btnClaim>("QUEST/CLAIM");
     type.Button<&Self::btnOk>(&Self::Leave, "QuestDetailConfirm");
@@ -100,13 +100,19 @@ void UIQuestDetailItem::Describe(Type<Self>& type)
     type.On(OnTapOutside_, &Self::Leave);
 }
 
-void UIQuestDetailItem::Created() { rewards->centered = true; }
+void UIQuestDetailItem::Created()
+{
+    rewards->centered = true;
+    iconObjective->SetSize({112, 112});
+}
 
 void UIQuestDetailItem::Fill(const UIQuestItemInfo& quest)
 {
     labelTitle->SetText(quest.questName);
     detailDesc->SetText(quest.detailDesc);
     labelObjective->GetObject().SetActive(!quest.objectiveStr.IsEmpty());
+    iconObjective->GetObject().SetActive(!quest.objectiveStr.IsEmpty());
+    iconObjective->Show({.icon = quest.questIcon, .colorRank = quest.colorRank});
     labelObjective->SetText(UIUtility::GetLocal(quest.objectiveStr) + " " + quest.progress);
     rewards.Show(quest.rewards);
     btnClaim->GetObject().SetActive(quest.claim);

@@ -63,6 +63,7 @@ class UIQuestDetailItem : public Dialog<UIQuestItemInfo>
 {
     COMPONENT(UIQuestDetailItem)
     Ref<UILabel> labelTitle, detailDesc, labelObjective;
+    Ref<UIThingCell> iconObjective;
     Rows<UIThingCell> rewards;
     Ref<UIButton> btnClaim, btnOk;
 

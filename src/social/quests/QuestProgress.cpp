@@ -18,7 +18,6 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTellsHighestAbilities{"UsePreviewHeroAbilityMaxLevel", true};
-constexpr const char* kFirstHero = "Hero_010"; // every player gets this hero
 // A new hero is only announced to other players if it has more than kCommonStars stars. Beginners who haven't paid also need
 // more than kFewHeroes heroes with three stars.
 constexpr int kCommonStars = 2, kBeginnerLevel = 19, kFewHeroes = 2;
@@ -88,7 +87,7 @@ void QuestMgr::HandleAcquireHero(const std::string& id) const
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     const Player& me = Me();
-    if (!def || def->defaultStarRating <= kCommonStars || id == kFirstHero) return;
+    if (!def || def->defaultStarRating <= kCommonStars || id == HeroMgr::kFirstHero) return;
     const HeroMgr& heroes = OwnProgress::Heroes();
     const HeroMgr::Entry hero = heroes.Find(id);
     if (!hero || (me.Level() <= kBeginnerLevel && !me.IsPaidUser() && heroes.GetReadyHeroCount(3) <= kFewHeroes)) return;

@@ -49,7 +49,12 @@ std::string MgrResCityTheme::InUse()
     return Me().cityData->useHoilday ? Holiday() : std::string(Me().cityData->myCurrentCity);
 }
 
-std::string MgrResCityTheme::Holiday() { return Me().cityData.Has() ? std::string(Me().cityData->hoilday) : ""; }
+static std::string NamedHoliday() { return Me().cityData.Has() ? std::string(Me().cityData->hoilday) : ""; }
+std::string MgrResCityTheme::Holiday()
+{
+    const std::string named = NamedHoliday();
+    return named.empty() ? SalePromotionMgr::Theme() : named;
+}
 
 std::vector<std::string> MgrResCityTheme::Owned()
 {
@@ -60,8 +65,9 @@ std::vector<std::string> MgrResCityTheme::Owned()
     }
     // During a holiday or sale its theme is available to all players.
     const Deadline& end = HolidayMgr::End() ? HolidayMgr::End() : SalePromotionMgr::End();
-    const std::string holiday = end.HasPassed() ? "" : GetItemNameByCityThemeName(Holiday());
-    if (!holiday.empty() && std::ranges::find(themes, holiday) == themes.end()) themes.push_back(holiday);
+    for (const std::string& city : {end.HasPassed() ? std::string() : NamedHoliday(), SalePromotionMgr::Theme()})
+        if (const std::string item = GetItemNameByCityThemeName(city); !item.empty() && std::ranges::count(themes, item) == 0)
+            themes.push_back(item);
     return themes;
 }
 

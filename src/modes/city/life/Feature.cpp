@@ -28,7 +28,9 @@ const Feature cityLife = [](Game& game) {
     CityFeatures::s_themeMusic = &MgrResCityTheme::GetCityMusic;
     HeroTables::OnRaceAsked.Add(&HolidayMgr::Celebrate);
     game.playerData.At(LoadStep::Holiday, [](Player&, MsgPlayerDataRsp& data) {
-        HolidayMgr::Init(data.holidayAbility, data.holidayAbilityLevel, data.holidayRemainingTime, data.holidayRace);
+        if (data.holidayAbility.Has() && data.holidayAbilityLevel.Has() && data.holidayRemainingTime.Has() &&
+            !data.holidayRace.empty())
+            HolidayMgr::Init(data.holidayAbility, data.holidayAbilityLevel, data.holidayRemainingTime, data.holidayRace);
     });
 };
 
