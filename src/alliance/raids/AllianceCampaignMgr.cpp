@@ -67,11 +67,11 @@ std::string IconOf(const Battle& battle)
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
     return boss ? boss->icon : std::string();
 }
-// A special one doesn't wait for ever.
+// A special one has a time limit of its own, unless limits are switched off.
 void BeginFight(Battle& battle)
 {
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
-    if (boss && boss->specialCampaign) battle.timeLimit = static_cast<float>(kSpecialTime.Get());
+    if (boss && boss->specialCampaign && battle.timeLimit > 0) battle.timeLimit = static_cast<float>(kSpecialTime.Get());
 }
 void TellOfFall(const Battle& battle, const MsgCombatEndRsp& end)
 {
