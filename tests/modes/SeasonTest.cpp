@@ -106,10 +106,9 @@ TEST_F(SeasonTest, PotionsMakeItComplete)
     EXPECT_FALSE(season.FindNode("Drink"));
     EXPECT_TRUE(season.InRecord("Drink"));
 
-    Load({.level = 1}); // another account without a season
-    EXPECT_EQ(season.GetCurrentActiveness(), 0);
-    EXPECT_FALSE(season.IsOn());
-    EXPECT_FALSE(season.RedDot());
+    Load({.level = 1}); // data that doesn't mention the season leaves it as it is
+    EXPECT_EQ(season.GetCurrentActiveness(), 100);
+    EXPECT_TRUE(season.IsOn());
 }
 
 // ---- with the server

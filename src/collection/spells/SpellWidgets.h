@@ -16,11 +16,13 @@ struct UISpellItemDetailInfo
 {
     std::string id; // id of the spell book
     int level = 0;
+    bool isBook = false;
 };
 class UISpellTipsPanel : public Component
 {
     COMPONENT(UISpellTipsPanel)
     Ref<UISprite> icon;
+    Ref<UIThingCell> book; // in place of the icon
     Ref<UILabel> labelTitle, labelLevel, labelDesc;
     void Show(const UISpellItemDetailInfo& spell);
 };
@@ -93,7 +95,8 @@ class UISpellSelectButton : public Component
 {
     COMPONENT(UISpellSelectButton)
     Ref<UIButton> spellSelectBtn;
-    Ref<UISprite> textureSelected, lockRoot;
+    Ref<UISpellSelectItem> textureSelected;
+    Ref<UISprite> lockRoot;
     Ref<UILabel> labelCaption;
     Ref<UISurface> bg;
     Rows<UISpellSelectItem> grid; // opens above the button

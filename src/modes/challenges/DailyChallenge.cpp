@@ -485,7 +485,12 @@ void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 
 const BattleModeFeature fights{
     BATTLE_MODE_DAILY_CHALLENGE,
-    {.begin =
+    {.title =
+         [](const Battle& battle) {
+             const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
+             return row ? Text(row->nameKey).Shown() : std::string();
+         },
+     .begin =
          [](Battle& battle) {
              const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
              if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);

@@ -301,7 +301,12 @@ const ChatLink news{"special_challenge",
                      .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
-    {.enemyId =
+    {.title =
+         [](const Battle& battle) {
+             const ResSpecialChallengeTier* tier = MgrResSpecialChallenge::GetChallengeTier(battle.challenge);
+             return tier ? Text(tier->nameKey).Shown() : std::string();
+         },
+     .enemyId =
          [](const Battle&) {
              const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
              return now ? std::string(now->id) : std::string();

@@ -59,15 +59,17 @@ Outcome<Answer> ContinuousPurchaseDetailMgr::Claim(const std::string& stage)
 
 void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEvent& push)
 {
-    if (!push.continuousPurchasePush->data.Has()) return;
-    ContinuousPurchaseData& row = s->row.emplace(*push.continuousPurchasePush->data);
-    std::ranges::stable_sort(row.detailInfo, {}, [](const auto& stage) { return std::string(stage.id); });
-    s->end = row.remainingTime > 0 ? Deadline::After(static_cast<double>(row.remainingTime)) : Deadline();
-    OnUpdate();
-    Notices::Touch("Events");
-    const auto& rewards = push.continuousPurchasePush->rewards;
-    if (push.continuousPurchasePush->isPurchase || rewards.empty()) return;
+    if (push.continuousPurchasePush->data.Has()) {
+        ContinuousPurchaseData& row = s->row.emplace(*push.continuousPurchasePush->data);
+        std::ranges::stable_sort(row.detailInfo, {}, [](const auto& stage) { return std::string(stage.id); });
+        s->end = row.remainingTime > 0 ? Deadline::After(static_cast<double>(row.remainingTime)) : Deadline();
+        OnUpdate();
+        Notices::Touch("Events");
+    }
+    if (push.continuousPurchasePush->isPurchase) return;
     if (GameUI::IsDialogOpened("StorePackage")) GameUI::CloseDialog("StorePackage");
+    const auto& rewards = push.continuousPurchasePush->rewards;
+    if (rewards.empty()) return;
     ReceivedThings::LogSummonItemReceived(rewards);
     std::vector<GameThingInfo> gains;
     for (const GameThingInfo& reward : rewards) {
