@@ -132,8 +132,6 @@ void UIInventorySpellInfo::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- the one for the next battle
 
-void UISpellSelectItem::Describe(Type<Self>&) {}
-
 void UISpellSelectItem::Created()
 {
     UIButton::Created();

@@ -77,7 +77,7 @@ inline Message<UISpellInfo> OnSpellItemSelect_{"OnSpellItemSelect"};
 
 class UISpellSelectItem : public UIButton
 {
-    COMPONENT(UISpellSelectItem)
+    PLAIN_COMPONENT(UISpellSelectItem)
     UISpellSelectItem() { SetSize({112, 112}); }
     bool Show(const UISpellInfo& spell);
 
