@@ -161,7 +161,10 @@ void UISpellSelectItem::Draw(Canvas& canvas, const Rect& area) const
 void UISpellSelectButton::Describe(Type<Self>& type)
 {
     type.Parts<&Self::bg, &Self::grid, &Self::lockRoot, &Self::labelCaption>();
-    type.Part<&Self::textureSelected>([](Self&, UISpellSelectItem& spell) { spell.SetTouchable(false); });
+    type.Part<&Self::textureSelected>([](Self&, UISpellSelectItem& spell) {
+        spell.SetTouchable(false);
+        spell.SetClickable(false);
+    });
     type.Button<&Self::spellSelectBtn>(&Self::HandleOnSpellSelectClick, "SpellSelect");
     type.Text<&Self::labelCaption>("SPELL/FOR_BATTLE");
     type.On(OnSpellItemSelect_, &Self::HandleOnSpellItemSelect);
