@@ -310,7 +310,12 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     if (!user || user->credential.empty()) {
         const SignIn signIn = co_await service.Begin();
         user = signIn.user;
-        if (HasFailed(signIn)) KAccount::OnBindFailed()();
+        const bool isPlayGames = type == Kind::GooglePlay;
+        if (isPlayGames && user && !user->credential.empty()) KBi::HandleGooglePlayInfo(user->name, user->id);
+        if (HasFailed(signIn)) {
+            if (isPlayGames) GameCore::ReportError(signIn.problem);
+            KAccount::OnBindFailed()(isPlayGames ? "SETTINGS/GPGS_FAILED" : "");
+        }
     }
     if (!user || user->credential.empty()) co_return;
 
@@ -320,28 +325,29 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     const Outcome<Answer> asked =
         PlayerMessage::SendBindAccountReq(self.m_puid, self.m_password, ProviderOf(type), user->credential, user->id, choosen);
     const std::optional<Answer> answer = co_await AnswerWithin(asked, kBindPatience);
-    if (!answer || answer->error == proto::NETWORK_ERROR) KAccount::OnBindFailed()(); // the player has seen all other errors
+    if (!answer || answer->error == proto::NETWORK_ERROR) KAccount::OnBindFailed()({}); // the player has seen all other errors
     if (!answer || !*answer) co_return;
     const proto::MsgBindAccountRsp& bound = answer->Get<proto::MSG_BIND_ACCOUNT_RSP>();
     Log("Account bind answered. provider={} \"{}\".", bound.authProvider.Get(), bound.status);
     if (bound.status == "LOGIN" || bound.status == "CONNECT") {
         if (bound.currentAccount.Has()) self.UpdateLocalAccount(bound.currentAccount->puid, bound.currentAccount->password);
         self.BoundId(type) = bound.snsId.Get().empty() ? user->id : bound.snsId.Get();
+        self.m_accountType = type;
         isBound = true;
     } else if (bound.status == "CONFLICT_CHOOSE") {
         const bool canAsk =
             KAccount::s_choose && self.m_choices < kMostChoices && bound.currentAccount.Has() && bound.otherAccount.Has();
         if (canAsk) {
             ++self.m_choices;
-            isBound = co_await self.Choose(bound, *user);
+            isBound = co_await self.Choose(type, bound, *user);
         } else
             while (Clock::Real() < end) co_await NextFrame(); // prevents an immediate new attempt
     } else
-        KAccount::OnBindFailed()();
+        KAccount::OnBindFailed()({});
 }
 
 // Asks the player which account to use. Returns true if the user is now linked to this account.
-Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user)
+Task<bool> GameAccountServiceProvider::Choose(Kind type, const proto::MsgBindAccountRsp& answer, OutsideUser user)
 {
     const proto::BindAccountInfo current = answer.currentAccount, other = answer.otherAccount;
     const bool isFacebook = answer.authProvider.Get() == "FACEBOOK";
@@ -349,6 +355,7 @@ Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& an
     if (choice == KAccount::Choice::None) co_return false;
     const proto::BindAccountInfo& chosen = choice == KAccount::Choice::Keep ? current : other;
     UpdateLocalAccount(chosen.puid, chosen.password);
+    m_accountType = type;
     if (choice == KAccount::Choice::Load) {
         Restart("another account");
         co_return false;

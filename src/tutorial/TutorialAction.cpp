@@ -54,6 +54,11 @@ void TutorialAction::FailStep()
     if (m_lesson) m_lesson->FailStep();
 }
 
+void TutorialAction::SuperComplete()
+{
+    if (m_lesson) m_lesson->SuperComplete();
+}
+
 void TutorialAction::GiveUp()
 {
     if (m_lesson) TutorialMgr::Instance().AbortLesson(*m_lesson);

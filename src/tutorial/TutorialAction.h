@@ -69,8 +69,9 @@ public:
     bool IsComplete() const { return m_isComplete; }
 
 protected:
-    void FailStep(); // what it is about can't be done (any more): nor can the lessons of this name
-    void GiveUp();   // aborts its lesson
+    void FailStep();      // what it is about can't be done (any more): nor can the lessons of this name
+    void SuperComplete(); // its lesson goes on; at its end all lessons of this name count as done
+    void GiveUp();        // aborts its lesson
 
 private:
     friend class TutorialLesson;

@@ -6,6 +6,8 @@
 #include "platform/Trace.h"
 #include "tutorial/TutorialMgr.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 
@@ -93,7 +95,8 @@ void TutorialLesson::OnStepComplete()
         TutorialMgr::Instance().SuperComplete(m_group->row.name);
         return Finish();
     }
-    const bool isFinal = m_group->stepIndex >= m_group->steps.size();
+    const bool isFinal = std::all_of(m_group->steps.begin() + static_cast<std::ptrdiff_t>(m_group->stepIndex),
+                                     m_group->steps.end(), [](const LessonStepRow& step) { return step.actions.empty(); });
     Trace("tutorial_step_ends", {{"tutorial_type", m_group->row.name},
                                  {"description", biStep},
                                  {"step_number", std::to_string(index)},
@@ -105,6 +108,7 @@ void TutorialLesson::Finish()
 {
     m_isRunning = false;
     Log("Tutorial Lesson complete: {}", Id());
+    if (m_finishesName) TutorialMgr::Instance().SuperComplete(m_group->row.name);
     TutorialMgr::Instance().OnLessonComplete(*this);
 }
 

@@ -147,7 +147,8 @@ Process CombatMgr::HoldBundle(std::string bundle)
         const Guard hasCome = [this] { --m_awaitedBundles; };
         const RestartHold untilLoaded;
         ResourceMgr::Prioritize(bundle);
-        for (int waited = 1; waited <= kPatience && ResourceMgr::GetAssetBundleStatus(bundle) == Updating; ++waited) {
+        for (int waited = 1; waited <= kPatience && !IsRestarting() && ResourceMgr::GetAssetBundleStatus(bundle) == Updating;
+             ++waited) {
             co_await RealSeconds(1);
             Log("Waiting for used assetbundle to be ready \"{}\", totalWait={}.", bundle, waited);
         }
@@ -202,7 +203,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     if (!joins) OnFieldSeen();
     if (!battle.isDefence && (!battle.replay || battle.replay->screen.empty())) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
-        m_sm->Transition(kStartReplay);
+        m_sm->Transition(kHold);
     } else if (joins) {
         m_sm->Transition(kStartBattle);
     } else if (battle.mode->end == EndRule::Never) { // controlled by the tutorial: no deploying and no server

@@ -370,7 +370,7 @@ void GameDialogOptions::OpenTerms() { OpenPage(kTerms); }
 
 void GameDialogOptions::LinkDevice()
 {
-    SettingsClose();
+    if (KAccount::IsAuthenticated()) SettingsClose(); // otherwise the player signs in and sees the result here
     AccountTransfer::Instance().LinkDevice();
 }
 void GameDialogOptions::Recover()
@@ -379,9 +379,9 @@ void GameDialogOptions::Recover()
     GameUI::OpenDialog("InputRecoverCode");
 }
 
-void GameDialogOptions::BindFailed()
+void GameDialogOptions::BindFailed(const std::string& why)
 {
-    if (GameUI::IsDialogOpened("Options")) Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
+    if (GameUI::IsDialogOpened("Options")) Toast(why.empty() ? "SETTINGS/ACCOUNT_BIND_ALREADY" : why, MessageType::Error);
 }
 
 Process GameDialogOptions::ConnectFaceBook()
