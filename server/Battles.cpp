@@ -119,10 +119,11 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
 }
 
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
-                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength)
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength,
+                                  bool allowUnknown)
 {
     std::vector<BattleHero> enemies;
-    for (EncounterInfo row : encounters->Find(encounter, difficulty)) {
+    for (EncounterInfo row : encounters->Find(encounter, difficulty, allowUnknown)) {
         const std::int32_t number = static_cast<std::int32_t>(enemies.size());
         if (std::cmp_less(number, as.size())) {
             const DailyChallengeHeroDifference& he = as[static_cast<std::size_t>(number)];

@@ -90,9 +90,10 @@ bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingI
 
 // The enemies of an encounter in the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);
-// The same, with other values for the first enemies.
+// The same, with other values for the first enemies. With `allowUnknown`, an unknown difficulty stands for all of them.
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
-                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {});
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {},
+                                  bool allowUnknown = false);
 int PowerOf(const std::vector<BattleHero>& army);
 int PowerOf(const std::vector<MemHero>& heroes);
 

@@ -53,6 +53,9 @@ const ServerSetting<std::string> kUnlock{"AutoChessUnlock", ""}, kScene{"AutoChe
 const ServerSetting<int> kBeginCoins{"AutoChessBeginCoins", 10}, kFightCoins{"AutoChessFightCoins", 5},
     kPay{"AutoChessFightPay", 20}, kTokens{"AutoChessTokenMax", 5}, kRefreshCost{"RefreshAutoChessCost", 2};
 
+const ServerSetting<int> kRiseTokens{"AutoChessLevelUpTicket", 0};
+const ChessSettings<ServerSetting> rules;
+
 const MsgPlayerDataRsp& DataOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>(); }
 int Held(const Player& player, ResourceType what)
 {
@@ -85,13 +88,13 @@ void Deal(Player& player)
     const std::vector<const HeroDef*> all = Pieces();
     ChessGuest& guest = player.World().Change<ChessGuest>(player.Id());
     for (auto held = std::ranges::count_if(pieces, [](const auto& one) { return !one.inBattle; });
-         held < kChessDeck && !all.empty(); ++held) {
+         held < rules.deck && !all.empty(); ++held) {
         const HeroDef& def = *all[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(all.size())))];
         guest.last = guest.last + 1;
         pieces.push_back({.heroCost = def.defaultStarRating,
                           .heroLocked = false,
                           .inBattle = false,
-                          .memHero = ToAutoChessMemHero(def.id, 1),
+                          .memHero = rules.Piece(def.id, 1),
                           .chessId = guest.last});
     }
 }
@@ -141,7 +144,7 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
 {
     const auto stood = std::ranges::count_if(before, &AutoChessHeroInfo::inBattle);
     const auto most = std::max<std::ptrdiff_t>(places, stood);
-    if (after.coin < 0 || std::ssize(after.battleHeroes) > most || after.cardDeck.size() > kChessDeck) return false;
+    if (after.coin < 0 || std::ssize(after.battleHeroes) > most || std::ssize(after.cardDeck) > rules.deck) return false;
     std::map<int, const AutoChessHeroInfo*> left;
     for (const AutoChessHeroInfo& one : before) left[one.chessId] = &one;
     std::map<std::string, int> risen; // stars, by hero
@@ -149,7 +152,7 @@ bool Follows(const std::vector<AutoChessHeroInfo>& before, int coins, const MsgA
     const auto take = [&](int id, const std::string& hero, int star, bool isPaid) {
         const auto known = left.find(id);
         if (known == left.end() || known->second->memHero->id != hero || star < known->second->memHero->star ||
-            star > kChessStars)
+            star > rules.stars)
             return false;
         if (isPaid) richest -= known->second->heroCost;
         risen[hero] += star - known->second->memHero->star;
@@ -194,7 +197,7 @@ const Handler<MSG_AUTOCHESS_SYNC_REQ> sync = [](Player& player, const MsgAutoChe
         data.autoChessHeroInfo.push_back({.heroCost = 0,
                                           .heroLocked = false,
                                           .inBattle = true,
-                                          .memHero = ToAutoChessMemHero(one.heroId, one.star),
+                                          .memHero = rules.Piece(one.heroId, one.star),
                                           .row = one.row,
                                           .column = one.column,
                                           .chessId = one.chessId});
@@ -202,7 +205,7 @@ const Handler<MSG_AUTOCHESS_SYNC_REQ> sync = [](Player& player, const MsgAutoChe
         data.autoChessHeroInfo.push_back({.heroCost = one.cost,
                                           .heroLocked = one.locked,
                                           .inBattle = false,
-                                          .memHero = ToAutoChessMemHero(one.heroId, one.star),
+                                          .memHero = rules.Piece(one.heroId, one.star),
                                           .chessId = one.chessId});
     if (!request.battleHeroes.empty()) data.autoChessDragTutorial = false;
     Set(player, ResAutoChessCoin, request.coin);
@@ -280,7 +283,7 @@ std::vector<BattleHero> BoardOf(const Player& player)
         const int cost = defs.Get(hero).defaultStarRating;
         const auto known = std::ranges::find(bought, hero, &std::pair<std::string, int>::first);
         const bool isNew = known == bought.end();
-        if (cost > coins || (isNew ? static_cast<int>(bought.size()) >= PlacesOf(player) : known->second >= kChessStars))
+        if (cost > coins || (isNew ? static_cast<int>(bought.size()) >= PlacesOf(player) : known->second >= rules.stars))
             continue;
         coins -= cost;
         isNew ? static_cast<void>(bought.emplace_back(hero, 1)) : static_cast<void>(++known->second);
@@ -292,7 +295,7 @@ std::vector<BattleHero> BoardOf(const Player& player)
         std::size_t column = idea.column >= 0 ? static_cast<std::size_t>(idea.column) : defs.Get(hero).type == ARCHER ? 1 : 0;
         while (column < used.size() && used[column] >= kRows.size()) ++column;
         if (column >= used.size()) continue;
-        board.push_back({.memHero = ToAutoChessMemHero(hero, star),
+        board.push_back({.memHero = rules.Piece(hero, star),
                          .row = kRows[used[column]++],
                          .column = static_cast<int>(column),
                          .enableProfession = true});
@@ -325,8 +328,11 @@ ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& 
 void SetRating(Player& player, int rating)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const int before = data.autochessLevel;
     data.autochessRating = std::max(rating, 0);
     data.autochessLevel = GetTierByRating(leagues, data.autochessRating);
+    if (const int tokens = (data.autochessLevel - before) * kRiseTokens; tokens > 0)
+        player.Give({{.thing = GameAutoChessToken, .count = tokens}});
     player.Send<MSG_PVP_LEVEL_CHANGED_NTY>(
         {.pvpLevel = data.autochessLevel, .rating = data.autochessRating, .pvpType = AutoChess});
 }

@@ -35,9 +35,9 @@ constexpr const char* kFirstToAsk = "Perrin";
 std::vector<BattleHero> EnemiesFor(const Player& owner, const ResDailyChallenge& row)
 {
     const ChallengePlace place = row.Place();
-    const std::size_t count = EnemiesOf(place.encounter, place.difficulty).size();
+    const std::size_t count = EnemiesOf(place.encounter, place.difficulty, {}, {}, true).size();
     return EnemiesOf(place.encounter, place.difficulty, AllAs(count, owner.Get<MSG_PLAYER_DATA_RSP>().level),
-                     {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds});
+                     {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds, .fixedAbilities = true}, true);
 }
 
 DailyChallenge TodaysOf(const Player& owner, int at = Now())

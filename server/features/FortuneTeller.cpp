@@ -36,11 +36,16 @@ MsgPlayerDataRsp& Today(Player& player)
 
 bool IsOver(const MsgFortunetellerSpinRsp& board) { return !board.sign.empty() && std::ranges::count(board.sign, false) == 0; }
 
+// The won cards and the number of draws. The client never asks for them.
+void TellBoard(Player& player) { player.Send<MSG_FORTUNE_TELLER_SPIN_RSP>(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>()); }
+const AtEntry atEntry{&TellBoard};
+
 const Handler<MSG_FORTUNE_TELLER_INFO_REQ> info = [](Player& player) {
     const MsgPlayerDataRsp& data = Today(player);
     player.Send<MSG_FORTUNE_TELLER_INFO_RSP>({.refreshTime = data.fortuneTellerRefreshedTime,
                                               .count = data.fortuneTellerCount,
                                               .lootStr = std::string(data.fortuneTellerLootStr)});
+    TellBoard(player);
 };
 
 const Handler<MSG_FORTUNE_TELLER_DOREWARD_REQ> draw = [](Player& player, const MsgFortuneTellerDoRewardReq& request) {
@@ -74,7 +79,7 @@ const Handler<MSG_FORTUNE_TELLER_SPIN_REQ> board = [](Player& player, const MsgF
             return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
         player.Change<MSG_FORTUNE_TELLER_SPIN_RSP>() = {};
     }
-    player.Send<MSG_FORTUNE_TELLER_SPIN_RSP>(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>());
+    TellBoard(player);
 };
 
 } // namespace

@@ -22,8 +22,8 @@ namespace
 {
 
 constexpr const char *kName = "SpecialChallenge", *kId = "SC1";
-const ServerSheet<ResSpecialChallenge> challenges{"SpecialChallenge", &DescribeSpecialChallenge};
-const ServerSheet<ResSpecialChallengeTier> tiers{"SpecialChallengeTier", &DescribeSpecialTier};
+const ServerSheet<ResSpecialChallenge> challenges{"SpecialChallenge", &DescribeSpecialChallenge, {.repeated = Repeated::First}};
+const ServerSheet<ResSpecialChallengeTier> tiers{"SpecialChallengeTier", &DescribeSpecialTier, {.repeated = Repeated::First}};
 const ServerSheet<ResSpecialChallengeRankReward> rankRewards{
     "SpecialChallengeRankReward", &DescribeSpecialRankReward, {.repeated = Repeated::Collect}};
 const ServerSetting<std::string> kFrom{"SpecialChallengeUnlock", ""};
@@ -42,7 +42,11 @@ Dares StateOf(const Player& player, const Occasion& now)
     return state;
 }
 
-const ResSpecialChallengeTier& TierOf(const Dares& state) { return tiers.Get(challenges.Get(kId).TierAfter(state.specialWon)); }
+const ResSpecialChallengeTier& TierOf(const Dares& state)
+{
+    const auto isKnown = [](const std::string& tier) { return tiers.Find(tier) != nullptr; };
+    return tiers.Get(challenges.Get(kId).TierAfter(state.specialWon, isKnown));
+}
 int LevelOf(const Player& player, const Dares& state)
 {
     return player.Get<MSG_PLAYER_DATA_RSP>().level + kLevelsATier * (state.specialWon - 1);

@@ -12,8 +12,6 @@
 namespace kelmor
 {
 
-inline constexpr int kChessDeck = 7, kChessStars = 5;
-
 struct AutoChessTiresInfo
 {
     proto::ACLeagueType tier{};
@@ -67,18 +65,41 @@ proto::ACLeagueType GetTierByRating(const Leagues& leagues, int rating)
     return best;
 }
 
-// The strength of a piece only depends on its stars, not on the player's own heroes.
-inline proto::MemHero ToAutoChessMemHero(std::string_view hero, int star)
+struct ChessStrength
 {
-    constexpr int kEachStar = 10, kRank = 4, kPower = 3000;
+    int levels = 0; // for each star; 0: all pieces have level 1
+    int rank = 10, abilityLevels = 10, power = 3000;
+};
+// The strength of a piece only depends on its stars, not on the player's own heroes.
+inline proto::MemHero ToAutoChessMemHero(std::string_view hero, int star, const ChessStrength& strength = {})
+{
     return {.id = std::string(hero),
-            .level = star * kEachStar,
-            .colorRank = kRank,
+            .level = strength.levels > 0 ? star * strength.levels : 1,
+            .colorRank = strength.rank,
             .star = star,
             .exp = 0,
-            .abilityLevels = std::vector<std::int32_t>(5, star * kEachStar),
+            .abilityLevels = std::vector<std::int32_t>(5, star * strength.abilityLevels),
             .state = proto::HERO_STATE_READY,
-            .power = star * kPower};
+            .power = star * strength.power};
 }
+
+// The game and the practice server each read these settings in their own way: `Kind` is Setting or ServerSetting.
+template <template <class> class Kind>
+struct ChessSettings
+{
+    Kind<int> deck{"AutoChessDeckMaxCount", 7}, stars{"AutoChessMaxStarLimit", 5};
+    Kind<bool> hasLevels{"AutoChessLevelBasedOnStar", false};
+    Kind<int> levels{"AutoChessLevelBasedOnStarParam", 10}, rank{"AutoChessColorRank", 10},
+        abilityLevels{"AutoChessHeroAbilityLevelMultiplier", 10}, power{"AutoChessHeroPowerMultiplier", 3000};
+
+    proto::MemHero Piece(std::string_view hero, int star) const
+    {
+        return ToAutoChessMemHero(hero, star,
+                                  {.levels = hasLevels.Get() ? levels.Get() : 0,
+                                   .rank = rank.Get(),
+                                   .abilityLevels = abilityLevels.Get(),
+                                   .power = power.Get()});
+    }
+};
 
 } // namespace kelmor

@@ -11,9 +11,10 @@ namespace kelmor
 
 struct EnemyStrength
 {
-    float bossScale = 1;   // for a boss's first ability; has less effect at higher levels
-    int scaleEnds = 0;     // level from which on bossScale has no effect
-    float levelFactor = 1; // ratio between the level of abilities and the enemy's level
+    float bossScale = 1;         // for a boss's first ability; has less effect at higher levels
+    int scaleEnds = 0;           // level from which on bossScale has no effect
+    float levelFactor = 1;       // ratio between the level of abilities and the enemy's level
+    bool fixedAbilities = false; // units whose id ends with "LAL" keep the encounter's levels
 };
 
 // `open`: the highest slot that is unlocked at the enemy's rank.
@@ -28,10 +29,13 @@ inline void Strengthen(EncounterInfo& unit, const proto::DailyChallengeHeroDiffe
     if (unit.IsBoss && as.level < strength.scaleEnds)
         more = std::max(strength.bossScale - 1, 0.0f) * static_cast<float>(strength.scaleEnds - as.level) /
                static_cast<float>(strength.scaleEnds);
-    unit.AbilityLevel1 = static_cast<int>((1 + more) * static_cast<float>(usual));
-    unit.AbilityLevel2 = open >= 2 ? usual : -1;
-    unit.AbilityLevel3 = open >= 3 ? usual : -1;
-    unit.AbilityLevel4 = open >= 4 ? usual : -1;
+    if (!strength.fixedAbilities || !unit.UnitId.ends_with("LAL")) {
+        unit.AbilityLevel1 = static_cast<int>((1 + more) * static_cast<float>(usual));
+        unit.AbilityLevel2 = unit.AbilityLevel3 = unit.AbilityLevel4 = usual;
+    }
+    if (open < 2) unit.AbilityLevel2 = -1;
+    if (open < 3) unit.AbilityLevel3 = -1;
+    if (open < 4) unit.AbilityLevel4 = -1;
 }
 
 } // namespace kelmor

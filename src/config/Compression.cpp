@@ -7,6 +7,8 @@
 #include <lz4.h>
 #include <lz4hc.h>
 
+#include <algorithm>
+
 namespace kelmor
 {
 namespace
@@ -40,7 +42,7 @@ std::optional<std::string> KCompress::Compress(std::int32_t type, std::string_vi
     // Large texts use the fast mode: thorough compression of a part of a battle log takes 20 ms, which would delay a frame.
     constexpr int kMuch = 32 * 1024;
     const int room = static_cast<int>(block.size());
-    const int used = size < kMuch ? LZ4_compress_HC(bytes.data(), block.data(), size, room, kLevel)
+    const int used = size < kMuch ? LZ4_compress_HC(bytes.data(), block.data(), size, room, std::clamp(kLevel.Get(), 1, 9))
                                   : LZ4_compress_default(bytes.data(), block.data(), size, room);
     if (used <= 0) {
         LogError("Exception during compressing, type={} size={} : no result", type, bytes.size());

@@ -310,7 +310,12 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     if (!user || user->credential.empty()) {
         const SignIn signIn = co_await service.Begin();
         user = signIn.user;
-        if (HasFailed(signIn)) KAccount::OnBindFailed()();
+        const bool isPlayGames = type == Kind::GooglePlay;
+        if (isPlayGames && user && !user->credential.empty()) KBi::HandleGooglePlayInfo(user->name, user->id);
+        if (HasFailed(signIn)) {
+            if (isPlayGames) GameCore::ReportError(signIn.problem);
+            KAccount::OnBindFailed()(isPlayGames ? "SETTINGS/GPGS_FAILED" : "");
+        }
     }
     if (!user || user->credential.empty()) co_return;
 
@@ -320,7 +325,7 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     const Outcome<Answer> asked =
         PlayerMessage::SendBindAccountReq(self.m_puid, self.m_password, ProviderOf(type), user->credential, user->id, choosen);
     const std::optional<Answer> answer = co_await AnswerWithin(asked, kBindPatience);
-    if (!answer || answer->error == proto::NETWORK_ERROR) KAccount::OnBindFailed()(); // the player has seen all other errors
+    if (!answer || answer->error == proto::NETWORK_ERROR) KAccount::OnBindFailed()({}); // the player has seen all other errors
     if (!answer || !*answer) co_return;
     const proto::MsgBindAccountRsp& bound = answer->Get<proto::MSG_BIND_ACCOUNT_RSP>();
     Log("Account bind answered. provider={} \"{}\".", bound.authProvider.Get(), bound.status);
@@ -338,7 +343,7 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
         } else
             while (Clock::Real() < end) co_await NextFrame(); // prevents an immediate new attempt
     } else
-        KAccount::OnBindFailed()();
+        KAccount::OnBindFailed()({});
 }
 
 // Asks the player which account to use. Returns true if the user is now linked to this account.

@@ -27,9 +27,9 @@ void Try(const char* what, Work work)
 }
 } // namespace
 
-Event<>& KAccount::OnBindFailed()
+Event<const std::string&>& KAccount::OnBindFailed()
 {
-    static Event<> event;
+    static Event<const std::string&> event;
     return event;
 }
 

@@ -98,7 +98,8 @@ public:
         virtual void ShowAchievement() {}
     };
 
-    static Event<>& OnBindFailed(); // not raised if the player has cancelled it
+    // Not raised if the player has cancelled it. The argument is the key of the reason; empty: the usual one.
+    static Event<const std::string&>& OnBindFailed();
 
     static void Register(std::unique_ptr<ServiceProvider> provider);
     static ServiceProvider& Service(); // the registered provider, or one that only returns defaults

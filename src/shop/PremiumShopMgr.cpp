@@ -247,11 +247,12 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
     m_records.clear();
     for (const PremiumRecord& record : answer->records) m_records[record.packageId] = record;
     m_discounts.clear();
-    for (const PremiumShopDiscount& discount : answer->discounts)
-        m_discounts.push_back(
-            {.package = discount.id,
-             .hides = discount.hidePackageId,
-             .until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1)) : Deadline()});
+    for (const PremiumShopDiscount& discount : answer->discounts) {
+        const Deadline until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1)) : Deadline();
+        for (Discount& earlier : m_discounts) // it still hides its own package
+            if (earlier.package == discount.id) earlier.until = until;
+        m_discounts.push_back({.package = discount.id, .hides = discount.hidePackageId, .until = until});
+    }
     FollowDiscounts();
     if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
         if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);

@@ -34,7 +34,7 @@ bool UIStoreItemPremium::Show(const UIStoreItemPremiumInfo& info)
     itemIcon->GetObject().SetActive(!isSkin);
     heroView->GetObject().SetActive(isSkin);
     if (isSkin)
-        heroView->Show({.name = info.heroSkinModel});
+        heroView->Show({.name = info.heroSkinModel, .greets = true});
     else
         UIUtility::SetImage(*itemIcon, info.icon);
     labelName->SetText(info.name);

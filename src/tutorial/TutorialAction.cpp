@@ -54,6 +54,11 @@ void TutorialAction::FailStep()
     if (m_lesson) m_lesson->FailStep();
 }
 
+void TutorialAction::SuperComplete()
+{
+    if (m_lesson) m_lesson->SuperComplete();
+}
+
 void TutorialAction::GiveUp()
 {
     if (m_lesson) TutorialMgr::Instance().AbortLesson(*m_lesson);
@@ -76,6 +81,12 @@ ActionRegistry::ActionRegistry()
             m_rows[name] = {kind, row};
         }
     }
+}
+
+std::string ActionRegistry::PortraitOf(std::string_view name) const
+{
+    const auto action = m_rows.find(name);
+    return action == m_rows.end() ? "" : action->second.second.Text("Text Portrait");
 }
 
 TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const

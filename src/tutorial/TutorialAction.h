@@ -69,8 +69,9 @@ public:
     bool IsComplete() const { return m_isComplete; }
 
 protected:
-    void FailStep(); // what it is about can't be done (any more): nor can the lessons of this name
-    void GiveUp();   // aborts its lesson
+    void FailStep();      // what it is about can't be done (any more): nor can the lessons of this name
+    void SuperComplete(); // its lesson goes on; at its end all lessons of this name count as done
+    void GiveUp();        // aborts its lesson
 
 private:
     friend class TutorialLesson;
@@ -136,6 +137,7 @@ class ActionRegistry
 public:
     ActionRegistry(); // reads the sheets
     bool Has(std::string_view name) const { return m_rows.contains(name) || m_builtIns.contains(name); }
+    std::string PortraitOf(std::string_view name) const; // the speaker beside its text; empty if there is none
     // A fresh one, ready to be executed; null if there is none of this name.
     TutorialAction* Create(std::string_view name, Object& on) const;
 

@@ -1,9 +1,12 @@
 #include "tutorial/TutorialLesson.h"
 
+#include "assets/characters/CharacterLoader.h"
 #include "engine/Log.h"
 #include "net/TutorialMessage.h"
 #include "platform/Trace.h"
 #include "tutorial/TutorialMgr.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
@@ -15,7 +18,18 @@ void TutorialLesson::Execute(TutorialLessonGroup& group, const ActionRegistry& a
     m_isRunning = true;
     for (const std::string& needless : group.row.forceEnds) TutorialMgr::Instance().CompleteLesson(needless);
     Log("Tutorial Lesson starting: {}", Id());
+    PreloadSpeakers();
     ExecuteStep();
+}
+
+// Loads the speakers of all steps, so that they appear together with their texts.
+void TutorialLesson::PreloadSpeakers() const
+{
+    for (const LessonStepRow& step : m_group->steps)
+        for (const std::string& name : step.actions)
+            if (const std::string speaker = m_actions->PortraitOf(name);
+                (speaker.starts_with("RIG_") || speaker.starts_with("PFB_")) && speaker.find_first_of("<>") == speaker.npos)
+                CharacterPreloader::Instance().PreLoad(speaker, LoadType::Icon);
 }
 
 // Creates all actions of a step before the first one starts, so that the step can't end early.
@@ -81,7 +95,8 @@ void TutorialLesson::OnStepComplete()
         TutorialMgr::Instance().SuperComplete(m_group->row.name);
         return Finish();
     }
-    const bool isFinal = m_group->stepIndex >= m_group->steps.size();
+    const bool isFinal = std::all_of(m_group->steps.begin() + static_cast<std::ptrdiff_t>(m_group->stepIndex),
+                                     m_group->steps.end(), [](const LessonStepRow& step) { return step.actions.empty(); });
     Trace("tutorial_step_ends", {{"tutorial_type", m_group->row.name},
                                  {"description", biStep},
                                  {"step_number", std::to_string(index)},
@@ -93,6 +108,7 @@ void TutorialLesson::Finish()
 {
     m_isRunning = false;
     Log("Tutorial Lesson complete: {}", Id());
+    if (m_finishesName) TutorialMgr::Instance().SuperComplete(m_group->row.name);
     TutorialMgr::Instance().OnLessonComplete(*this);
 }
 

@@ -36,11 +36,13 @@ public:
     std::string Id() const { return m_group->row.Id(); }
     void OnActionComplete(TutorialAction& action);
     void FailStep() { m_stepFail = true; }
+    void SuperComplete() { m_finishesName = true; }
     bool HasOnlyWaited() const { return m_hasOnlyWaited; } // so it can't have locked the screen
 
 private:
     using Actions = std::vector<Ref<TutorialAction>>;
     void ExecuteStep();
+    void PreloadSpeakers() const;
     void OnStepComplete();
     void Finish();
     template <class Call>
@@ -51,6 +53,7 @@ private:
     Actions m_open;         // of the current step
     Actions m_afterEffects; // complete, but to be undone if the lesson is aborted
     bool m_isRunning = false, m_stepFail = false, m_hasOnlyWaited = true;
+    bool m_finishesName = false; // all lessons of this name end with it
 };
 
 } // namespace kelmor

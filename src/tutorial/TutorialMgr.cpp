@@ -293,7 +293,8 @@ void TutorialMgr::CompleteLesson(const std::string& id)
             BiCompleteLesson(needless.row.Id());
         }
     }
-    if (!lesson->isAgain && !lesson->row.biStep.empty()) TutorialMessage::SendBIStepComplete(lesson->row.biStep);
+    if (!lesson->isAgain && lesson->row.isEnabled && !lesson->row.biStep.empty())
+        TutorialMessage::SendBIStepComplete(lesson->row.biStep);
     lesson->isDone = true;
 }
 

@@ -23,6 +23,7 @@ struct EntranceFigure
     std::string name;                 // a key
     std::string model, awakeningType; // empty: the model that is already there
     float scale = 0;                  // 0: the usual size
+    bool hasLight = true;             // in the city
 };
 
 struct Entrance
@@ -40,6 +41,7 @@ struct Entrance
     int (*chapter)() = nullptr;             // on the map, at the node with its name
     std::string (*icon)() = nullptr;        // in the HUD, with the time left
     Color (*frame)() = nullptr;             // the icon's frame; null: gold
+    std::string (*frameIcon)() = nullptr;   // a picture for the frame, tinted with `frame`; null or empty: a ring
     const char *caption = "", *notice = ""; // for the icon: one short word, and the red dot (Notices.h)
     std::optional<EntranceFigure> (*figure)(bool isPartner) = nullptr; // on the map, and walking through the city
     int look = 0;                                                      // the festival ground's look during the event

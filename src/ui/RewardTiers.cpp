@@ -72,8 +72,8 @@ const Feature rewardTiers = [](Game& game) {
                          .text = "POWER_RANK_REWARD_DESC",
                          .until = Deadline::After(7200),
                          .tiers = {{Text::Ready("1"), some},
-                                   {Text::Ready("2 - 10"), some, true},
-                                   {Text::Ready("11 - 100"), some, false, Text("REPORT/RATING", {"1,200"})}}});
+                                   {Text::Ready("2 - 10"), some, true, Text("REPORT/RATING", {"1,200"})},
+                                   {Text::Ready("11 - 100"), some}}});
     };
 };
 

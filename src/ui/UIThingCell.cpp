@@ -103,7 +103,7 @@ void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
 
 std::string UIThingCell::Amount() const
 {
-    if (m_thing.itemType == UIItemType::HeroRank) return {};
+    if (m_thing.itemType == UIItemType::HeroRank || m_thing.itemType == UIItemType::TroopUpStar) return {};
     if (m_thing.context == "mission") return std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
     const bool tellsOfNone = m_thing.context == "guardian" || m_thing.context == "raid";
     const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune;
@@ -150,8 +150,9 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
         DrawPicture(canvas, m_thing.frameIcon, inner);
         DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));
     }
-    for (int star = 0; star < std::min(m_thing.heroStar, 6); ++star) {
-        const float step = 18, left = tile.Center().x - step * static_cast<float>(std::min(m_thing.heroStar, 6) - 1) / 2;
+    const int stars = std::min(m_thing.itemType == UIItemType::TroopUpStar ? m_thing.count : m_thing.heroStar, 6);
+    for (int star = 0; star < stars; ++star) {
+        const float step = 18, left = tile.Center().x - step * static_cast<float>(stars - 1) / 2;
         canvas.Fill(Shape::Star({left + step * static_cast<float>(star), tile.y + 16}, 10, 5),
                     Paint::Down({theme::kGold, theme::kGoldDeep}));
     }

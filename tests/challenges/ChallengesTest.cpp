@@ -43,11 +43,12 @@ TEST(ChallengeRowsTest, ThePurseGrowsWithTheEnemiesAndTiersComeAgain)
     const auto counts = [](const std::vector<GameThingInfo>& purse) { return std::pair(purse[0].count, purse[1].count); };
     EXPECT_EQ(counts(ChallengePurse{}.For(300'000)), std::pair(82'158, 57'510));
     EXPECT_EQ(counts(ChallengePurse{.gold = 30, .mana = 10}.For(90'000)), std::pair(7200, 2400));
-    const ResSpecialChallenge challenge{.tiers = {"A", "B", "C"}};
+    const ResSpecialChallenge challenge{.tiers = {"A", "lost", "B", "C"}};
+    const auto isKnown = [](const std::string& tier) { return tier != "lost"; };
     std::string order;
-    for (int fights = 0; fights < 5; ++fights) order += challenge.TierAfter(fights);
+    for (int fights = 0; fights < 5; ++fights) order += challenge.TierAfter(fights, isKnown);
     EXPECT_EQ(order, "ABCAB");
-    EXPECT_EQ(ResSpecialChallenge{}.TierAfter(3), "");
+    EXPECT_EQ(ResSpecialChallenge{}.TierAfter(3, isKnown), "");
 
     const struct
     {
@@ -68,6 +69,9 @@ TEST(ChallengeRowsTest, ThePurseGrowsWithTheEnemiesAndTiersComeAgain)
     EXPECT_EQ(boss.AbilityLevel1, 25);
     EXPECT_EQ(boss.AbilityLevel2, 20);
     EXPECT_EQ(boss.AbilityLevel3, -1);
+    EncounterInfo own{.UnitId = "HC001LAL", .AbilityLevel1 = 3, .AbilityLevel2 = 4, .AbilityLevel3 = 5};
+    Strengthen(own, {.level = 10, .color = 2, .star = 1}, 2, {.fixedAbilities = true});
+    EXPECT_EQ(std::tuple(own.AbilityLevel1, own.AbilityLevel2, own.AbilityLevel3), std::tuple(3, 4, -1));
 }
 
 class ChallengesTest : public GameTest

@@ -429,10 +429,10 @@ TEST_F(ChatWordsTest, OnlyPlayersNearTheLevelSeeThePowerInACryForHelp)
 {
     const int level = Me().Level();
     const auto cry = [](int owner) {
-        return WordsOf(*Say("perrin", "<daily_challenge:DC1:1:" + std::to_string(owner) + ":900>")).Shown();
+        return WordsOf(*Say("perrin", "<daily_challenge:DC1:1:" + std::to_string(owner) + ":8,200>")).Shown();
     };
-    EXPECT_THAT(cry(level), testing::HasSubstr("900"));
-    EXPECT_THAT(cry(level + 50), testing::Not(testing::HasSubstr("900")));
+    EXPECT_THAT(cry(level), testing::HasSubstr("8.2K"));
+    EXPECT_THAT(cry(level + 50), testing::Not(testing::HasSubstr("8.2K")));
 }
 
 TEST_F(ChatWordsTest, OnlyWhatCanBeReadIsUnread)

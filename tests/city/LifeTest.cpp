@@ -92,6 +92,12 @@ TEST_F(LifeTest, AChallengeMayEndWhileItsFigureLoads)
     s_update();
     EXPECT_TRUE(Wait("the challenger", seen, 10));
     EXPECT_TRUE(slot.Figure());
+
+    const Ref<Object> first(slot.Figure());
+    s_model = WhoWalks().at(1);
+    s_update();
+    EXPECT_TRUE(Wait("another one", [&] { return seen() && slot.Figure(); }, 10));
+    EXPECT_FALSE(first) << "the one before has left";
 }
 
 // ---- the clock

@@ -114,6 +114,20 @@ TEST_F(ChestRoomTest, OnceMoreShowsWhatTheNextChestHoldsAndNothingElse)
     EXPECT_NE(room->chestPanel->Info().chestUid, "Silver");
 }
 
+TEST_F(ChestRoomTest, EachVisitBeginsWithTheBestChest)
+{
+    Enter({Items("ChestSilverKey", 1)});
+    room->leftPanel->spot->GetObject().Tell(OnClick_);
+    Run(1);
+    ASSERT_NE(room->chestPanel->Info().chestUid, "Silver");
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ChestRoom));
+    ASSERT_TRUE(Reach("Chest"));
+    Run(0.5);
+    EXPECT_EQ(room->chestPanel->Info().chestUid, "Silver");
+}
+
 // The room is free again, and so are the keys.
 TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
 {

@@ -2,6 +2,7 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/troops/TroopSnapshot.h"
+#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
@@ -349,6 +350,8 @@ TEST_F(SearchTest, WhoeverLookedForAnItemFindsThePlacesAgain)
     ASSERT_TRUE(Press("buttonLink"));
     ASSERT_TRUE(Reach("BattlePveSetup"));
     ASSERT_TRUE(SwitchTo(ContextNodeType::Manor)); // home another way: the search is over
+    // Reach would start the fight: its button is the only one while the city is awaited.
+    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor" && LevelMgr::Instance().IsFinished(); }, 60));
     ASSERT_TRUE(Reach("Manor"));
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
     ASSERT_TRUE(Reach("Hero"));

@@ -73,6 +73,23 @@ TEST_F(RuneScreenTest, WhatTheServerDoesntBuyLiesInTheBagAgain)
     EXPECT_TRUE(Wait("the other one", [&] { return runes.gridItems->Count() == 2; }));
 }
 
+TEST_F(RuneScreenTest, ABoundRuneInTheBagCanLoseItsHeartAndNoHiddenOneIsSold)
+{
+    GameThingInfo bound = Of(501, RUNE_SLOT_LEFT, 13);
+    bound.rune.Make().soulBind = "HC002";
+    Begin({bound, Of(502, RUNE_SLOT_LEFT, 1)});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    ASSERT_TRUE(Press("tabRunes"));
+    UIInventoryRunes& runes = *Object::Find("screen_inventory")->Get<GameScreenInventory>()->runes;
+    runes.Choose(501);
+    EXPECT_TRUE(runes.runePanel->btnCheckBox->IsActive());
+    ASSERT_TRUE(Press("btnSelect"));
+    EXPECT_TRUE(runes.btnMutiSell->IsActive());
+    ASSERT_TRUE(Press("buttonToggleSort"));
+    EXPECT_FALSE(runes.btnMutiSell->IsActive());
+}
+
 TEST_F(RuneScreenTest, ATapOnOneBehindAllItemsLeadsToItsTab)
 {
     std::vector<GameThingInfo> many;

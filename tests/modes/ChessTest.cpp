@@ -118,9 +118,7 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     ASSERT_TRUE(DeployArea::At({0, 2}));
     const int weak = DeployArea::At({0, 2})->ICO_Stats.MaxHp();
     ASSERT_TRUE(Draw(2, {1, 2}));
-    EXPECT_EQ(board.coins, 7) << "nobody stands there twice";
-    ASSERT_TRUE(Draw(2, {0, 2}));
-    EXPECT_EQ(board.coins, 4);
+    EXPECT_EQ(board.coins, 4) << "the hero who stands there gets a star, wherever his card is dropped";
     EXPECT_EQ(board.heroes[0].star, 2);
     Picture("ChessRisen.png");
     EXPECT_GT(DeployArea::At({0, 2})->ICO_Stats.MaxHp(), weak);

@@ -54,12 +54,14 @@ TEST(SeasonCountingTest, WhereItDiffersFromQuests)
          {GAME_EVENT_TYPE_DUNGEON_END_BATTLE, 9, 5, "Giant"},
          {.kind = GAME_EVENT_TYPE_DUNGEON_END_BATTLE, .id = "Giant", .level = 4},
          -1},
+        {"a survey", {GAME_EVENT_TYPE_QUESTIONNAIRE, 9, 0, "Q"}, {.kind = GAME_EVENT_TYPE_QUESTIONNAIRE, .id = "Q"}, 2},
         {"what no season asks for", {GAME_EVENT_TYPE_MAPUNLOCK, 9}, {.kind = GAME_EVENT_TYPE_MAPUNLOCK}, -1},
     };
     for (const GoalCase& one : cases) {
         const SeasonRule* rule = FindSeasonRule(one.deed.kind);
         const auto now = rule ? CountForSeason(*rule, one.goal, 1, one.deed, Somebody()) : std::nullopt;
         EXPECT_EQ(now ? now->progress : -1, one.after) << one.what;
+        if (one.deed.kind == GAME_EVENT_TYPE_QUESTIONNAIRE) EXPECT_TRUE(now && now->isReached) << "whatever the count";
     }
 }
 
@@ -104,10 +106,9 @@ TEST_F(SeasonTest, PotionsMakeItComplete)
     EXPECT_FALSE(season.FindNode("Drink"));
     EXPECT_TRUE(season.InRecord("Drink"));
 
-    Load({.level = 1}); // another account without a season
-    EXPECT_EQ(season.GetCurrentActiveness(), 0);
-    EXPECT_FALSE(season.IsOn());
-    EXPECT_FALSE(season.RedDot());
+    Load({.level = 1}); // data that doesn't mention the season leaves it as it is
+    EXPECT_EQ(season.GetCurrentActiveness(), 100);
+    EXPECT_TRUE(season.IsOn());
 }
 
 // ---- with the server

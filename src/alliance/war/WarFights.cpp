@@ -6,9 +6,11 @@
 #include "battle/Ways.h"
 #include "battle/flow/Defences.h"
 #include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "net/CombatMessage.h"
+#include "player/Player.h"
 
 // Attacks and defences of the places in a war.
 namespace kelmor
@@ -46,9 +48,27 @@ BattlePlan DefencePlan(const std::string& node)
                 return !AllianceWarMgr::Instance().IsPlaced(kind, id, node);
             }};
 }
+// The team that has taken the place stays there, unless the player changes it.
+DefenderInfo TeamThatTook(const std::string& node)
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const BattleTeamSettings* team = Me().Get<HeroMgr>().FindTeam(BattleTeam_War);
+    if (!team) return {};
+    DefenderInfo defence{.teamCmdHeroId = team->teamCmdHeroId};
+    const auto room = static_cast<std::size_t>(DefencePlan(node).slots);
+    for (const BattleTeamHeroSettings& hero : team->heroes) {
+        if (defence.heros.size() == room) break;
+        if (wars.IsPlaced(UnitKind::Hero, hero.id, node)) continue;
+        const DeployGridPosition cell = hero.hasValidPos ? hero.deployPos : DeployGridPosition{-1, -1}; // -1: any free one
+        defence.heros.push_back({.id = hero.id, .row = cell.y, .column = cell.x, .activeAbilityOff = false});
+    }
+    return defence;
+}
 DefenderInfo LoadDefence(const std::string& node)
 {
-    const AllianceWarNode* place = AllianceWarMgr::Instance().GetNodeData(node);
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const AllianceWarNode* place = wars.GetNodeData(node);
+    if (node == wars.AttackingNode() && (!place || place->defenderInfo->heros.empty())) return TeamThatTook(node);
     return place ? *place->defenderInfo : DefenderInfo();
 }
 Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
@@ -79,6 +99,12 @@ BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
 }
 Deadline WarEnd(const Battle&) { return AllianceWarMgr::Instance().FightEnds(); }
 std::string TitleOfWar(const Battle&) { return Text("ALLIANCE/WAR").Shown(); }
+std::string PlaceInChat(const Battle& battle)
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const auto detail = wars.GetNodeDetail(wars.AttackingNode(), false);
+    return detail ? Text("ALLIANCE/WAR_NODE_" + std::to_string(detail->nodeLevel)).Shown() : TitleOfWar(battle);
+}
 
 const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
                                   {.title = &TitleOfWar,
@@ -88,13 +114,20 @@ const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
                                        }, // updates the place's owner and towers
                                    .defence = &s_defence,
                                    .deployUntil = &WarEnd,
+                                   .sharedAs = &PlaceInChat,
                                    .picture = &ShowTakenPlace,
                                    .way = &WayOfWar}};
 } // namespace
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceWarMgr::Team()
 {
-    return Instance().AttackingNode().empty() ? nullptr : BattleEditTeamBasicSnapshot::Make(AttackPlan());
+    if (Instance().AttackingNode().empty()) return nullptr;
+    const BattlePlan plan = AttackPlan();
+    TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(plan.team);
+    const auto room = static_cast<std::ptrdiff_t>(std::max(plan.slots, 0));
+    if (const std::ptrdiff_t more = std::ssize(team.heroes) - room; more > 0) // the last ones stay
+        team.heroes.erase(team.heroes.begin(), team.heroes.begin() + more);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(plan, std::move(team));
 }
 
 } // namespace kelmor

@@ -181,7 +181,7 @@ Ref<Object> CharacterDef::Load(std::string_view model, LoadType type, std::strin
     const auto& character = *object->Get<CharacterDef>();
     object->SetLocalScale(character.originalScale * ScaleFor(GetInfo(model), type, giaFallback));
     SetupAwakening(*object, awakeningType);
-    SceneVisualMgr::LightUp(*object);
+    if (type == LoadType::Combat || type == LoadType::City) SceneVisualMgr::LightUp(*object);
     object->SetActive(true);
     return object;
 }

@@ -92,7 +92,7 @@ Process CharacterLoader::LoadProcess()
         if (isHeld) ResourceMgr::UnloadAssetBundle(bundle, "AssetLoader"); // the model keeps the assets that it needs
     };
     if (IsOver()) co_return;
-    tell(CharacterDef::Load(m_model, m_type, m_options.awakeningType));
+    tell(CharacterDef::Load(m_model, m_type, m_options.awakeningType, m_options.giaFallback));
 }
 
 bool CharacterLoader::UsePlaceholder()

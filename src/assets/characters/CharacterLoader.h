@@ -30,6 +30,7 @@ class CharacterLoader : public Component
     struct Options
     {
         std::string awakeningType{};
+        bool giaFallback = false; // see CharacterDef::UseGiaFallback
         AssetStrategy strategy = AssetStrategy::Placeholder;
     };
     // Returns null if the load can't start; the callback isn't called then.

@@ -168,9 +168,11 @@ void Army::MusterSoldiers(const HeroDef* def, const ArmyExtras& extras)
     if (!def || !extras.hasSoldiers || m_hero.info.colorRank < 1) return;
     const TroopOverrideData own, &troop = extras.troop.empty() ? own : GetTroopOverrideData(extras.troop);
     const std::string& ofTroop = m_isRanged ? troop.SoldierRangedAbility : troop.SoldierMeleeAbility;
-    const std::string& model = troop.GetCombatModel(m_isRanged);
+    // The usual models of soldiers need instancing.
+    const bool isFallback = CharacterDef::UseGiaFallback();
+    const std::string& model = troop.GetCombatModel(m_isRanged, isFallback);
     Soldiers.Muster(*this, HeroTables::GetTroopCapacity(m_hero.info.colorRank, def->type),
-                    model.empty() ? def->SoldierPrefab : model, ofTroop.empty() ? def->soldierAbility : ofTroop);
+                    model.empty() && !isFallback ? def->SoldierPrefab : model, ofTroop.empty() ? def->soldierAbility : ofTroop);
 }
 
 void Army::ShowBodies()

@@ -128,18 +128,19 @@ void Troop::Dye(Object& model, Team team)
 void Troop::ShowBodies()
 {
     if (m_model.empty() || m_size == 0) return;
-    CharacterLoader::BeginLoad(m_model, LoadType::Combat, [army = m_army](const Ref<Object>& first, bool) {
+    const auto show = [army = m_army](const Ref<Object>& first, bool) {
         if (!first) return;
         if (!army) return CharacterDef::Unload(*first);
         Troop& self = army->Soldiers;
         Ref<Object> next = first;
         for (Soldier& soldier : self.Row()) {
             if (soldier.state == SoldierState::Gone) continue;
-            if (!next) next = CharacterDef::Load(self.m_model, LoadType::Combat);
+            if (!next) next = CharacterDef::Load(self.m_model, LoadType::Combat, {}, CharacterDef::UseGiaFallback());
             if (next) self.SetBody(soldier, *std::exchange(next, nullptr));
         }
         if (next) CharacterDef::Unload(*next);
-    });
+    };
+    CharacterLoader::BeginLoad(m_model, LoadType::Combat, show, {.giaFallback = CharacterDef::UseGiaFallback()});
 }
 
 void Troop::SetBody(Soldier& soldier, Object& model)

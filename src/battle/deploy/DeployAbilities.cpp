@@ -6,6 +6,7 @@
 #include "battle/ui/CombatArmyHUD.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "engine/Engine.h"
+#include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
@@ -156,7 +157,8 @@ void DeployAbilities::Placed()
                 if (!ability || !hud) continue;
                 const std::string line =
                     AbilityLocalizationParser::LocalizeAbilityData(ability->Data().*text, ability->Level(), &by->ICO_Stats);
-                if (!line.empty()) hud->AddDeployText(line, color);
+                for (const std::string& piece : SplitLines(ReplaceAll(line, "\\n", "\n")))
+                    if (!piece.empty()) hud->AddDeployText(piece, color);
             }
         };
         say(before, now, &AbilityData::DeployDeactivateText, ArmyTexts::ColorOfBuff(true));

@@ -273,6 +273,8 @@ void DeployMgr::LateUpdate()
 
 // ---- the ground
 
+bool DeployMgr::IsAimed(const Army& army) const { return m_guest && m_isAllowed && m_guest->isAimed && m_guest->isAimed(army); }
+
 void DeployMgr::PaintCells()
 {
     const Army* shown = Dragged() ? Dragged() : Selected();
@@ -286,6 +288,7 @@ void DeployMgr::PaintCells()
             const Color color = m_guest && cell == m_hovered ? (m_isAllowed ? kAimed : kRefused)
                                 : army && army == shown      ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
                                 : std::ranges::find(helped, cell) != helped.end() ? kHelped
+                                : army && IsAimed(*army)                          ? kAimed
                                 : army                                            ? kTaken
                                 : DeployArea::ObstacleAt(cell)                    ? kBlocked
                                                                                   : kFree;

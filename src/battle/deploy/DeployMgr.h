@@ -28,6 +28,7 @@ class DeployMgr : public Component
     struct Guest
     {
         std::function<bool(DeployGridPosition)> mayLand;
+        std::function<bool(const Army&)> isAimed{};                    // marked while the guest may be dropped
         std::function<void(std::optional<DeployGridPosition>)> landed; // nullopt: dropped nowhere, the army is removed
     };
     void Bring(Army& army, Guest guest);
@@ -52,6 +53,7 @@ private:
     void Drag(const Gesture& gesture);
     void Hover(DeployGridPosition cell, bool isAllowed);
     void Exchange(DeployGridPosition one, DeployGridPosition other); // swaps the armies in the two cells, if any
+    bool IsAimed(const Army& army) const;
     void PaintCells();
 
     // For the rules an army is in its new cell at once; its models move there gradually.

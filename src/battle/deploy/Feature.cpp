@@ -1,6 +1,8 @@
 #include "battle/deploy/DeployMgr.h"
+#include "battle/deploy/DeployWays.h"
 #include "battle/deploy/GameScreenDeployNew.h"
 #include "battle/flow/Defences.h"
+#include "battle/flow/Replays.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
@@ -9,6 +11,16 @@
 
 namespace kelmor
 {
+
+// Before a replay the ways are shown, too, though no army can be moved.
+static void ShowWays(const bool& areShown)
+{
+    static Ref<Object> s_ways;
+    if (s_ways) s_ways->Destroy();
+    if (!areShown) return;
+    s_ways = Object::Make("ways");
+    s_ways->Add<DeployWays>();
+}
 
 const Feature deploying = [](Game& game) {
     game.screens.Add<GameScreenDeployNew>("CombatDeploy", {.prefab = "Game/screen_deploy", .seeThrough = true});
@@ -22,6 +34,7 @@ const Feature deploying = [](Game& game) {
                        CombatMgr::Instance().DeployDefender(place.Get(key::Defence), place.Get(key::DefendedPlace));
                    }});
     CombatMgr::OnDeploying.Add(&DeployMgr::Show);
+    OnReplayOpening.Add(&ShowWays);
     CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
 };
 

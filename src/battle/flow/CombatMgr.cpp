@@ -5,6 +5,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/Replays.h"
 #include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "engine/Localisation.h"
@@ -33,6 +34,7 @@ void CombatMgr::Created()
     m_sm->AddState(
         {.id = kEndBattle, .onEntry = {*this, &CombatMgr::EnterEndBattle}, .onUpdate = {*this, &CombatMgr::UpdateEndBattle}});
     m_sm->AddState({.id = kBattleReport, .onEntry = {*this, &CombatMgr::EnterBattleReport}});
+    m_sm->AddState({.id = kHold, .onUpdate = {*this, &CombatMgr::BeginReplay}});
     m_sm->AddState(
         {.id = kStartReplay, .onEntry = {*this, &CombatMgr::EnterStartReplay}, .onUpdate = {*this, &CombatMgr::BeginReplay}});
     m_sm->AddState({.id = kReplay,
@@ -46,7 +48,11 @@ void CombatMgr::Created()
     m_sm->Transition(kIdle);
 }
 
-void CombatMgr::EnterIdle(StateName) { CombatTimebase::Reset(); }
+void CombatMgr::EnterIdle(StateName)
+{
+    OnReplayOpening(false);
+    CombatTimebase::Reset();
+}
 void CombatMgr::ExitIdle(StateName) { GameCore::CheckTimescale(); }
 
 SnapShotMode CombatMgr::Sound() const

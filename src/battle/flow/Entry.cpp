@@ -69,6 +69,7 @@ void CombatMgr::Join(MsgCombatInitRsp& answer)
     battle.isAhead = false;
     battle.id = answer.battleId;
     battle.opponent = answer.opponentUserId;
+    battle.shareDescId = answer.shareDescId;
     battle.enemyHeroes = answer.configuredHeros;
     battle.plan = AskedPlan(answer.mode);
     m_entry.opponentCmdHeroId = answer.opponentCmdHeroId;
@@ -93,6 +94,7 @@ void CombatMgr::Load(MsgCombatInitRsp entry)
     battle.realm = m_entry.realmId;
     battle.challenge = m_entry.challengeId;
     battle.awakening = m_entry.awakeningId;
+    battle.shareDescId = m_entry.shareDescId;
     battle.isTest = IsAgainstOneself(battle);
     battle.isTestOfAll = m_entry.isPvpTest;
     for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});

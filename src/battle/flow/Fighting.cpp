@@ -1,4 +1,4 @@
-#include "assets/Effects.h"
+#include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
@@ -142,7 +142,10 @@ void CombatMgr::HandleCampaignUnitDied(int armyId)
     const Army* army = CombatObjMgr::GetArmy(armyId);
     const bool isSeen =
         battle.mode->mode == BATTLE_MODE_CAMPAIGN && !battle.campaign.empty() && !Preferences::Has(kNoManaDrops);
-    if (isSeen && army && army->ICO_Team == TEAM_ENEMY) PlayEffect(CAMPAIGN_DROP_MANA_FX, army->GetObject());
+    if (!isSeen || !army || army->ICO_Team != TEAM_ENEMY || !EffectPlayer::s_current) return;
+    constexpr float kAtMost = 5; // seconds, if the effect repeats
+    const EffectHandle mana = FXMgr::PlayFX(CAMPAIGN_DROP_MANA_FX, nullptr, army->ICO_Center());
+    if (FXInstance* shown = FXMgr::Find(mana.Id()); shown && shown->loop) shown->KillSelf(kAtMost);
 }
 
 void CombatMgr::UpdateBattle()

@@ -203,7 +203,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     if (!joins) OnFieldSeen();
     if (!battle.isDefence && (!battle.replay || battle.replay->screen.empty())) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
-        m_sm->Transition(kStartReplay);
+        m_sm->Transition(kHold);
     } else if (joins) {
         m_sm->Transition(kStartBattle);
     } else if (battle.mode->end == EndRule::Never) { // controlled by the tutorial: no deploying and no server

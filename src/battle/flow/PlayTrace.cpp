@@ -27,7 +27,7 @@ Json LoadoutOf(const MemHero& hero)
 {
     const HeroDef* who = HeroMgr::GetDef(hero.id);
     return Json::Object({{"loadout_type", who && who->IsTower() ? "Tower" : "Hero"},
-                         {"loadout_subtype", std::string(hero.id)},
+                         {"loadout_subtype", who ? who->gameName : std::string(hero.id)},
                          {"loadout_value", std::to_string(hero.power)}});
 }
 

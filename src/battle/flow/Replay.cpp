@@ -7,13 +7,14 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/FieldCamera.h"
+#include "battle/flow/ReplayTimes.h"
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
-#include "config/Configurations.h"
 #include "core/GameCore.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -25,8 +26,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kStartDelay{"ReplayStartDelayTime", 4}, kEndDelay{"ReplayEndDelayTime", 3}; // seconds
-
 // The leader of a side. The log doesn't contain him, but only leaders have this ability.
 std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatCommandSet& log)
 {
@@ -46,7 +45,14 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, s
     if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
     const Guard over = [this] { m_awaitsReplay = false; };
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info), .leadsBack = leadsBack});
+    if (!answer) co_return;
+    const MsgCombatReplayRsp& replay = answer.Get<MSG_COMBAT_REPLAY_RSP>();
+    const MsgCombatCommandSetHeader& header = *replay.replayData->header;
+    if (!header.battleId.Has() || !header.mode.Has() || !header.scene.Has())
+        co_return LogError("Received Invalid Replay Response message from the server.");
+    if (replay.replayMode != RM_HistoryReplay && replay.replayMode != RM_InstantReplay)
+        co_return LogError("Mismatched BattleId in ReplayInfo and CombatReplayRsp.  Replay not started.");
+    HandleLoadReplay(replay, {.info = std::move(info), .leadsBack = leadsBack});
 }
 
 void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay) { HandleLoadReplay(replay, {}); }
@@ -55,11 +61,23 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     CombatReplay watched = shown;
     watched.mode = replay.replayMode;
     watched.descId = replay.descId;
-    watched.owner.name = replay.ownerName;
-    watched.owner.icon = replay.ownerPortrait;
-    watched.owner.iconFrame = replay.ownerPortraitFrame;
+    if (replay.ownerName.Has()) {
+        watched.owner.name = replay.ownerName;
+        watched.owner.icon = replay.ownerPortrait;
+        watched.owner.iconFrame = replay.ownerPortraitFrame;
+    } else {
+        watched.owner.name = Me().Name();
+        watched.owner.icon = Me().Portrait();
+        watched.owner.iconFrame = Me().PortraitFrame();
+    }
     if (!watched.info && replay.pvpBattleHistory.Has())
         watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
+    if (!watched.info && CombatReplay::s_sharing)
+        if (auto share = CombatReplay::s_sharing(replay, watched.owner.name)) {
+            const auto own = std::make_shared<UIReplayInfo>();
+            own->shareCallback = std::move(share);
+            watched.info = own;
+        }
     if (!LoadReplay(*replay.replayData, std::move(watched), replay.realmId))
         LogWarning("Battle {} can't be watched", replay.battleId);
 }
@@ -105,19 +123,25 @@ bool CombatMgr::LoadReplayCommands(const MsgCombatCommandSet& log)
 void CombatMgr::EnterStartReplay(StateName)
 {
     if (Battle::Current().replay->screen.empty()) GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
-    m_sm->WaitTime = kStartDelay;
+    m_sm->WaitTime = ReplayTimes::Get().start;
+    OnReplayOpening(true);
     if (IFieldCamera::s_current) IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
 }
+// First the camera flies over the field, then the fight begins.
 void CombatMgr::BeginReplay()
 {
     const auto mayBegin = Battle::Current().replay->mayBegin;
-    if (mayBegin && !mayBegin()) return;
+    if (m_sm->IsState(kHold)) {
+        if (!mayBegin || mayBegin()) m_sm->Transition(kStartReplay);
+        return;
+    }
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     m_sm->Transition(kReplay);
 }
 
 void CombatMgr::EnterReplay(StateName)
 {
+    OnReplayOpening(false);
     BattleWork::BeginAll();
     BattleMgr::Begin();
     EnergyMgr::ResetBoth();
@@ -139,7 +163,7 @@ void CombatMgr::ExitReplay(StateName)
     GameCore::RestoreSleep();
 }
 
-void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = kEndDelay; }
+void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = ReplayTimes::Get().end; }
 void CombatMgr::UpdateReplayEnd()
 {
     m_sm->Transition(kIdle);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "proto/battle.pb.h"
 #include "proto/pvp.pb.h"
 
@@ -57,7 +58,13 @@ struct CombatReplay
     // For guided replays, as in the tutorial.
     std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave
     bool (*mayBegin)() = nullptr; // the fight starts when it returns true
+
+    // How the player shares a replay that no list describes; empty: he can't. Set by the reports.
+    inline static std::function<void()> (*s_sharing)(const proto::MsgCombatReplayRsp&, const std::string& owner) = nullptr;
 };
+
+// True when a replay shows who stands where, before the fight begins; false at the end of that.
+inline kelmor::Event<bool> OnReplayOpening;
 
 struct UICombatReplayInfo
 {

@@ -13,6 +13,7 @@
 #include "core/WorldNotice.h"
 #include "player/CampaignRecords.h"
 #include "player/Player.h"
+#include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
 // The end of a battle: the server's answer, the changes to the player's data, and the report.
@@ -51,8 +52,10 @@ void TellTheWorld(const MsgCombatEndRsp& result)
     const BattleMode mode = Battle::Current().mode->mode;
     if (mode == BATTLE_MODE_CAMPAIGN && result.record.Has())
         Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = result.record->name, .count = result.record->score});
-    if (mode == BATTLE_MODE_SIEGE && result.pvpOpponent.Has() && result.pvpOpponent->userName != Me().Name())
+    if (mode == BATTLE_MODE_SIEGE && result.pvpOpponent.Has() && result.pvpOpponent->userName != Me().Name()) {
+        if (const auto& own = result.pvpSelfMini; own.Has()) Me().pvpInfo.rating = own->orgRating + own->ratingOffset;
         Happened({.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = result.result == CombatResult_Victory});
+    }
     if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && kTellRecords)
         SendWorldNotify("guinness_challenge",
                         {Me().Name(), std::to_string(Me().Level()), result.challengeId, std::to_string(result.duration)});
@@ -98,6 +101,7 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     m_levels.first = Me().Level();
     GiveTo(Me(), *result, *told.mode);
     m_levels.second = Me().Level();
+    if (m_levels.second != m_levels.first) PlayerMgr::LogUserInfoUpdate(Me());
     if (result->record.Has()) Me().Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;
     TellTheWorld(*result);

@@ -56,9 +56,10 @@ void UsedAssets::AddBattleUsedCommander(const MemHero& hero, std::string_view tr
     const std::string basic = HeroTables::GetAbility(*def, kDefault, hero.skinSlot);
     const bool isRanged = !basic.empty() && AbilityData::GetAbilityData(basic).BehaviorType == ABT_Ranged;
     const TroopOverrideData none, &chosen = troop.empty() ? none : GetTroopOverrideData(troop);
-    const std::string& soldier = chosen.GetCombatModel(isRanged);
+    const bool isFallback = CharacterDef::UseGiaFallback();
+    const std::string& soldier = chosen.GetCombatModel(isRanged, isFallback);
     const std::string& attack = isRanged ? chosen.SoldierRangedAbility : chosen.SoldierMeleeAbility;
-    AddModel(soldier.empty() ? def->SoldierPrefab : soldier);
+    AddModel(soldier.empty() && !isFallback ? def->SoldierPrefab : soldier);
     AddModel(HeroTables::GetModel(*def, hero.star, hero.skinSlot));
     AddUsedFX(hero, *def, attack.empty() ? def->soldierAbility : attack);
 }

@@ -15,6 +15,7 @@
 #include "collection/items/Promotion.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
+#include "config/Configurations.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -46,6 +47,7 @@ float LeftOf(std::string_view hero)
     return 0;
 }
 
+const Setting<int> kMostTacit{"MaxTroopTacitValue", 150};
 constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
 
 } // namespace
@@ -70,6 +72,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .expCurrent = HeroTables::GetLevelShare(hero.level, hero.exp),
                           .addExp = hero.exp - fought.lastExp,
                           .tacitGain = troop && fought.lastTacit.Has() ? troop->tacitValue - fought.lastTacit : 0,
+                          .isTacitFull = troop && fought.lastTacit.Has() && fought.lastTacit >= kMostTacit,
                           .levelUped = fought.leveledUp,
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
@@ -176,7 +179,7 @@ std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
 
 UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
 {
-    const std::string opponent = result.pvpOpponent->userName;
+    const std::string opponent = result.siegeOpponent.Has() ? result.siegeOpponent->name : result.pvpOpponent->userName;
     UICombatReportStats stats{.playerName = Me().Name(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
     const UICombatReplayInfo watched = GetCombatReplayInfo(); // a replay of other players has their names

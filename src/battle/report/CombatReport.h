@@ -30,7 +30,8 @@ struct UICombatReportHeroInfo
     float expLast = 0, expCurrent = 0;
     bool isHealth = false; // these two are what is left of the hero's health
     int addExp = 0;
-    int tacitGain = 0; // gained tacit points
+    int tacitGain = 0;        // gained tacit points
+    bool isTacitFull = false; // there was no room for more
     bool levelUped = false, isDead = false;
     bool capped = false; // the hero has reached the player's level and can't rise further
     float delay = 0;     // seconds until his card appears
@@ -75,7 +76,8 @@ enum class StatsWish
 {
     None,
     Replay,
-    Share
+    Share,
+    Revenge
 };
 struct UICombatReportStats
 {
@@ -86,7 +88,8 @@ struct UICombatReportStats
     int playerHealingSummary = 0, opponentHealingSummary = 0;
     int spellDamage = 0, spellHealing = 0;
     std::int64_t battleId = 0;
-    bool canReplay = true, canShare = false;
+    bool canReplay = true, canShare = false, canAvenge = false;
+    bool mustChoose = false; // a reward, before the battle can be watched again or shared
 };
 UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still exist
 // Of a battle that isn't shown; only call it while no battle is running.

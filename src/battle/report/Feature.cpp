@@ -5,6 +5,7 @@
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
 #include "battle/report/ReplayDialogs.h"
+#include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -87,6 +88,8 @@ UICombatReportStats SampleStats()
         const float share = static_cast<float>(amount) / 4800;
         stats.playerHeroes.push_back({.id = hero,
                                       .icon = def ? HeroTables::GetPortrait(*def, 0) : "",
+                                      .colorRank = 3,
+                                      .level = 40,
                                       .damageDealt = amount,
                                       .damageTaken = 5200 - amount,
                                       .healingDealt = amount / 6,
@@ -100,11 +103,13 @@ UICombatReportStats SampleStats()
     stats.playerDamageSummary = stats.opponentDamageSummary = 14'643;
     stats.playerHealingSummary = stats.opponentHealingSummary = 2440;
     stats.battleId = 4711;
+    stats.canShare = stats.canAvenge = true;
     return stats;
 }
 } // namespace
 
 const Feature battleReports = [](Game& game) {
+    CombatReplay::s_sharing = &SharingOf;
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         if (retreat.siegeSelf.Has()) Me().siegeRating = retreat.siegeSelf->orgRating + retreat.siegeSelf->ratingOffset;
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);

@@ -62,8 +62,7 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     offer(*btnShare, static_cast<bool>(fight->shareCallback), canBeWatched);
     offer(*btnStats, static_cast<bool>(fight->statsCallback), canBeWatched);
     offer(*btnReport, static_cast<bool>(fight->cheatReportCallback), !fight->hasBeenReported);
-    offer(*btnRevenge, fight->isDefender && fight->revengeCallback,
-          !fight->revengeId.empty() && fight->revengeId != Me().UserId() && !fight->hasBeenRevenged);
+    offer(*btnRevenge, fight->isDefender && fight->revengeCallback, fight->CanAvenge());
     offer(*btnDetail, IsRaid(*fight), !fight->battleList.empty());
     return true;
 }

@@ -17,6 +17,7 @@
 #include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Guard.h"
+#include "engine/HexOf.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -25,6 +26,7 @@
 #include "player/PlayerDialogs.h"
 #include "player/Stars.h"
 #include "ui/Prompts.h"
+#include "ui/RankColor.h"
 #include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
 
@@ -116,7 +118,7 @@ Process CombatReportScreen::IgnoreTaps()
 bool CombatReportScreen::HasStats() const
 {
     const CombatMgr* battle = GetProvider();
-    return battle && !battle->Result().resultHeroes.empty() && CampaignRecords::IsCampaignFinished(kStatsUnlock.Get());
+    return battle && !battle->Result().resultHeroes.empty();
 }
 
 Process CombatReportScreen::Confirm()
@@ -137,14 +139,16 @@ Process CombatReportScreen::ShowStats()
 {
     CombatMgr* battle = GetProvider();
     if (!battle) co_return;
-    const UICombatReportStats stats = GetReportStats(battle->Result());
+    UICombatReportStats stats = GetReportStats(battle->Result());
+    stats.mustChoose = MustChoose();
     const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
-    if (wish == StatsWish::None || m_lockTurnForward || !MayReplay()) co_return;
+    if (wish == StatsWish::None || m_lockTurnForward) co_return;
+    BeforeReplay();
     const std::string name = NameOfBattle(Battle::Current(), stats);
     const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
     if (wish == StatsWish::Share) co_return share();
     const auto replay = std::make_shared<UIReplayInfo>();
-    if (stats.canShare) replay->shareCallback = share;
+    if (stats.canShare && MayShareReplay(Battle::Current().mode->mode)) replay->shareCallback = share;
     CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
 }
 
@@ -152,7 +156,7 @@ Process CombatReportScreen::ShowStats()
 
 void GameScreenCombatReport::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::playerLevelUpDelay>();
+    type.Fields<&Self::playerLevelUpDelay, &Self::playerLevelUpDelay2>();
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
                &Self::labelLost, &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar,
                &Self::chestIcon, &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward,
@@ -198,7 +202,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
-    if (isWon) Celebrate();
+    if (isWon) m_celebration = Celebrate();
     OnReportOpened(last);
 }
 
@@ -342,8 +346,10 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     buttonConfirm->GetObject().SetActive(areShown);
     buttonConfirm->SetText(Text(isNewTier ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
     buttonRetry->GetObject().SetActive(canRepeat);
-    buttonRetry->SetText(Text(!isWon ? "COMBAT/REPORT_RETRY" : isClimbing ? "REPORT/NEXT_TIER" : "COMBAT/REPORT_REPEAT"));
-    buttonStats->GetObject().SetActive(areShown && HasStats());
+    buttonRetry->SetText(Text(!RepeatsTeam() ? "COMBAT/REPORT_RETRY"
+                              : isClimbing   ? "REPORT/NEXT_TIER"
+                                             : "COMBAT/REPORT_REPEAT"));
+    buttonStats->GetObject().SetActive(areShown && HasStats() && CampaignRecords::IsCampaignFinished(kStatsUnlock.Get()));
     const bool isAgain = canRepeat && (!isWon || isClimbing);
     buttonRetry->SetRole(isAgain ? ButtonRole::Main : ButtonRole::Usual);
     buttonConfirm->SetRole(isAgain ? ButtonRole::Quiet : ButtonRole::Main);
@@ -366,9 +372,10 @@ Process GameScreenCombatReport::Celebrate()
     const MsgCombatEndRsp result = GetProvider()->Result();
     const auto [levelBefore, level] = GetProvider()->PlayerLevels();
     const bool isFirst = !result.rewardsFirstConquering.empty();
-    if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar);
+    if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar, !isFirst);
     if (HasNewTier()) TellOfNewTier();
     co_await Seconds(playerLevelUpDelay);
+    if (m_lockTurnForward) co_return;
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
         UIGameThingGainsSnapshot gains{.things = ThingsOf(result.rewardsFirstConquering),
@@ -387,8 +394,10 @@ Process GameScreenCombatReport::Celebrate()
         co_await ShowGains(std::move(gains));
         Bring(SortedRewards(result.rewardsFirstConquering), 0);
         ShowButtons(true);
+        if (ShowsStars(Battle::Current())) ShowExperience(StarsOf(result.score), result.oldStar);
     }
-    co_await Seconds(0.5);
+    co_await Seconds(isFirst ? playerLevelUpDelay2 : 0.5);
+    if (m_lockTurnForward) co_return;
     const bool hasRisen = levelBefore > 0 && levelBefore < level;
     if (hasRisen) {
         heroes->GetObject().SetActive(false);
@@ -410,7 +419,7 @@ Process GameScreenCombatReport::Celebrate()
 
 // Shows the stars one after the other. New ones fly to the chapter's stars and give experience; the reward for three stars
 // comes last.
-Process GameScreenCombatReport::ShowStars(int score, int history)
+Process GameScreenCombatReport::ShowStars(int score, int history, bool withExperience)
 {
     co_await Seconds(0.5);
     for (int star = 1; star <= UIReportStars::kMost; ++star) {
@@ -418,7 +427,7 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
         if (star > score) continue;
         stars->Light(star);
         if (star > history && starRoot->GetObject().IsActive()) FlyStar(star);
-        if (star > history || star == score) ShowExperience(star, std::max(star - history, 0));
+        if (withExperience) GiveExperience(star, score, history);
     }
     co_await Seconds(1);
     const std::vector<Thing> full = SortedRewards(GetProvider()->Result().rewardsFullStar);
@@ -427,8 +436,21 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
     Bring(full, 0);
 }
 
+Process GameScreenCombatReport::ShowExperience(int score, int history)
+{
+    for (int star = 1; star <= score; ++star) {
+        co_await Seconds(0.5);
+        GiveExperience(star, score, history);
+    }
+}
+
+void GameScreenCombatReport::GiveExperience(int star, int score, int history)
+{
+    if (star > history || star == score) AddExperience(star, std::max(star - history, 0));
+}
+
 // The number grows with each new star, the player's own bar once.
-Process GameScreenCombatReport::ShowExperience(int star, int newStars)
+Process GameScreenCombatReport::AddExperience(int star, int newStars)
 {
     if (!playerInfo->GetObject().IsActive()) co_return;
     const MsgCombatEndRsp& result = GetProvider()->Result();
@@ -497,7 +519,9 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
     if (!hero || !item || !def) return;
     const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
     TutorialOverlay::Current().Tell(
-        {.content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END", {Text(item->name).Shown(), Text(next.localTagRankName).Shown()}),
+        {.content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END",
+                         {"[" + HexOf(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
+                          Text(next.localTagRankName).Shown()}),
          .position = TutorialOverlay::TextPosition::Left,
          .withPortrait = true,
          .tip = "TUTORIAL/TAP_CONTINUE",
@@ -506,15 +530,22 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 
 // ---- what the player can do
 
+bool GameScreenCombatReport::RepeatsTeam() const
+{
+    const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN; // a better team may win the other stars
+    return IsWon() && (!isCampaign || StarsOf(GetProvider()->Result().score) == UIReportStars::kMost);
+}
+
 // Fights again with the same team, or lets the player change it first. The server's answer loads the next battle; if it
 // refuses, the report stays open.
 void GameScreenCombatReport::Retry()
 {
     const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
-    if (IsWon())
+    if (RepeatsTeam()) {
+        m_celebration.Stop(); // its messages would come during the next battle
         StartBattle(*plan);
-    else if (!plan->cost || Afford(plan->cost()))
+    } else if (!plan->cost || Afford(plan->cost()))
         CombatMgr::Instance().Leave(BattleWay{});
 }
 

@@ -27,9 +27,10 @@ protected:
     bool IsFirstFill() { return !std::exchange(m_isShown, true); }
     void Announce(const Text& result, bool isVictory);
     virtual Process Confirm();
-    virtual bool MayReplay() { return true; } // whether the battle may be watched again or shared
+    virtual bool MustChoose() const { return false; } // before the battle may be watched again or shared
+    virtual void BeforeReplay() {}
     void TurnForward();
-    bool HasStats() const; // there was a fight, and the player has unlocked the statistics
+    bool HasStats() const; // there was a fight
     bool m_lockTurnForward = false;
 
 private:
@@ -59,7 +60,8 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
     Ref<UIButton> buttonRetry;
     Ref<UIAmount> labelRetryFoodCost;
-    float playerLevelUpDelay = 4.5f; // seconds of the level-up animation before the report continues
+    float playerLevelUpDelay = 4.5f;  // seconds of the level-up animation before the report continues
+    float playerLevelUpDelay2 = 2.5f; // the same after the rewards of a first victory
 
 protected:
     void Fill(CombatMgr& battle) override;
@@ -74,20 +76,24 @@ private:
     void PlaceRewards();
 
     Process Celebrate();
-    Process ShowStars(int score, int history);
-    Process ShowExperience(int star, int newStars);
+    Process ShowStars(int score, int history, bool withExperience);
+    Process ShowExperience(int score, int history); // the experience of all stars
+    void GiveExperience(int star, int score, int history);
+    Process AddExperience(int star, int newStars);
     Process Fly(std::string icon, Vec3 from, Vec3 to);
     Process FlyStar(int star);
     bool HasNewTier() const; // of a dungeon
     Process TellOfNewTier();
     void TellOfPromotion(const PromotionReady& ready);
 
+    bool RepeatsTeam() const; // otherwise the player can change the team first
     void Retry();
     void AdviseAbility() { GoToHeroes("defeat_btn_hint_ability", true); }
     void AdvisePromotion() { GoToHeroes("defeat_btn_hint_promotion", false); }
     void AdviseMore();
     void GoToHeroes(const char* source, bool areAbilitiesMeant);
     std::vector<BroughtThing> m_brought;
+    Process m_celebration;
 };
 
 } // namespace kelmor

@@ -5,6 +5,7 @@
 #include "battle/report/ReportFacts.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Received.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/HeroCards.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
@@ -64,6 +65,9 @@ UIPVPReportTeamInfo GetOwner(const Battle& battle, const MsgCombatEndRsp& end)
         std::vector<std::string> heroes;
         for (const ResultHero& fought : end.resultHeroes) heroes.emplace_back(fought.hero->id);
         team.power = CalcLocalTeamPower(heroes);
+        const BattleTeamSettings* arena = Me().Get<HeroMgr>().FindTeam(BattleTeam_Pvp);
+        const TroopInfo* troop = arena ? Me().Get<TroopOverrideMgr>().GetTroopInfo(arena->troopId) : nullptr;
+        if (troop) team.power += TroopOverrideMgr::PowerOf(*troop);
     }
     for (const ResultHero& fought : end.resultHeroes) AddHero(team, *fought.hero, end.deadHeroes, true);
     return team;

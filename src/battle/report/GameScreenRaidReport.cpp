@@ -104,14 +104,6 @@ Process GameScreenRaidReport::Confirm()
 }
 
 // The choice can't be made afterwards.
-bool GameScreenRaidReport::MayReplay()
-{
-    if (m_report.HasToChoose() && !m_report.Selected()) {
-        Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
-        return false;
-    }
-    m_report.SaveSelectedThing();
-    return true;
-}
+void GameScreenRaidReport::BeforeReplay() { m_report.SaveSelectedThing(); }
 
 } // namespace kelmor

@@ -31,7 +31,8 @@ class GameScreenRaidReport : public CombatReportScreen
 protected:
     void Fill(CombatMgr& battle) override;
     Process Confirm() override;
-    bool MayReplay() override;
+    bool MustChoose() const override { return m_report.HasToChoose() && !m_report.Selected(); }
+    void BeforeReplay() override;
 
 private:
     void OnItemClicked(const Thing& thing);

@@ -61,9 +61,10 @@ void UIPvpTeamPanel::Show(const UIPVPTeamBaseInfo& team)
 void UIPvpTeamPanel::ShowRating(const UIPVPTeamBaseInfo& team)
 {
     const int change = team.addRating.value_or(0);
+    const bool isCounted = change != 0 && !team.isPast;
     labelRating->GetObject().SetActive(!team.addRating || change != 0);
-    labelRating->SetPlayInfo(team.rating, team.rating + change, change == 0 ? 0 : RatingAnimationTime,
-                             change == 0 ? 0 : RatingAniamtionDelay, Text("REPORT/RATING", {"{0}"}).Shown());
+    labelRating->SetPlayInfo(team.rating, isCounted ? team.rating + change : team.rating, isCounted ? RatingAnimationTime : 0,
+                             isCounted ? RatingAniamtionDelay : 0, Text("REPORT/RATING", {"{0}"}).Shown());
     noRatingChange->GetObject().SetActive(team.addRating && change == 0);
     addRatingValue->GetObject().SetActive(change != 0);
     addRatingValue->SetText((change < 0 ? "▼ " : "▲ ") + std::to_string(std::abs(change)));

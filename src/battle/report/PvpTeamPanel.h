@@ -16,6 +16,7 @@ struct UIPVPTeamBaseInfo
     std::vector<UIBattlePlayerHeroInfo> heroes;         // including the tower
     std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // the soldiers of the team; none: the heroes' usual ones
     std::optional<int> addRating;                       // none: before the fight
+    bool isPast = false;                                // a fight of the history: its rating is shown without counting
 };
 
 // A hero's card; a long press shows his details.

@@ -15,7 +15,8 @@ static UIPVPReportTeamInfo SideOf(const UIReplayPlayerInfo& player)
             .level = player.level,
             .power = player.power,
             .rating = player.rating,
-            .addRating = player.ratingChange};
+            .addRating = player.ratingChange,
+            .isPast = true};
 }
 
 void GameDialogReplayInfo::Describe(Type<Self>& type)
@@ -36,11 +37,17 @@ void GameDialogReplayInfo::Fill(const UIReplayInfo& info)
     defender->Show(SideOf(info.defender));
 }
 
-// Replays start only from the city and the campaign map, because the player couldn't return to other screens.
-void GameDialogReplayInfo::Replay()
+bool MayWatchHere()
 {
     const std::string screen = GameUI::CurrentScreen();
-    if (screen != "Manor" && screen != "Campaign") return Toast("CHAT/REPLAY_IN_CITY", MessageType::Warning);
+    const bool mayWatch = screen == "Manor" || screen == "Campaign";
+    if (!mayWatch) Toast("CHAT/REPLAY_IN_CITY", MessageType::Warning);
+    return mayWatch;
+}
+
+void GameDialogReplayInfo::Replay()
+{
+    if (!MayWatchHere()) return;
     const UIReplayInfo info = Info();
     Reply(true);
     if (info.replayCallback)

@@ -4,6 +4,7 @@
 #include "battle/ChessRows.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatTracker.h"
+#include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "engine/Localisation.h"
@@ -21,6 +22,8 @@ using namespace proto;
 
 namespace
 {
+const Setting<int> kRiseTokens{"AutoChessLevelUpTicket", 0};
+
 bool IsWon(const MsgCombatEndRsp& end) { return end.result == CombatResult_Victory; }
 
 bool IsOneOf(BattleMode mode, std::initializer_list<BattleMode> modes) { return std::ranges::find(modes, mode) != modes.end(); }
@@ -41,12 +44,17 @@ Text GetReportTitle(const Battle& battle, const MsgCombatEndRsp& end)
     }
 }
 
-// The league to which the player has just been promoted; null: none.
-static const AutoChessTiresInfo* NewLeague(const CombatPvpRatingNty& rating)
+// The leagues before and after a promotion in battle chess.
+struct Promotion
+{
+    const AutoChessTiresInfo *from = nullptr, *to = nullptr; // null: there was none
+};
+static Promotion PromotionBy(const CombatPvpRatingNty& rating)
 {
     static const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessTire};
-    const ACLeagueType now = GetTierByRating(s_leagues.Rows(), rating.orgRating + rating.ratingOffset);
-    return now > GetTierByRating(s_leagues.Rows(), rating.orgRating) ? s_leagues.Find(now) : nullptr;
+    const ACLeagueType before = GetTierByRating(s_leagues.Rows(), rating.orgRating),
+                       now = GetTierByRating(s_leagues.Rows(), rating.orgRating + rating.ratingOffset);
+    return now > before ? Promotion{s_leagues.Find(before), s_leagues.Find(now)} : Promotion();
 }
 
 bool ShowsStars(const Battle& battle) { return IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_AUTOCHESS}); }
@@ -81,9 +89,11 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     case BATTLE_MODE_AUTOCHESS:
         if (const int rating = end.pvpSelfMini->orgRating + end.pvpSelfMini->ratingOffset; rating >= 1)
             facts.push_back({"PVP/RATING", fmt::format("{} ({:+})", rating, int(end.pvpSelfMini->ratingOffset))});
-        if (const AutoChessTiresInfo* league = NewLeague(*end.pvpSelfMini)) {
-            facts.push_back({"AUTOCHESS/NEW_LEAGUE", Localisation::Get("AUTOCHESS/" + ToUpper(EnumName(league->tier)))});
-            add("AUTOCHESS/NEW_PLACES", league->teamSlot);
+        if (const auto [from, to] = PromotionBy(*end.pvpSelfMini); from && to) {
+            const int tokens = std::max((to->tier - from->tier) * kRiseTokens, 0),
+                      places = std::max(to->teamSlot - from->teamSlot, 0);
+            facts.push_back({"AUTOCHESS/NEW_LEAGUE", Localisation::Get("AUTOCHESS/" + ToUpper(EnumName(to->tier)))});
+            facts.push_back({Text("AUTOCHESS/DESCRIPTION_CONTENT1", {std::to_string(tokens), std::to_string(places)}), {}});
         }
         break;
     default:

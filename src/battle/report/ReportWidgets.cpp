@@ -1,12 +1,11 @@
 #include "battle/report/ReportWidgets.h"
 
 #include "assets/Effects.h"
+#include "core/Ask.h"
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
-
-#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -33,7 +32,8 @@ void PopIn(Object& object, double delay)
 
 void UIReportHeroItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::model, &Self::troopIcon, &Self::expBar, &Self::labelExp, &Self::labelTroopTacit, &Self::iconTacit>();
+    type.Parts<&Self::model, &Self::troopIcon, &Self::expBar, &Self::stars, &Self::labelLevel, &Self::labelExp,
+               &Self::labelTroopTacit, &Self::iconTacit>();
 }
 
 bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
@@ -43,10 +43,14 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     troopIcon->Show({.thing = proto::GameTroop, .icon = hero.troopIcon});
     model->SetAlpha(hero.isDead ? 0.4f : 1);
     troopIcon->SetAlpha(hero.isDead ? 0.4f : 1);
-    iconTacit->GetObject().SetActive(hero.tacitGain > 0);
-    labelTroopTacit->GetObject().SetActive(hero.tacitGain > 0);
-    labelTroopTacit->SetText("+" + std::to_string(hero.tacitGain));
+    const bool hasTacit = hero.isTacitFull || hero.tacitGain > 0;
+    iconTacit->GetObject().SetActive(hasTacit);
+    labelTroopTacit->GetObject().SetActive(hasTacit);
+    labelTroopTacit->SetText(hero.isTacitFull ? Text("TROOP/TACIT_VALUE_FULL")
+                                              : Text::Plain("+" + std::to_string(hero.tacitGain)));
+    stars->SetStars(hero.starRating);
     m_level = hero.level;
+    labelLevel->SetText(std::to_string(hero.levelUped ? hero.level - 1 : hero.level));
     m_levelUped = hero.levelUped;
     const bool hasFallen = hero.isHealth && hero.expCurrent <= 0;
     const bool hasLearnt = hero.addExp > 0 || hero.levelUped || hero.capped; // no hero does at the highest level
@@ -62,10 +66,15 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
             .OnStep(*this, &UIReportHeroItem::updateFloat);
     if (hero.capped) expBar->Set(1);
     labelExp->SetColor(hero.capped ? theme::kMuted : theme::kText);
-    labelExp->SetText(hero.isHealth     ? Text(hasFallen ? "REPORT/FALLEN" : "REPORT/HEALTH")
-                      : hero.capped     ? Text("REPORT/CAPPED")
-                      : hero.addExp > 0 ? Text::Plain("+" + std::to_string(hero.addExp))
-                                        : Text("REPORT/LEVEL", {std::to_string(hero.level)}));
+    const bool isCounted = !hero.isHealth && !hero.capped && !hero.levelUped && hero.addExp > 0;
+    const std::string gain = hero.addExp > 0 ? "+" + std::to_string(hero.addExp) : std::string();
+    const Text state = hero.isHealth ? Text(hasFallen ? "REPORT/FALLEN" : "REPORT/HEALTH")
+                       : hero.capped ? Text("REPORT/CAPPED")
+                                     : Text::Ready(gain);
+    if (isCounted)
+        labelExp->SetPlayInfo(0, hero.addExp, 2, displayDelay + 0.1f, "+{0}");
+    else
+        labelExp->SetPlayInfo(0, 0, 0, 0, state.Shown());
     return true;
 }
 
@@ -78,6 +87,7 @@ void UIReportHeroItem::updateFloat(const float& value)
 
 void UIReportHeroItem::ShowLevelUp()
 {
+    labelLevel->SetText(std::to_string(m_level));
     labelExp->SetText(Text("REPORT/LEVEL_UP", {std::to_string(m_level)}));
     labelExp->SetColor(theme::kGold);
     labelExp->GetObject().SetLocalScale(Vec3(1.5f));
@@ -128,21 +138,24 @@ void UIBroughtItem::Disabled()
 void UICombatReportStatsItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::portrait, &Self::dealtBar, &Self::takenBar, &Self::healedBar, &Self::labelDealt, &Self::labelTaken,
-               &Self::labelHealed, &Self::labelEnergy>();
+               &Self::labelHealed, &Self::labelEnergy, &Self::labelLevel>();
 }
 
 bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
 {
-    portrait->Show({.thing = proto::GameHero, .id = army.id, .icon = army.icon, .heroStar = army.starRating});
+    portrait->Show(
+        {.thing = proto::GameHero, .id = army.id, .icon = army.icon, .colorRank = army.colorRank, .heroStar = army.starRating});
+    labelLevel->GetObject().SetActive(army.level > 0);
+    labelLevel->SetText(std::to_string(army.level));
     const auto show = [](UIProgress& bar, UILabel& label, const Color& color, float share, int amount) {
         bar.SetColors(theme::kInset, color, color);
         bar.Set(share);
-        label.SetText(std::to_string(amount));
+        label.SetText(UIUtility::NumFormat(amount));
     };
     show(*dealtBar, *labelDealt, theme::kGold, army.dealtProgress, army.damageDealt);
     show(*takenBar, *labelTaken, theme::kBad, army.takenProgress, army.damageTaken);
     show(*healedBar, *labelHealed, theme::kGood, army.healingDealtProgress, army.healingDealt);
-    labelEnergy->SetText(fmt::format("{:.1f}", army.energyCount));
+    labelEnergy->SetText(UIUtility::StatsFormat(army.energyCount));
     return true;
 }
 
@@ -153,6 +166,8 @@ void GameDialogCombatReportStats::Describe(Type<Self>& type)
     type.Button<&Self::buttonReplay>(&Self::Replay, "ReportReplay");
     type.Button<&Self::btnShare>(&Self::Share, "ReportShare");
     type.Text<&Self::btnShare>("REPLAY/SHARE");
+    type.Button<&Self::btnRevenge>(&Self::Revenge);
+    type.Text<&Self::btnRevenge>("REPLAY/REVENGE");
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.Text<&Self::buttonReplay>("REPORT/WATCH");
     type.Text<&Self::buttonClose>("REPORT/CLOSE");
@@ -174,12 +189,21 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));
     buttonReplay->GetObject().SetActive(stats.canReplay);
     btnShare->GetObject().SetActive(stats.canShare);
+    btnRevenge->GetObject().SetActive(stats.canAvenge);
+    for (const auto& button : {buttonReplay, btnShare}) button->PaintDisabled(stats.mustChoose);
     buttons->Reposition();
     for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 624});
     playerHeroes.Show(stats.playerHeroes);
     std::vector<UICombatReportHeroStatsInfo> opponents = stats.opponentHeros;
     for (UICombatReportHeroStatsInfo& army : opponents) army.icon = EnemyPortrait(army.icon);
     opponentHeros.Show(std::move(opponents));
+}
+
+// The choice can't be made afterwards.
+void GameDialogCombatReportStats::Do(StatsWish wish)
+{
+    if (Info().mustChoose) return Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
+    Reply(wish);
 }
 
 } // namespace kelmor

@@ -4,7 +4,9 @@
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/Dialog.h"
+#include "ui/StarRating.h"
 #include "ui/UICenteredRow.h"
+#include "ui/UIReportLabelControl.h"
 #include "ui/UIThingCell.h"
 #include "ui/stage/UIStage.h"
 
@@ -21,7 +23,9 @@ class UIReportHeroItem : public Component
     Ref<UIStage> model;
     Ref<UIThingCell> troopIcon;
     Ref<UIProgress> expBar;
-    Ref<UILabel> labelExp, labelTroopTacit;
+    Ref<StarRating> stars;
+    Ref<UIReportLabelControl> labelExp;
+    Ref<UILabel> labelLevel, labelTroopTacit;
     Ref<UISprite> iconTacit;
     float displayDelay = 2.5f; // seconds until the bar moves
     bool Show(const UICombatReportHeroInfo& hero);
@@ -69,7 +73,7 @@ class UICombatReportStatsItem : public Component
     COMPONENT(UICombatReportStatsItem)
     Ref<UIThingCell> portrait;
     Ref<UIProgress> dealtBar, takenBar, healedBar;
-    Ref<UILabel> labelDealt, labelTaken, labelHealed, labelEnergy;
+    Ref<UILabel> labelDealt, labelTaken, labelHealed, labelEnergy, labelLevel;
     bool Show(const UICombatReportHeroStatsInfo& army);
 };
 
@@ -80,14 +84,16 @@ class GameDialogCombatReportStats : public Dialog<UICombatReportStats>
     Ref<UILabel> labelPlayer, labelOpponent, playerValue, opponentValue, spellValueLabel, battleId;
     Rows<UICombatReportStatsItem> playerHeroes, opponentHeros;
     Ref<UICenteredRow> buttons;
-    Ref<UIButton> buttonReplay, btnShare, buttonClose;
+    Ref<UIButton> buttonReplay, btnShare, btnRevenge, buttonClose;
 
 protected:
     void Fill(const UICombatReportStats& stats) override;
 
 private:
-    void Replay() { Reply(StatsWish::Replay); }
-    void Share() { Reply(StatsWish::Share); }
+    void Replay() { Do(StatsWish::Replay); }
+    void Share() { Do(StatsWish::Share); }
+    void Revenge() { Reply(StatsWish::Revenge); }
+    void Do(StatsWish wish);
     void Leave() { Reply(StatsWish::None); }
 };
 

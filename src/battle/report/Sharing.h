@@ -2,6 +2,8 @@
 
 #include "battle/report/CombatReport.h"
 
+#include <functional>
+
 namespace kelmor
 {
 
@@ -17,10 +19,15 @@ enum class ChatWindowType
 
 // Sharing a battle in the chat, so that others can watch it. Not possible without a chat.
 bool CanShare(const Battle& battle);
-bool MayShare(proto::BattleMode mode); // whether fights of this mode can be shared at all
-bool IsInAlliance();                   // whether the player's alliance has a chat
+bool MayShare(proto::BattleMode mode);       // whether fights of this mode can be shared at all
+bool MayShareReplay(proto::BattleMode mode); // the same during a replay and in the history
+bool IsInAlliance();                         // whether the player's alliance has a chat
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
+// The name that the chat shows for a shared battle. `key` comes from the link; empty: only the mode is known.
+std::string NameInChat(proto::BattleMode mode, const std::string& key);
 std::string LinkTo(const Battle& battle, const std::string& name);
+// Posts the player's own fight from its replay; empty: it can't be shared.
+std::function<void()> SharingOf(const proto::MsgCombatReplayRsp& replay, const std::string& owner);
 void ShareReplay(std::string link, std::string name); // asks for the chat first
 
 } // namespace kelmor

@@ -9,6 +9,7 @@
 #include "battle/show/TroopMovementSoundMgr.h"
 #include "collection/abilities/AbilityData.h"
 #include "config/Configurations.h"
+#include "core/GameModes.h"
 #include "platform/Sound.h"
 #include "platform/sound/SoundMgr.h"
 
@@ -52,7 +53,7 @@ void BattleSounds::Disable()
     BattleSounds& self = Instance();
     self.m_beginning.Stop();
     self.Off(CombatObjMgr::onNews(), &Self::Hear);
-    if (!kReturnMusic->empty()) PlayMusic(*kReturnMusic);
+    if (!kReturnMusic->empty() && GameModes::Current() != proto::GAMEMODE_TV) PlayMusic(*kReturnMusic);
     BattleAmbienceMgr::SetEnabled(false);
     TroopMovementSoundMgr::Disable();
 }

@@ -1,7 +1,9 @@
 #include "battle/show/SceneParts.h"
 
+#include "assets/characters/CharacterDef.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/show/CameraPathMgr.h"
+#include "core/Game.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -11,6 +13,14 @@
 
 namespace kelmor
 {
+
+// In viewers the player turns the whole model.
+const Feature lockedParts = [](Game&) {
+    CharacterDef::OnSetup().Add([](Object& model, LoadType type) {
+        if (type != LoadType::Viewer) return;
+        for (LockRotation* part : model.GetAllBelow<LockRotation>(true)) part->SetEnabled(false);
+    });
+};
 
 void BattleScene::Enabled()
 {

@@ -64,10 +64,10 @@ int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army)
 
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
                                         const std::vector<proto::DailyChallengeHeroDifference>& changed,
-                                        proto::CampaignDifficulty difficulty, const EnemyStrength& strength)
+                                        proto::CampaignDifficulty difficulty, const EnemyStrength& strength, bool allowUnknown)
 {
     std::vector<UIBattlePveHeroInfo> cards;
-    for (EncounterInfo& unit : Encounters::GetEncounterData(encounter, difficulty)) {
+    for (EncounterInfo& unit : Encounters::GetEncounterData(encounter, difficulty, allowUnknown)) {
         if (const std::size_t i = cards.size(); i < changed.size())
             Strengthen(unit, changed[i], HeroTables::GetUnlockAbilityCount(changed[i].color), strength);
         cards.push_back(CreateArmyHero(unit));

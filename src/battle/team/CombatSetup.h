@@ -21,11 +21,12 @@ struct SetupWay
 {
     Text text;
     std::function<void()> go;
+    bool rests = false; // grey while no fight can begin, but it can still be tapped
 };
 
 struct UICampaignBaseInfo
 {
-    std::string campaignName; // a key
+    Text campaignName;
     Text campaignDescription;
     std::string link; // the place's own name
     int chapter = 0;
@@ -60,10 +61,11 @@ public:
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
 std::vector<UIBattlePveHeroInfo> ArmyOf(const std::vector<EncounterInfo>& units);
 int ArmyPower(const std::vector<UIBattlePveHeroInfo>& army); // the sum of all
-// All enemies of an encounter, in its order. `changed` contains new values for the first of them.
+// All enemies of an encounter, in its order. `changed` contains new values for the first of them. With `allowUnknown`, an
+// unknown difficulty stands for all of them.
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
                                         const std::vector<proto::DailyChallengeHeroDifference>& changed,
                                         proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal,
-                                        const EnemyStrength& strength = {});
+                                        const EnemyStrength& strength = {}, bool allowUnknown = false);
 
 } // namespace kelmor

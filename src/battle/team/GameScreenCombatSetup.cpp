@@ -45,7 +45,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 {
     const auto info = place.GetCampaignInfo();
     if (!info) return;
-    labelCampainName->SetText(Text(info->campaignName));
+    labelCampainName->SetText(info->campaignName);
     labelDescription->SetText(info->campaignDescription);
     labelEnemiesPower->SetText(UIUtility::NumFormat(info->enemiesPower));
     powerCaption->GetObject().SetActive(info->enemiesPower > 0);
@@ -76,7 +76,9 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     const std::array ways{btnWay1, btnWay2, btnWay3};
     for (std::size_t i = 0; i < ways.size(); ++i) {
         ways[i]->GetObject().SetActive(i < info->ways.size());
-        if (i < info->ways.size()) ways[i]->SetText(info->ways[i].text);
+        if (i >= info->ways.size()) continue;
+        ways[i]->SetText(info->ways[i].text);
+        ways[i]->SetRole(info->ways[i].rests && rests > 0 ? ButtonRole::Quiet : ButtonRole::Usual);
     }
     m_heroes = info->armyHeros;
     bool hasTower = false; // one of them is enough to see

@@ -12,6 +12,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/HexOf.h"
 #include "engine/Template.h"
 #include "engine/TextFormat.h"
 #include "engine/draw/Theme.h"
@@ -50,12 +51,6 @@ const std::string& SymbolOf(int damageType)
     return CombatCalculator::IsPhysicalDamage(type)  ? kPhysicalSign
            : CombatCalculator::IsMagicalDamage(type) ? kMagicalSign
                                                      : kTrueSign;
-}
-
-std::string HexOf(const Color& color)
-{
-    const auto part = [](float share) { return static_cast<int>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255)); };
-    return fmt::format("{:02X}{:02X}{:02X}", part(color.r), part(color.g), part(color.b));
 }
 
 bool IsMode(std::initializer_list<BattleMode> modes)

@@ -101,7 +101,8 @@ void GameScreenCombatNew::Update()
 void GameScreenCombatNew::ShowEnergy(float now, float most)
 {
     const auto cells = static_cast<int>(now / UIEnergyGrid::ENERGY_DIVIDER);
-    if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(now >= most ? "energy_full" : "energy_generated");
+    const bool isFull = cells >= static_cast<int>(most / UIEnergyGrid::ENERGY_DIVIDER);
+    if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(isFull ? "energy_full" : "energy_generated");
     energyGrid->SetCurrent(now);
     commanderBarPlayer->OnEnergyChanged(now);
 }

@@ -94,7 +94,7 @@ void UICombatCommanderBarItem::SetInfo(Army& army)
     labelAbilityName->SetText(Text(ability.DisplayName));
     energyGrid->SetTotal(static_cast<float>(ability.EnergyCost));
     UpdateEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy());
-    iconHero->SetAlpha(1);
+    for (UIWidget* part : std::initializer_list<UIWidget*>{&*iconHero, &*button, &*iconFrame}) part->SetAlpha(1);
     Enter(State::Idle);
 }
 
@@ -158,6 +158,8 @@ void UICombatCommanderBarItem::Enter(State state)
     if (state != State::Death) return;
     hpBar->SetHP(0, 1);
     iconHero->SetAlpha(0.25f);
+    button->SetAlpha(0.6f);
+    iconFrame->SetAlpha(0.6f);
     iconHero->SetGrey(true);
     energyGrid->SetCurrent(0);
 }

@@ -12,10 +12,10 @@ constexpr char kFading[] = "Fade";
 const Name kAbility{"Ability01"};
 } // namespace
 
-void UILivePortrait::Enter(const std::string& model, const std::string& awakeningType)
+void UILivePortrait::Enter(const std::string& model, const std::string& awakeningType, float turned)
 {
     SetAlpha(0);
-    Show({.name = model, .as = LoadType::Icon, .awakeningType = awakeningType});
+    Show({.name = model, .as = LoadType::Icon, .awakeningType = awakeningType, .turned = turned});
     GetObject().SetActive(true);
     if (Model()) Arrived();
 }

@@ -10,7 +10,7 @@ class UILivePortrait : public UIStage
 {
     PLAIN_COMPONENT(UILivePortrait)
     UILivePortrait() { viewer = "HeroIconPortraitViewer"; }
-    void Enter(const std::string& model, const std::string& awakeningType);
+    void Enter(const std::string& model, const std::string& awakeningType, float turned = 0); // degrees
     void Leave();
 
 protected:

@@ -173,7 +173,7 @@ std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const MemHero& hero)
 std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const MemHero& hero)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(hero.egg->selectId);
-    return egg ? Granted(egg->ability, GetEggLevel(hero.egg->selectId, hero.egg->infos), "Egg") : std::nullopt;
+    return egg ? Granted(egg->ability, std::max(1, GetEggLevel(hero.egg->selectId, hero.egg->infos)), "Egg") : std::nullopt;
 }
 
 std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero)

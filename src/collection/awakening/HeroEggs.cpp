@@ -44,7 +44,9 @@ std::vector<Thing> GetHeroEggs(std::string_view profession)
 bool IsMaxLevel(std::string_view eggId, const HeroEggData& eggs)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
-    return egg && GetEggLevel(eggId, eggs.infos) >= egg->maxAbilityLevel;
+    return egg && std::ranges::any_of(eggs.infos, [&](const HeroEggInfo& own) {
+               return own.eggId == eggId && own.eggLevel >= egg->maxAbilityLevel;
+           });
 }
 
 std::string GetHeroEggAbilityDesc(std::string_view eggId)

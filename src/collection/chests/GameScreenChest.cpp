@@ -74,6 +74,7 @@ void UIFocusedChestPanel::SetInfo(const UIChestInfo& info)
         button->SetClickable(!IsLocked());
         button->PaintDisabled(IsLocked());
     }
+    buttonAddKey->GetObject().SetActive(!info.keyItem.empty());
     captionOpen->SetColor(IsLocked() ? theme::kMuted : theme::kDark); // on gold
     UpdateFreeTime();
 }
@@ -164,6 +165,8 @@ void GameScreenChest::OnFocusMiddle()
 
 void GameScreenChest::OnVisibleWithoutTransition()
 {
+    if (std::exchange(m_hasLeft, false)) m_focused.clear();
+    if (IChestInfoProvider* chests = GetProvider()) Fill(*chests);
     if (GameTreasurePlatform* room = picture->Room()) room->Close();
     if (const std::string wanted = std::exchange(s_focusInBegin, {}); !wanted.empty()) {
         const auto chest = std::ranges::find_if(
@@ -263,6 +266,7 @@ void GameScreenChest::OnOpenChestsCompleted(bool success, const UIChestInfo& che
 void GameScreenChest::Return()
 {
     if (m_isOpening) return;
+    m_hasLeft = true;
     if (IChestInfoProvider* chests = GetProvider()) chests->TurnBack();
 }
 

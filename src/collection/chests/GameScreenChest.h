@@ -98,6 +98,7 @@ private:
     std::string m_focused; // id of the chest in front
     Process m_focusing;
     bool m_isOpening = false;
+    bool m_hasLeft = false; // the next visit begins with the best chest again
     float m_dragged = 0;
 };
 

@@ -116,6 +116,7 @@ void GameScreenChestOpen::Enabled()
     On(Player::OnPlayerItemChanged, &Self::CountKeys);
     On(Player::OnPlayerDataChanged, &Self::CountKeys); // after a refusal the keys are back
     toogleSkipUnlockAnimation->GetObject().SetActive(GameUI::EnableSkipUnlockAnimation());
+    if (!GameUI::EnableSkipUnlockAnimation()) GameUI::SetSkipUnlockAnimation(false); // another account may have chosen it
     toogleSkipUnlockAnimation->SetSilently(GameUI::SkipUnlockAnimation());
     m_isOpening = false;
     PutBack();
@@ -234,8 +235,10 @@ Process GameScreenChestOpen::Reveal()
     const auto info = m_info;
     const Vec2 from = Vec2(appearAnchor->GetObject().LocalPosition() - itemGrid->GetObject().LocalPosition());
     co_await NextFrame();
-    if (GameTreasurePlatform* room = picture->Room(); room && !room->IsOpen()) // what was opened elsewhere
+    if (GameTreasurePlatform* room = picture->Room(); room && !room->IsOpen()) { // what was opened elsewhere
         room->StandOpen(info->chest ? info->chest->chestUid : "Gold");
+        PlayUISound(info->items.size() > 1 ? "chest_opened_multiple" : "chest_opened_one");
+    }
     for (int i = 0; i < static_cast<int>(info->items.size()); ++i) {
         const UIChestItemInfo& item = info->items[static_cast<std::size_t>(i)];
         if (HasPresentation(item)) {

@@ -1,10 +1,12 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
 #include "collection/units/UseItem.h"
+#include "config/Spreadsheet.h"
 #include "core/Ask.h"
 #include "core/Game.h"
 #include "core/Refuse.h"
 #include "core/Starts.h"
+#include "core/TutorialUtility.h"
 #include "net/Answers.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -93,6 +95,13 @@ const Feature heroes = [](Game& game) {
             Me().Get<HeroMgr>().UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
         });
     game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
+    TutorialUtility::NamesOfPlayer().heroInTeam = [](int place, std::string_view name) {
+        const auto type = Spreadsheet::ParseContainEnum(name, BattleTeam_Campaign);
+        const BattleTeamSettings* team = Me().Get<HeroMgr>().FindTeam(type);
+        const bool isThere = team && place >= 1 && place <= std::ssize(team->heroes);
+        const HeroDef* hero = isThere ? HeroMgr::GetDef(team->heroes[static_cast<std::size_t>(place - 1)].id) : nullptr;
+        return hero ? HeroMgr::GetTorsoModel(*hero, 0) : std::string();
+    };
     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
         HeroMgr& heroes = player.Get<HeroMgr>();
         heroes.Load(std::move(data.heroInfo));

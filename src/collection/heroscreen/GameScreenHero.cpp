@@ -361,7 +361,7 @@ void GameScreenHero::WearSkin()
 void GameScreenHero::TryTroop(const std::string& model)
 {
     StageWish wish = Snapshot().Look().model;
-    wish.left = wish.right = model;
+    wish.left = wish.right = HeroSnapshot::SoldiersBeside(model);
     heroModel->Show(std::move(wish));
 }
 

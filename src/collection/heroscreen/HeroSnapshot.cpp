@@ -307,12 +307,18 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
                          .abilityInfo = CreateSynerAbilityInfo(*hero)};
     info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
     if (const auto troop = Me().Get<TroopOverrideMgr>().Of(known))
-        info.bindTroopModel = GetTroopOverrideData(troop->type).TroopMeleeModel;
+        info.bindTroopModel = SoldiersBeside(GetTroopOverrideData(troop->type).TroopMeleeModel);
     TellOfOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true, info.soloCmdInfo);
     TellOfOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false, info.teamCmdInfo);
     info.cmdSoloAbilityInfo = CreateSoloCmdAbilityInfo(known);
     info.cmdTeamAbilityInfo = CreateTeamCmdAbilityInfo(known);
     return info;
+}
+
+std::string HeroSnapshot::SoldiersBeside(std::string model)
+{
+    static const Setting<std::string> kDefaultTroop{"DefaultTroopModel", "RIG_INS_InfantryCommander"};
+    return !kDefaultTroop->empty() && model.find(*kDefaultTroop) != std::string::npos ? std::string() : model;
 }
 
 UnitLook HeroSnapshot::Look()

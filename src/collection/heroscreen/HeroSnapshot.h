@@ -118,7 +118,8 @@ public:
     HeroMgr::Entry GetCurrentSelectedHero(); // null if the player doesn't own the hero
     std::vector<UIHeroAbilityInfo> Abilities();
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
-    static void FocusHero(std::string_view id); // selects the hero in the current list, if possible
+    static std::string SoldiersBeside(std::string model); // empty for those that aren't shown beside their hero
+    static void FocusHero(std::string_view id);           // selects the hero in the current list, if possible
 
     // ---- possible upgrades
     bool CanUpgradeAbility(); // there is enough mana

@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDialogs.h"
+#include "collection/items/Sources.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 
@@ -11,6 +12,11 @@
 
 namespace kelmor
 {
+
+namespace
+{
+constexpr float kStep = 285; // between the buttons
+}
 
 void GameDialogInventoryCraft::Describe(Type<Self>& type)
 {
@@ -37,6 +43,7 @@ void GameDialogInventoryCraft::Leave()
 {
     if (Info().itemId.empty()) return;
     m_left = Info();
+    m_leftWay = m_way;
     m_place = ClientContext::Instance().GetStackTopType();
     Close();
 }
@@ -46,14 +53,20 @@ void GameDialogInventoryCraft::Return(const ContextNodeType& place)
 {
     if (!m_left || (place != m_place && place != ContextNodeType::Manor)) return;
     const UIHeroEquipInfo left = *std::exchange(m_left, std::nullopt);
-    if (place == m_place) kelmor::Show(left);
+    if (place == m_place)
+        kelmor::Show(left);
+    else
+        m_leftWay.clear();
 }
 
 void GameDialogInventoryCraft::Fill(const UIHeroEquipInfo& info)
 {
-    m_way = {info.itemId};
+    const auto left = std::exchange(m_leftWay, {});
+    const bool isBack = !left.empty() && left.front() == info.itemId;
+    m_way = isBack ? left : std::vector{info.itemId};
     On(ItemsSnapshot::onInventoryItemChanged, &Self::SetContent);
     SetContent();
+    if (isBack && !m_asked.empty()) ShowSourcesOf(std::string(m_asked));
 }
 
 void GameDialogInventoryCraft::SetContent()
@@ -79,7 +92,14 @@ void GameDialogInventoryCraft::SetContent()
     for (UIWidget* widget : {static_cast<UIWidget*>(itemSource.Get()), static_cast<UIWidget*>(labelCount.Get()),
                              static_cast<UIWidget*>(arrow.Get()), static_cast<UIWidget*>(buttonCraft.Get())})
         widget->GetObject().SetActive(item->isCraftable);
-    buttonInfo->GetObject().SetActive(!item->isCraftable);
+    buttonInfo->GetObject().SetActive(!item->isCraftable || !ItemSources::Of(m_way.back()).empty());
+    std::vector<UIButton*> buttons{buttonCraft.Get(), buttonInfo.Get(), buttonEquip.Get()};
+    std::erase_if(buttons, [](const UIButton* button) { return !button->GetObject().IsActiveSelf(); });
+    float x = kStep * (1 - static_cast<float>(buttons.size())) / 2;
+    for (UIButton* button : buttons) {
+        const Vec3 place = button->GetObject().LocalPosition();
+        button->GetObject().SetLocalPosition({std::exchange(x, x + kStep), place.y, place.z});
+    }
     constexpr float kAside = 190; // beside the item that it is made of
     for (UIWidget* widget : {static_cast<UIWidget*>(itemResult.Get()), static_cast<UIWidget*>(labelSubtitle.Get())}) {
         const Vec3 place = widget->GetObject().LocalPosition();
@@ -128,7 +148,11 @@ void GameDialogInventoryCraft::GoBack()
 
 void GameDialogInventoryCraft::ShowSources() { ShowSourcesOf(m_way.back()); }
 
-void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item) { ShowItemInfo(item, "dialog_inventorycraft_btn_info"); }
+void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item)
+{
+    m_asked = item;
+    ShowItemInfo(item, "dialog_inventorycraft_btn_info");
+}
 
 void GameDialogInventoryCraft::Equip()
 {

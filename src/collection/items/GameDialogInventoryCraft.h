@@ -41,9 +41,10 @@ private:
     void ItemTapped(const Thing& item);
     void Leave();
     void Return(const ContextNodeType& place);
-    std::vector<std::string> m_way;        // from the hero's item to the one shown
-    std::optional<UIHeroEquipInfo> m_left; // while the player looks for an item elsewhere
-    ContextNodeType m_place{};             // the place where the dialog was open
+    std::vector<std::string> m_way, m_leftWay; // from the hero's item to the one shown; m_leftWay: when the dialog was left
+    std::string m_asked;                       // the item whose sources were shown last
+    std::optional<UIHeroEquipInfo> m_left;     // while the player looks for an item elsewhere
+    ContextNodeType m_place{};                 // the place where the dialog was open
 };
 
 } // namespace kelmor

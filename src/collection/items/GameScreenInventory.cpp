@@ -5,6 +5,7 @@
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
+#include "ui/ButtonHabits.h"
 #include "ui/Notices.h"
 
 #include <algorithm>
@@ -21,6 +22,9 @@ constexpr float kNearEnd = 0.7f; // of the way down
 
 bool UIInventoryItem::Show(const UIInventoryItemInfo& info)
 {
+    GetObject().GetOrAdd<GameUIPlaySound>().element = !info.item             ? ""
+                                                      : info.item->IsStone() ? "inventory_item_stone"
+                                                                             : "inventory_item_normal";
     if (info.item) return UIThingCell::Show(ItemThing(*info.item, info.quantity));
     const Rune* rune = Me().GetRune(info.rune);
     return rune && UIThingCell::Show(ThingOf({.thing = GameRune, .count = 1, .rune = *rune}));
@@ -129,6 +133,7 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
         tab->SetClickable(!isEmpty);
         tab->PaintDisabled(isEmpty);
     }
+    tabRunes->SetClickable(!Me().RuneBag().empty());
     tabRunes->PaintDisabled(Me().RuneBag().empty());
     gridItems->GetObject().SetActive(m_category != Rune);
     if (m_category == Rune) {

@@ -19,7 +19,7 @@ const Setting<std::string> kHero{"WildCardHeroStone", ""}, kTroop{"WildCardTroop
     kMagic{"WildCardMagicStone", ""};
 const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""},
     kFortuneBadge{"FortuneTeller Badge Item", ""}, kAllianceBadge{"Alliance Badge Item", ""},
-    kSiegeBadge{"Siege Badge Item", ""};
+    kSiegeBadge{"Siege Badge Item", ""}, kUnbindTicket{"UnbindTicketName", ""}, kCatalyst{"TroopCatalyst", "TroopCatalyst"};
 const Setting<int> kRewardCount{"SimpleRewardCount", 0};
 
 void DescribeRewards(Columns<ResSimpleReward>& part)
@@ -86,6 +86,10 @@ bool ItemMgr::IsItemRaidTicket(std::string_view id) { return id == kRaidTicket.G
 bool ItemMgr::IsItemChallengeTicket(std::string_view id) { return id == kChallengeTicket.Get(); }
 bool ItemMgr::IsItemFortunetellerBadge(std::string_view id) { return id == kFortuneBadge.Get(); }
 bool ItemMgr::IsItemAllianceBadge(std::string_view id) { return id == kAllianceBadge.Get(); }
+bool ItemMgr::IsRuneUnbindTicketOrTroopCatalyst(std::string_view id)
+{
+    return id == kUnbindTicket.Get() || id == kCatalyst.Get();
+}
 bool ItemMgr::IsItemSiegeBadge(std::string_view id) { return id == kSiegeBadge.Get(); }
 bool ItemMgr::IsItemChestKey(std::string_view id)
 {

@@ -33,6 +33,7 @@ public:
     static bool IsItemFortunetellerBadge(std::string_view id);
     static bool IsItemAllianceBadge(std::string_view id);
     static bool IsItemSiegeBadge(std::string_view id);
+    static bool IsRuneUnbindTicketOrTroopCatalyst(std::string_view id);
     static bool IsItemChestKey(std::string_view id); // also true for an empty id, because some chests need no key
 
     static const ResChestInfo* GetChestInfo(std::string_view id);

@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-// Asks how many to sell. Initially all are selected.
+// Asks how many to sell.
 struct UIInventoryItemSellInfo
 {
     UIInventoryItemDetail itemDetail;

@@ -37,7 +37,8 @@ Thing ItemThing(const ItemDef& item, int count)
                 .rarityFrame = item.rarityFrame,
                 .colorRank = item.colorRank,
                 .isFragment = item.IsFragment(),
-                .isHideFrame = item.IsFrameless(),
+                .isHideFrame = item.IsFrameless() || ItemMgr::IsItemChallengeTicket(item.id) ||
+                               ItemMgr::IsItemRaidTicket(item.id) || ItemMgr::IsRuneUnbindTicketOrTroopCatalyst(item.id),
                 .bgFx = item.IsCraftable()};
     if (const ItemKind& kind = ItemKinds::Of(item.tag); kind.look) kind.look(thing, item);
     return thing;

@@ -1,6 +1,7 @@
 #include "collection/items/UIHeroRelicFromPanel.h"
 
 #include "collection/items/ItemsSnapshot.h"
+#include "config/Configurations.h"
 #include "player/Player.h"
 #include "ui/UIUtility.h"
 
@@ -37,9 +38,11 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
 void UIInventoryInfoFrom::Follow() { SendUp(OnFromItemLinkClicked_, m_link); }
 void UIInventoryInfoFrom::Raid() { SendUp(OnFromItemRaidClicked_, m_link); }
 
+static const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""};
+
 void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable>();
+    type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable, &Self::sweepPanel>();
     type.Button<&Self::buttonClose>(&Self::CloseDialog);
     type.Part<&Self::buttonClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // because the panel is on top
     type.On(OnFromItemLinkClicked_, &Self::Go);
@@ -85,6 +88,9 @@ void UIHeroRelicFromPanel::Show(const std::string& item)
     std::vector<ItemPlace> places = ItemSources::Of(item);
     labelName->SetText(ItemsSnapshot::GetInventoryItem(item).name);
     labelEmpty->GetObject().SetActive(places.empty());
+    std::vector<Resource> costs{proto::GameFoodCurrency};
+    if (!kRaidTicket->empty()) costs.emplace_back(proto::GameItem, kRaidTicket);
+    sweepPanel->SetResources(costs);
     fromTable.Show(std::move(places));
     Count();
     GetObject().SetActive(true);

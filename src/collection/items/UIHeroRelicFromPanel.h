@@ -3,6 +3,7 @@
 #include "collection/items/Sources.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
+#include "ui/UIGameResourcePanel.h"
 #include "ui/UIThingCell.h"
 
 namespace kelmor
@@ -33,6 +34,7 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIThingCell> header;
     Ref<UILabel> labelName, labelOwned, labelEmpty;
     Rows<UIInventoryInfoFrom> fromTable;
+    Ref<UIGameResourcePanel> sweepPanel; // what a sweep costs
     Ref<UIButton> buttonClose;
 
     void Show(const std::string& item);

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
+#include "engine/draw/Texture.h"
 #include "proto/collection.pb.h"
 #include "ui/Prompts.h"
 
@@ -20,12 +21,23 @@ const Setting<int> kGold{"RuneRollGoldCost", 500000}, kGoldTickets{"RuneRollGold
     kGemTickets{"RuneRollGemTicketCost", 1};
 const Setting<std::string> kGoldTicket{"RuneGoldRollTicketName", "GoldRollTicket"},
     kGemTicket{"RuneGemRollTicketName", "GemRollTicket"};
+const Setting<std::string> kGoldIcon{"GoldRollTicket", "icon_gold_roll_ticket"},
+    kGemIcon{"GemRollTicket", "icon_gem_roll_ticket"};
 
 // Uses a ticket if the player has one.
 Price PriceOf(bool useGem)
 {
     const Price ticket{GameItem, useGem ? kGemTickets : kGoldTickets, useGem ? kGemTicket : kGoldTicket};
     return ticket.Held() > 0 ? ticket : useGem ? Price{GameGemCurrency, kGems} : Price{GameGoldCurrency, kGold};
+}
+
+void ShowPrice(UIAmount& label, UIButton& button, bool useGem)
+{
+    const Price price = PriceOf(useGem);
+    const std::string& ticket = useGem ? *kGemIcon : *kGoldIcon;
+    const bool isTicket = price.thing == GameItem && Atlas::Default()->Has(ticket);
+    label.Show(isTicket ? ticket : price.Icon(), price.amount, !price.IsHeld());
+    button.PaintDisabled(!price.IsHeld());
 }
 
 std::string_view KeyOf(int serial)
@@ -87,10 +99,11 @@ void DialogRuneStatsRoll::Fill(const UIRuneStatRollInfo& info)
     const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
     if (now == rune->attrs.end()) return Close();
     const RuneAttr& attribute = born == rune->initialAttribute.end() ? *now : *born;
+    if (RuneMgr::GetStatRolls(KeyOf(attribute.attrSerial)).empty()) return Close();
     goldGrid.Show(Outcomes(attribute, false));
     gemGrid.Show(Outcomes(attribute, true));
-    goldCostLabel->Show(PriceOf(false));
-    gemCostLabel->Show(PriceOf(true));
+    ShowPrice(*goldCostLabel, *btnGoldRoll, false);
+    ShowPrice(*gemCostLabel, *btnGemRoll, true);
 }
 
 std::vector<std::string> DialogRuneStatsRoll::Outcomes(const RuneAttr& attribute, bool useGem) const

@@ -45,7 +45,8 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();
     if (isBound || FavoriteRuneMgr::HasFavoriteRune(m_rune.id))
-        DrawPicture(canvas, isBound ? "icon_lock" : "icon_heart", {tile.Right() - 38, tile.y + 26, 26, 26});
+        DrawPicture(canvas, isBound ? "icon_lock" : FavoriteRuneMgr::All.Picture(true),
+                    {tile.Right() - 38, tile.y + 26, 26, 26});
     if (!m_isTicked) return;
     canvas.Fill(Shape::Box(tile.Grown(-8), 14), theme::kNight.WithAlpha(0.6f));
     DrawPicture(canvas, "icon_check", tile.Grown(-tile.width * 0.25f));

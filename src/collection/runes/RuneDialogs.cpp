@@ -6,6 +6,7 @@
 #include "collection/runes/UIRunePopInfoPanel.h"
 #include "collection/units/Favourites.h"
 #include "engine/Tween.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "ui/UIUtility.h"
@@ -39,7 +40,7 @@ Outcome<bool> SellRunes(std::vector<int> runes, std::string_view heroId, const s
 
 void UIRuneSellConfirmPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::items, &Self::labelPrice>();
+    type.Parts<&Self::labelTitle, &Self::sellItemName, &Self::items, &Self::labelPrice>();
     type.Text<&Self::labelTitle>("RUNE/SELL_TITLE");
     type.Button<&Self::btnConfirm>(&Self::Confirm, "RuneSellConfirm");
     type.Text<&Self::btnConfirm>("RUNE/SELL");
@@ -56,6 +57,9 @@ void UIRuneSellConfirmPanel::Fill(const UIRuneSellInfo& info)
 {
     int gold = 0;
     for (const UIRuneRow& row : info.runes) gold += RuneMgr::GetSellPrice(row.rune.star, row.rune.colorRank);
+    const auto one = info.runes.size() == 1 ? SnapshotUtility::GetRuneItemInfo(info.runes.front().rune) : std::nullopt;
+    sellItemName->SetText(one ? RuneName(*one) : Text());
+    if (one) sellItemName->SetColor(one->frameColor);
     items.Show(info.runes);
     labelPrice->Show(Price{GameGoldCurrency}.Icon(), UIUtility::NumFormat(gold));
 }
@@ -151,6 +155,11 @@ void UIRuneUpgradeConfirmPanel::Upgrade()
 
 Process UIRuneUpgradeConfirmPanel::PlayFlashEffect()
 {
+    if (const Rune* rune = RuneSnapshot::Mine().FindRune(Info().rune, Info().hero)) {
+        const RuneLoc* next = RuneMgr::GetLoc(rune->colorRank + 1);
+        const Color color = ParseColor((next ? *next : RuneMgr::GetBindLoc()).textColor).value_or(kWhite);
+        upgradeProgressBar->SetColors(theme::kInset, color, color);
+    }
     Tweens::Value(GetObject(), 0.0f, 1.0f, {.seconds = progressAnimationTime, .name = "Flash"})
         .OnStep(*upgradeProgressBar, &UIProgress::Set);
     co_await Seconds(progressAnimationTime);

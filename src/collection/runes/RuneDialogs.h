@@ -20,7 +20,7 @@ struct UIRuneSellInfo
 class UIRuneSellConfirmPanel : public Dialog<UIRuneSellInfo>
 {
     COMPONENT(UIRuneSellConfirmPanel)
-    Ref<UILabel> labelTitle;
+    Ref<UILabel> labelTitle, sellItemName;
     Rows<UIRuneListItem> items;
     Ref<UIAmount> labelPrice;
     Ref<UIButton> btnConfirm, btnClose;

@@ -292,7 +292,9 @@ bool RuneSnapshot::UnbindRune(std::string_view heroId, int id)
 {
     const Price price = UnbindPrice();
     if (!Afford(price) || !Spend(price)) return false;
-    Send<MSG_RUNE_SOUL_UNBIND_REQ>({.runeId = id, .heroId = std::string(heroId)}, Ahead);
+    const Rune* rune = FindRune(id, heroId); // the bag has no current hero
+    Send<MSG_RUNE_SOUL_UNBIND_REQ>(
+        {.runeId = id, .heroId = heroId.empty() && rune ? std::string(rune->soulBind.Get()) : std::string(heroId)}, Ahead);
     return true;
 }
 
@@ -302,7 +304,8 @@ bool RuneSnapshot::IsHighLevelRune(const Rune& rune)
 }
 Outcome<bool> RuneSnapshot::HighLevelRuneSellPrompt(const char* content)
 {
-    return Ask("RUNE/SELL_HIGH_LEVEL_TITLE", content, {.yes = "RUNE/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL"});
+    return Ask("RUNE/SELL_HIGH_LEVEL_TITLE", content,
+               {.yes = "RUNE/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true});
 }
 
 // ---- what the server has done

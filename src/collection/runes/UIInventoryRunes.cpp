@@ -128,7 +128,7 @@ void UIInventoryRunes::HandleItemSelected(const Thing& thing)
     const auto id = Parse<int>(thing.id);
     if (!id) {
         if (m_sets.erase(thing.id) == 0) m_sets.insert(thing.id);
-        return Fill();
+        return ShowAnew();
     }
     m_rune = *id;
     if (m_isMutiSelectMode && m_ticked.erase(*id) == 0) m_ticked.insert(*id);
@@ -138,7 +138,17 @@ void UIInventoryRunes::HandleItemSelected(const Thing& thing)
 void UIInventoryRunes::ChangeOrder()
 {
     m_order = (m_order + 1) % std::size(kOrders);
+    ShowAnew();
+}
+
+// Shows the list from the top and selects the first rune. Unticks all runes, because some of them may be hidden now.
+void UIInventoryRunes::ShowAnew()
+{
+    m_isMutiSelectMode = false;
+    m_ticked.clear();
+    m_rune = 0;
     Fill();
+    gridItems->ScrollTo(0);
 }
 
 // The chosen one is the first of them.

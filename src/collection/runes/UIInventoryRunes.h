@@ -50,6 +50,7 @@ private:
     std::vector<UIRuneRow> Listed() const;
     void HandleItemSelected(const Thing& thing);
     void ChangeOrder();
+    void ShowAnew();
     void Select(bool isOn);
     void EnableMutiSelect() { Select(true); }
     void DisableMutiSelect() { Select(false); }

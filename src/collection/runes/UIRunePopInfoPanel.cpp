@@ -117,8 +117,9 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     const bool canBind = isCapped && rune->star == RUNE_MAX_STAR;
     btnUpgrade->SetText(Text(!canBind ? "RUNE/UPGRADE" : isBound ? "RUNE/RUNE_BTN_UNBIND" : "RUNE/RUNE_BTN_BIND"));
     btnUpgrade->PaintDisabled(isCapped && !canBind);
-    btnCheckBox->GetObject().SetActive(!isBound);
-    btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
+    btnUpgrade->SetName(worn ? "RuneUpgrade" : "RuneInPlayerUpgrade");
+    btnCheckBox->GetObject().SetActive(!isBound || !worn); // a bound rune can be sold after it has been taken off
+    FavoriteRuneMgr::All.ShowOn(*btnCheckBox, std::to_string(id));
 }
 
 // Shows what the hero gains with the rune, or would lose without it. Sets that become incomplete come first, so that they are

@@ -16,8 +16,9 @@ const Feature spells = [](Game& game) {
     game.dialogs.Add<GameDialogBrewInventory>("Inventory").sample = [] {
         GameUI::OpenDialog("Inventory", SpellsProvider::Instance());
     };
-    game.itemKinds.Add(
-        "Spell", {.tip = [](const Thing&, const ItemDef& book) { return Tip(UISpellItemDetailInfo{book.id, Me().Level()}); }});
+    game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
+                           return Tip(UISpellItemDetailInfo{book.id, Me().Level(), true});
+                       }});
     Tips::Add<UISpellTipsPanel>();
 };
 

@@ -2,6 +2,7 @@
 
 #include "collection/abilities/AbilityData.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/items/ItemKinds.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "engine/draw/Canvas.h"
@@ -25,7 +26,7 @@ std::string SpellDescription(const ResSpellInfo& spell, int level)
 
 void UISpellTipsPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::icon, &Self::labelLevel, &Self::labelDesc>();
+    type.Parts<&Self::labelTitle, &Self::icon, &Self::book, &Self::labelLevel, &Self::labelDesc>();
 }
 
 void UISpellTipsPanel::Show(const UISpellItemDetailInfo& spell)
@@ -36,6 +37,14 @@ void UISpellTipsPanel::Show(const UISpellItemDetailInfo& spell)
     labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(spell.level)}));
     labelDesc->SetText(SpellDescription(*row, spell.level));
     UIUtility::SetImage(*icon, row->icon);
+    const ItemDef* item = spell.isBook ? ItemMgr::GetInfo(spell.id) : nullptr;
+    icon->GetObject().SetActive(!item);
+    book->GetObject().SetActive(item);
+    if (!item) return;
+    Thing shown = ItemThing(*item, 0);
+    shown.name = {};
+    book->SetSize({136, 136});
+    book->Show(shown);
 }
 
 // ---- a book
@@ -125,8 +134,6 @@ void UIInventorySpellInfo::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- the one for the next battle
 
-void UISpellSelectItem::Describe(Type<Self>&) {}
-
 void UISpellSelectItem::Created()
 {
     UIButton::Created();
@@ -156,7 +163,10 @@ void UISpellSelectItem::Draw(Canvas& canvas, const Rect& area) const
 void UISpellSelectButton::Describe(Type<Self>& type)
 {
     type.Parts<&Self::list, &Self::grid, &Self::lockRoot, &Self::labelCaption>();
-    type.Part<&Self::textureSelected>([](Self&, UISprite& sprite) { sprite.SetTouchable(false); });
+    type.Part<&Self::textureSelected>([](Self&, UISpellSelectItem& spell) {
+        spell.SetTouchable(false);
+        spell.SetClickable(false);
+    });
     type.Button<&Self::spellSelectBtn>(&Self::HandleOnSpellSelectClick, "SpellSelect");
     type.Text<&Self::labelCaption>("SPELL/FOR_BATTLE");
     type.On(OnSpellItemSelect_, &Self::HandleOnSpellItemSelect);
@@ -202,7 +212,7 @@ void UISpellSelectButton::Refresh()
     lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
     textureSelected->GetObject().SetActive(row);
     spellSelectBtn->SetText(row || !SpellsProvider::HasSpellBook() ? Text() : Text::Ready("+"));
-    if (row) UIUtility::SetImage(*textureSelected, row->icon);
+    if (row) textureSelected->Show(*chosen);
     OpenList(false);
 }
 

@@ -19,11 +19,13 @@ struct UISpellItemDetailInfo
 {
     std::string id; // id of the spell book
     int level = 0;
+    bool isBook = false;
 };
 class UISpellTipsPanel : public Component
 {
     COMPONENT(UISpellTipsPanel)
     Ref<UISprite> icon;
+    Ref<UIThingCell> book; // in place of the icon
     Ref<UILabel> labelTitle, labelLevel, labelDesc;
     void Show(const UISpellItemDetailInfo& spell);
 };
@@ -78,7 +80,7 @@ inline Message<UISpellInfo> OnSpellItemSelect_{"OnSpellItemSelect"};
 
 class UISpellSelectItem : public UIButton
 {
-    COMPONENT(UISpellSelectItem)
+    PLAIN_COMPONENT(UISpellSelectItem)
     UISpellSelectItem() { SetSize({112, 112}); }
     bool Show(const UISpellInfo& spell);
 
@@ -96,7 +98,8 @@ class UISpellSelectButton : public Component
 {
     COMPONENT(UISpellSelectButton)
     Ref<UIButton> spellSelectBtn;
-    Ref<UISprite> textureSelected, lockRoot;
+    Ref<UISpellSelectItem> textureSelected;
+    Ref<UISprite> lockRoot;
     Ref<UILabel> labelCaption;
     Ref<UIPanel> list; // opens above the button, in front of everything else on the screen
     Rows<UISpellSelectItem> grid;

@@ -119,7 +119,10 @@ void TowerMgr::HandleUpgradeTowerStarRsp(const MsgTowerStarEXRsp& news)
         known ? known->info : TowerBlueprint{.type = news.type, .star = news.star, .level = 1, .colorRank = 1};
     tower.starExp = news.exp;
     if (news.levelup) tower.star = news.star;
-    m_towers.Put(std::move(tower), known ? TowerChange::Other : TowerChange::NewTower);
+    if (known)
+        Grow(*known, std::move(tower)); // announces a star that only the server has counted
+    else
+        m_towers.Put(std::move(tower), TowerChange::NewTower);
 }
 
 // ---- what a change has brought

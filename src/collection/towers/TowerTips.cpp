@@ -1,5 +1,6 @@
 #include "collection/towers/TowerTips.h"
 
+#include "collection/units/HeroCards.h"
 #include "collection/units/ProgressTables.h"
 #include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
@@ -9,13 +10,21 @@ namespace kelmor
 
 void UIPopTowerInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::icon, &Self::qualityIcon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo,
+    type.Parts<&Self::labelTitle, &Self::towerItem, &Self::qualityIcon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo,
                &Self::mainStats, &Self::labelSkill>();
 }
 
 void UIPopTowerInfoPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
-    UIUtility::SetImage(*icon, tower.icon);
+    towerItem->SetSize({136, 136});
+    towerItem->Show({.thing = proto::GameTower,
+                     .id = tower.id,
+                     .icon = tower.icon,
+                     .cornerIcon = "icon_gear",
+                     .itemType = UIItemType::Hero,
+                     .frameColor = FrameColorOf(0, {}, tower.type),
+                     .heroStar = tower.starRating,
+                     .unitType = proto::TOWER});
     const ResUnitColorInfo* rarity = GetUnitColor(tower.rarity);
     UIUtility::SetImage(*qualityIcon, rarity ? rarity->Icon : std::string());
     qualityIcon->GetObject().SetActive(rarity && !rarity->Icon.empty());

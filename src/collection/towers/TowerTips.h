@@ -2,6 +2,7 @@
 
 #include "collection/units/UnitRecords.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/UIThingCell.h"
 
 namespace kelmor
 {
@@ -10,7 +11,8 @@ namespace kelmor
 class UIPopTowerInfoPanel : public Component
 {
     COMPONENT(UIPopTowerInfoPanel)
-    Ref<UISprite> icon, qualityIcon;
+    Ref<UIThingCell> towerItem;
+    Ref<UISprite> qualityIcon;
     Ref<UILabel> labelTitle, labelLevel, labelPower, labelInfo, mainStats, labelSkill;
     void Show(const UIAuxiliaryItemDetailInfo& tower);
 };

@@ -19,7 +19,7 @@ namespace
 {
 const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"TroopTacitMaxValue", 150};
 const Setting<bool> kEnabled{"EnableTroopSystem", true};
-const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", ""};
+const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", "Atlantean"};
 
 int HighestLevel() { return std::min(Me().Level(), TROOP_MAX_LEVEL); }
 } // namespace
@@ -67,7 +67,8 @@ void TroopOverrideMgr::FollowHero(BattleHero& hero) const
 {
     const TroopInfo* troop = GetTroopInfo(std::to_string(hero.memHero->troopId));
     if (!troop || !troop->unlock) {
-        hero.troopOverrideData = {};
+        const bool isUsual = hero.memHero->troopId == 0 && !GetTroopOverrideData(*kDefaultType).Name.empty();
+        hero.troopOverrideData = isUsual ? *kDefaultType : std::string();
         hero.troopTacitParam = 0;
         return;
     }

@@ -21,6 +21,13 @@ void UITroopTipsPanel::Describe(Type<Self>& type) { type.Parts<&Self::subStats, 
 void UITroopTipsPanel::Show(const UITroopItemDetailInfo& troop)
 {
     UIPopTowerInfoPanel::Show(troop);
+    towerItem->Show({.thing = GameTroop,
+                     .id = troop.id,
+                     .icon = troop.icon,
+                     .itemType = UIItemType::Hero,
+                     .colorRank = troop.starRating + 1,
+                     .heroStar = troop.starRating,
+                     .unitType = TROOP});
     UIUtility::SetImage(*qualityIcon, troop.iconRarity);
     qualityIcon->GetObject().SetActive(!troop.iconRarity.empty());
     labelPower->GetObject().SetActive(troop.power > 0);

@@ -22,7 +22,7 @@ bool Favourites::Has(std::string_view id)
 void Favourites::ShowOn(UIButton& button, std::string_view id)
 {
     const bool isFavorite = Has(id);
-    button.SetSprite(isFavorite ? m_heart : m_noHeart);
+    button.SetSprite(Picture(isFavorite));
     button.SetAlpha(isFavorite ? 1 : 0.35f);
 }
 

@@ -33,6 +33,7 @@ public:
     void Set(const std::vector<std::string>& ids); // all favourites, from the server
     void Toggle(const std::string& id) { Mark(id, !Has(id)); }
     void ShowOn(UIButton& button, std::string_view id);
+    const std::string& Picture(bool isFavorite) const { return isFavorite ? *m_heart : *m_noHeart; }
     Event<const std::string&> onChanged; // the changed id; empty: all may have changed
 
 private:

@@ -9,6 +9,7 @@
 #include "engine/ui/UIView.h"
 #include "net/NetworkMonitor.h"
 #include "player/Player.h"
+#include "ui/ButtonHabits.h"
 
 namespace kelmor
 {
@@ -33,6 +34,7 @@ void UIExpItem::Created()
 {
     UIThingCell::Created();
     GetObject().Get<UITipTrigger>()->SetEnabled(false);
+    GetObject().Add<GameUIPlaySound>().element = "hero_add_xp_item";
 }
 
 bool UIExpItem::Show(const Thing& thing)

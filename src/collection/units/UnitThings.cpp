@@ -55,6 +55,7 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     thing.itemType = UIItemType::Hero;
     thing.unitType = TROOP;
     thing.heroStar = std::max(def.DefaultStarRating, 1);
+    thing.colorRank = thing.heroStar + 1;
 }
 
 // A star for any soldiers, or for certain ones.

@@ -130,9 +130,11 @@ Process BattleHistoryMgr::ShowStats(Fight fight)
         std::swap(stats.playerHealingSummary, stats.opponentHealingSummary);
     }
     stats.canShare = static_cast<bool>(fight->shareCallback);
+    stats.canAvenge = fight->CanAvenge();
     const StatsWish wish = co_await Show(std::move(stats), "screen_history_btn_stats");
     if (wish == StatsWish::Replay) fight->replayCallback();
     if (wish == StatsWish::Share) fight->shareCallback();
+    if (wish == StatsWish::Revenge) fight->revengeCallback();
 }
 
 Process BattleHistoryMgr::Report(std::int64_t battleId)

@@ -1,4 +1,5 @@
 #include "battle/report/FightHistory.h"
+#include "battle/report/ReplayDialogs.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/items/ItemDef.h"
 #include "collection/towers/TowerMgr.h"
@@ -77,7 +78,9 @@ const ChatLink replays{"replay",
                         .words = [](const ChatLine& line) { return Text::Plain(line.name); },
                         .tapped =
                             [](const ChatLine& line) {
-                                if (const auto id = Parse<std::int64_t>(line.values[1]))
+                                const auto id = Parse<std::int64_t>(line.values[1]);
+                                if (!id) return Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
+                                if (MayWatchHere())
                                     BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
                                 else
                                     Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);

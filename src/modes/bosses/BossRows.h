@@ -15,8 +15,8 @@ struct TimedBossRow
     std::string campaignId; // its encounter is named after its kind and this id: "WorldBoss_Ice"
     int chapter = 0;
     std::string sceneName, nameKey, descKey;
-    std::vector<int> foodCost; // of a player's first try, second, …
-    std::string icon;
+    std::vector<int> foodCost;   // of a player's first try, second, …
+    std::string icon, iconFrame; // iconFrame: a picture for the frame around the icon
     Color iconFrameColor{};
     int lifeTime = 0; // seconds; the calendar says the same
     std::string lootTable;
@@ -33,6 +33,7 @@ inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
     column("LocTagDesc", &TimedBossRow::descKey);
     column("Food Cost", &TimedBossRow::foodCost, ';');
     column("Icon", &TimedBossRow::icon);
+    column("Icon Frame", &TimedBossRow::iconFrame);
     column("Icon Frame Color", &TimedBossRow::iconFrameColor);
     column("Life Time", &TimedBossRow::lifeTime);
     column("Loot Table", &TimedBossRow::lootTable);

@@ -73,7 +73,7 @@ TimedBoss& WorldBossMgr::Instance()
     static TimedBoss boss(With<WorldSheets, MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_RECORD_REQ, MSG_WORLDBOSS_HISTORY_REQ>(
         {.entrance = "WorldBoss",
          .encounters = "WorldBoss",
-         .texts = "WORLDBOSS",
+         .texts = "WORLDBOSS/MESSAGE_",
          .caption = "WORLDBOSS/ENTRANCE",
          .mode = BATTLE_MODE_WORLDBOSS,
          .team = BattleTeam_WorldBoss,
@@ -94,7 +94,7 @@ TimedBoss& TenHeroMgr::Instance()
     static TimedBoss boss(With<TenHeroSheets, MSG_TENHERO_UPDATE_REQ, MSG_TENHERO_RECORD_REQ, MSG_TENHERO_HISTORY_REQ>(
         {.entrance = "TenHeroBoss",
          .encounters = "TenHero",
-         .texts = "TENHEROBOSS",
+         .texts = "TENHEROBOSS/MESSAGE_",
          .caption = "TENHEROBOSS/ENTRANCE",
          .mode = BATTLE_MODE_TEN_HERO,
          .team = BattleTeam_TenHero,
@@ -117,7 +117,7 @@ TimedBoss& AllianceMiniBossMgr::Instance()
         With<AllianceSheets, MSG_ALLIANCE_MINI_UPDATE_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_ALLIANCE_MINI_RECORD_REQ>(
             {.entrance = "AllianceMiniBoss",
              .encounters = "AllianceMini",
-             .texts = "MINIEVENT",
+             .texts = "MINIEVENT/MESSAGE_ALLIANCE_MINIBOSS_",
              .caption = "MINIEVENT/ENTRANCE",
              .mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
              .team = BattleTeam_AllianceMiniBoss,
@@ -284,6 +284,7 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
                      .ask = [](int tab) { return tab == 0 ? Boss<Mgr>().AskRanking() : Answer{.error = NONE}; },
                      .rows = [](int tab) { return Boss<Mgr>().Ranking(tab > 0); },
                      .own = [](int tab) { return Boss<Mgr>().Own(tab > 0); },
+                     .firstTab = [] { return 0; }, // only this one asks the server
                      .onUpdate = &boss.onRanking,
                      .place = ContextNodeType::WorldBossRanking});
     game.notices.Add(boss.rules.entrance, [] { return Boss<Mgr>().IsUntried(); });
@@ -296,6 +297,7 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
         .chapter = [] { return Boss<Mgr>().Chapter(); },
         .icon = [] { return Boss<Mgr>().Icon(); },
         .frame = [] { return Boss<Mgr>().Who() ? Boss<Mgr>().Who()->iconFrameColor : kWhite; },
+        .frameIcon = [] { return Boss<Mgr>().Who() ? Boss<Mgr>().Who()->iconFrame : std::string(); },
         .caption = boss.rules.caption,
         .notice = boss.rules.entrance,
         .figure = &Figure<Mgr>};

@@ -29,6 +29,7 @@ using namespace proto;
 namespace
 {
 const Setting<int> kMostInRanking{"WorldBossRankingMaxCount", 0};
+const Setting<bool> kChoosesTen{"TenHeroAutoSelectPreset", true};
 const Setting<bool> kOnlyOtherGroups{"WorldbossMessageGroupIdFilter", false};
 
 // Whether the player has already been notified of this boss, also before a restart of the app.
@@ -101,12 +102,14 @@ void TimedBoss::AddTry(const Battle& battle)
     }
 }
 
-// The heroes of a try that hasn't ended are chosen again.
+// The heroes of a try that hasn't ended are chosen again. Ten heroes are chosen anew for each try.
 std::shared_ptr<BattleEditTeamBasicSnapshot> TimedBoss::Team() const
 {
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(rules.team, m_session->id);
-    if (!m_session->chosen.empty()) team.heroes.clear();
-    for (const std::string& hero : m_session->chosen) team.heroes.push_back({.HeroId = hero});
+    const bool isTen = rules.mode == BATTLE_MODE_TEN_HERO;
+    if (isTen || !m_session->chosen.empty()) team.heroes.clear();
+    if (!isTen || kChoosesTen)
+        for (const std::string& hero : m_session->chosen) team.heroes.push_back({.HeroId = hero});
     return std::make_shared<BattleEditTeamBasicSnapshot>(Plan(), std::move(team));
 }
 
@@ -123,7 +126,7 @@ BattlePlan TimedBoss::Plan() const
             .check =
                 [this, start = m_session->start] {
                     if (Who() && m_session->start == start) return true;
-                    Toast(Text(std::string(rules.texts) + "/MESSAGE_TIMEOUT"), MessageType::Error);
+                    Toast(Text(std::string(rules.texts) + "TIMEOUT"), MessageType::Error);
                     return false;
                 },
             .until = m_session->until,
@@ -152,7 +155,7 @@ void TimedBoss::ShowRewards() const
         if (row.point > 0)
             tier.least = Text("WORLDBOSS/FROM_POINTS", {std::to_string(row.point)});
         else if (row.requireDamage > 0)
-            tier.least = Text("WORLDBOSS/FROM_DAMAGE", {UIUtility::NumFormat(static_cast<int>(row.requireDamage))});
+            tier.least = Text("WORLDBOSS/FROM_DAMAGE", {UIUtility::StatsFormat(row.requireDamage)});
         tier.isOwn = &row == RewardOf(rules.rewards(), boss->campaignId, m_session->totalRank, m_session->totalDamage);
     }
     rewards.isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; };
@@ -197,8 +200,8 @@ void TimedBoss::Appear(State boss)
     const TimedBossRow* who = Who();
     if (who && rules.lock.IsOpen() && m_session->tries == 0 &&
         Remember(rules.entrance, m_session->id + ":" + std::to_string(m_session->start)))
-        CenterMessage({.title = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE"),
-                       .content = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
+        CenterMessage({.title = Text(std::string(rules.texts) + "TRIGGER_TITLE"),
+                       .content = Text(std::string(rules.texts) + "TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
                        .icon = who->icon,
                        .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; }});
     onUpdate();
@@ -280,7 +283,7 @@ void TimedBoss::Hear(const ChatLine& line)
 
 Text TimedBoss::WordsOf(const ChatLine& line) const
 {
-    const std::string key = std::string(rules.texts) + "/MESSAGE_" + ToUpper(line.values[2]);
+    const std::string key = std::string(rules.texts) + ToUpper(line.values[2]);
     return IsMeant(line) ? Text(line.values[2] == "trigger" ? key + "_TITLE" : key) : Text();
 }
 

@@ -26,7 +26,7 @@ struct BossRules
 {
     const char* entrance;   // its name, and that of its place on the map
     const char* encounters; // before a campaign's name: "WorldBoss"
-    const char* texts;      // prefix of the text keys, such as "/MESSAGE_TIMEOUT"
+    const char* texts;      // prefix of the messages' keys: "WORLDBOSS/MESSAGE_"
     const char* caption;    // in the HUD
     proto::BattleMode mode;
     proto::BattleTeamType team;

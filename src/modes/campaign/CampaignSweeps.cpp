@@ -7,6 +7,7 @@
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/Send.h"
+#include "platform/Sound.h"
 #include "player/Player.h"
 #include "player/PlayerDialogs.h"
 #include "proto/event.pb.h"
@@ -114,6 +115,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     const std::vector<GameThingInfo> rewards = answer.Get<MSG_CAMPAIGN_RAID_RSP>().rewards;
     std::vector<Thing> things = ThingsOf(rewards);
     std::erase_if(things, [](const Thing& thing) { return thing.thing == GameExp; });
+    PlayUISound("notice_celebration");
     co_await ShowGains({.things = std::move(things), .title = "CAMPAIGN/SWEEP_DONE"});
     if (const int now = Me().Level(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");

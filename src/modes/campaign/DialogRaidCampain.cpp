@@ -1,6 +1,7 @@
 #include "modes/campaign/DialogRaidCampain.h"
 
 #include "modes/campaign/CampaignMgr.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -9,7 +10,7 @@ using namespace proto;
 
 void DialogRaidCampain::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::title, &Self::labelCount, &Self::foodCost, &Self::tokensCost, &Self::chellangeCost>();
+    type.Parts<&Self::title, &Self::icon, &Self::labelCount, &Self::foodCost, &Self::tokensCost, &Self::chellangeCost>();
     type.Button<&Self::btnReduce>(&Self::Reduce);
     type.Button<&Self::btnAdd>(&Self::Add);
     type.Button<&Self::btnMax>(&Self::Max);
@@ -21,7 +22,10 @@ void DialogRaidCampain::Describe(Type<Self>& type)
 
 void DialogRaidCampain::Fill(const UICampaignInfo& info)
 {
-    title->SetText(Text(info.campaignName));
+    title->SetText(info.campaignName);
+    const std::string chapter = UIUtility::GetChapterIconById(info.chapter);
+    icon->SetName(chapter);
+    icon->GetObject().SetActive(Atlas::Default()->Has(chapter));
     Choose(1);
 }
 

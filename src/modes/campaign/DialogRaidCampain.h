@@ -14,6 +14,7 @@ class DialogRaidCampain : public Dialog<UICampaignInfo>
 {
     COMPONENT(DialogRaidCampain)
     Ref<UILabel> title, labelCount;
+    Ref<UISprite> icon; // of the chapter
     Ref<UIAmount> foodCost, tokensCost, chellangeCost;
     Ref<UIButton> btnAdd, btnReduce, btnMax, btnRaid, btnClose;
 

@@ -4,7 +4,9 @@
 #include "config/SheetThings.h"
 #include "proto/player.pb.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 
 // Sheets of the challenges: their enemies and rewards. The client and the server share them, so that the rewards on the screen
 // are the ones that are given.
@@ -94,10 +96,12 @@ struct ResSpecialChallenge
     int refreshGem = 0, refreshGemIncrease = 0;
     std::string endTime;
 
-    const std::string& TierAfter(int fights) const // empty: it has none
+    // The tier after so many fights, in turn. Unknown tiers are skipped; empty if there is none.
+    std::string TierAfter(int fights, const std::function<bool(const std::string& tier)>& isKnown) const
     {
-        static const std::string none;
-        return tiers.empty() ? none : tiers[static_cast<std::size_t>(std::max(fights, 0)) % tiers.size()];
+        std::vector<std::string> known;
+        std::ranges::copy_if(tiers, std::back_inserter(known), isKnown);
+        return known.empty() ? std::string() : known[static_cast<std::size_t>(std::max(fights, 0)) % known.size()];
     }
 };
 inline void DescribeSpecialChallenge(Columns<ResSpecialChallenge>& column)

@@ -75,7 +75,7 @@ std::vector<UIBattlePveHeroInfo> EnemiesOf(const DailyChallenge& challenge, cons
 {
     const ChallengePlace place = row.Place();
     return ArmyOf(place.encounter, challenge.heros, place.difficulty,
-                  {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds});
+                  {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds, .fixedAbilities = true}, true);
 }
 } // namespace
 
@@ -99,11 +99,13 @@ std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float sh
     return ThingsOf(purse);
 }
 
-std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army)
+std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army, bool isLast)
 {
     if (army.empty()) return {};
-    const auto boss = std::ranges::find(army, true, &UIBattlePveHeroInfo::isBoss);
-    const UIBattlePveHeroInfo& who = boss == army.end() ? army.front() : *boss;
+    const UIBattlePveHeroInfo* boss = nullptr;
+    for (const UIBattlePveHeroInfo& one : army)
+        if (one.isBoss && (!boss || isLast)) boss = &one;
+    const UIBattlePveHeroInfo& who = boss ? *boss : army.front();
     return EntranceFigure{.name = who.name, .model = who.heroModel, .awakeningType = who.awakeningType, .scale = 1.2f};
 }
 
@@ -232,9 +234,11 @@ std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() cons
     if (!m_info || !IsOwnChallenge()) return m_info;
     UICampaignBaseInfo info = *m_info;
     info.rests = DailyChallengeMgr::HelpRests();
-    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP", [] {
+    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP",
+                  [] {
                       if (const DailyChallenge* mine = DailyChallengeMgr::Mine()) DailyChallengeProvider(*mine).RequestHelp();
-                  }}};
+                  },
+                  true}};
     return info;
 }
 
@@ -285,7 +289,7 @@ void DailyChallengeProvider::RequestHelp() const
     if (TellRest("DAILYCHALLENGE/REQUEST_HELP_DISABLE_CONTENT")) return;
     if (DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing)
         return Toast("ERROR/DAILY_CHALLENGE_IS_DONE");
-    Show(UIDailyChallengeInfo{UIUtility::NumFormat(m_info ? m_info->enemiesPower : 0)});
+    Show(UIDailyChallengeInfo{UIUtility::ThousandStatsFormat(m_info ? m_info->enemiesPower : 0)});
 }
 
 // ---- asking for help
@@ -367,10 +371,11 @@ const char* WhyNotHelp(int ownerLevel)
 
 Text CryWords(const ChatLine& line)
 {
-    const std::string name = NameOf(line.values[0]),
-                      power = line.values.size() > 3 ? UIUtility::StatsFormat(line.Number(3)) : "";
-    return WhyNotHelp(line.Number(2)) ? Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT_GREY", {name})
-                                      : Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT", {name, power});
+    const std::string name = NameOf(line.values[0]);
+    const auto power = line.values.size() > 3 ? UIUtility::ParseStats(line.values[3]) : std::nullopt; // "8,200"
+    return WhyNotHelp(line.Number(2))
+               ? Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT_GREY", {name})
+               : Text("COMBAT/DAILY_CHALLENGE_REQUEST_HELP_CONTENT", {name, power ? UIUtility::StatsFormat(*power) : ""});
 }
 bool HidesChallenges(const ChatLine&) { return !ChatSetting::IsDailyChallengeEnabled(); }
 bool HidesCry(const ChatLine& line) { return HidesChallenges(line) || (kOnlyForHelpers && WhyNotHelp(line.Number(2))); }
@@ -480,7 +485,12 @@ void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 
 const BattleModeFeature fights{
     BATTLE_MODE_DAILY_CHALLENGE,
-    {.begin =
+    {.title =
+         [](const Battle& battle) {
+             const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
+             return row ? Text(row->nameKey).Shown() : std::string();
+         },
+     .begin =
          [](Battle& battle) {
              const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
              if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);

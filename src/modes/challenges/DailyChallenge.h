@@ -26,7 +26,7 @@ struct MgrResDailyChallenge
 // The purse of a mode by the settings "DailyChallengeGoldMultiply2" and so on, as lists show it.
 std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float share = 1);
 // The boss among them, in person: for the city and the map.
-std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army);
+std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army, bool isLast = false);
 
 struct DailyChallengeMgr
 {

@@ -1,6 +1,8 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/awakening/HeroCouncil.h"
+#include "config/Configurations.h"
 #include "core/Game.h"
+#include "core/Lessons.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -28,6 +30,8 @@ using namespace proto;
 
 namespace
 {
+const Setting<bool> kEventOnGround{"ShowMiniBossStoreInEventArea", true}, kTutorial{"TutorialEnabled", true};
+
 void ShowDaily()
 {
     const DailyChallenge challenge = SampleDailyChallenge();
@@ -96,7 +100,7 @@ const Feature challenges = [](Game& game) {
                                                DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
                                            const auto info =
                                                mine ? DailyChallengeProvider(*mine).GetCampaignInfo() : std::nullopt;
-                                           return info ? FigureOf(info->armyHeros) : std::nullopt;
+                                           return info ? FigureOf(info->armyHeros, true) : std::nullopt;
                                        }};
 
     // one that grows
@@ -119,7 +123,9 @@ const Feature challenges = [](Game& game) {
                                          .figure = [](bool) -> std::optional<EntranceFigure> {
                                              if (SpecialChallengeMgr::ShowInTopLeft()) return {};
                                              const auto info = SpecialChallengeProvider().GetCampaignInfo();
-                                             return info ? FigureOf(info->armyHeros) : std::nullopt;
+                                             auto figure = info ? FigureOf(info->armyHeros, true) : std::nullopt;
+                                             if (figure) figure->hasLight = SpecialChallengeMgr::IsRefreshed();
+                                             return figure;
                                          }};
 
     // the boss on the campaign map, and its event
@@ -158,7 +164,11 @@ const Feature challenges = [](Game& game) {
                                  .onUpdate = &MiniBossMgr::onMiniBossUpdate,
                                  .chapter = &MiniBossMgr::Chapter,
                                  .figure = [](bool) { return FigureOf(MiniBossMgr::ArmyOfFace(0)); }};
-    Entrances::Of("MiniEvent") = {.isOn = &MiniBossMgr::MiniEventActived,
+    Entrances::Of("MiniEvent") = {.isOn =
+                                      [] {
+                                          return kEventOnGround && MiniBossMgr::MiniEventActived() &&
+                                                 (Lessons::IsDone("TutorialComplete") || !kTutorial);
+                                      },
                                   .open =
                                       [](const std::string&) {
                                           Send<MSG_MINI_EVENT_UPDATE_REQ>();
@@ -180,7 +190,7 @@ const Feature challenges = [](Game& game) {
     };
     game.screens.Add<GameScreenCombatSetupBase>("GuinnessChallengeSetup", setup).sample = [] {
         SampleHall();
-        GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", true));
+        GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", false));
     };
     AddTeam(game, ContextNodeType::GuinnessChallengeEditTeam);
     game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});

@@ -132,6 +132,11 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
     }
     if (isHeroChallenge || !isWon) info.rewards = Rewards(record->victoryLoot);
     if (!isHeroChallenge && !record->breakRecord) info.loots = Rewards(record->breakLoot);
+    for (Thing& thing : info.loots) thing.context = "Special";
+    if (!isHeroChallenge && (record->breakRecord || !info.loots.empty()))
+        info.campaignDescription =
+            Text::Ready(info.campaignDescription.Shown() + " " +
+                        Text(record->breakRecord ? "GUINNESS/BREAK_RECORD_TIP" : "GUINNESS/RECORD_REWARDS").Shown());
     if (isHeroChallenge && isWon) info.beaten = "MINIBOSS/CURRENT_MINI_BOSS_DEFEATED";
     m_info = std::move(info);
 }

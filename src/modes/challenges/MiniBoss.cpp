@@ -130,9 +130,10 @@ void MiniBossMgr::HandleMiniBossRsp(const MsgMiniEventRsp& answer)
     s->phaseEnds = Deadline::After(static_cast<double>(s->data.currentPhaseEndTime / 1000));
     if (answer.enableCenterMessage && Chapter() > 0) {
         const std::vector<UIBattlePveHeroInfo> army = ArmyOfFace(0);
+        const auto face = std::ranges::find(army, true, &UIBattlePveHeroInfo::isBoss);
         TellFromTheRoad({.title = "MINIBOSS/MESSAGE_TRIGGER_TITLE",
                          .content = Text("MINIBOSS/MESSAGE_TRIGGER_TEXT", {NumberOf(Chapter())}),
-                         .icon = army.empty() ? std::string() : army.front().heroIcon,
+                         .icon = face == army.end() ? std::string() : face->heroIcon,
                          .isCurrent = [chapter = Chapter()] { return Chapter() == chapter; }},
                         Chapter(),
                         kPrompts ? UIPromptInfo{.title = "MINIBOSS/MINIBOSS_CHALLENGE_TITLE",
@@ -180,7 +181,9 @@ std::optional<UICampaignBaseInfo> MiniBossProvider::GetCampaignInfo() const
 {
     const std::string id = MiniBossMgr::IdOf(m_face);
     const ResMiniBossInfo* row = MgrResMiniBossInfo::GetResMiniBossInfo(id, kDifficulties[static_cast<std::size_t>(m_face)]);
-    if (!row) return {};
+    if (id.empty()) return {};
+    static const ResMiniBossInfo kNone;
+    if (!row) row = &kNone; // a fight without a name, price and rewards
     auto& known = m_infos[static_cast<std::size_t>(m_face)];
     if (!known) {
         known = UICampaignBaseInfo{.campaignName = row->name,

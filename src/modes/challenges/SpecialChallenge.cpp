@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/team/EditTeam.h"
+#include "collection/items/ItemDef.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -30,8 +31,8 @@ using namespace proto;
 
 namespace
 {
-SheetTable<ResSpecialChallengeTier> s_tiers{"SpecialChallengeTier", &DescribeSpecialTier};
-SheetTable<ResSpecialChallenge> s_challenges{"SpecialChallenge", &DescribeSpecialChallenge};
+SheetTable<ResSpecialChallengeTier> s_tiers{"SpecialChallengeTier", &DescribeSpecialTier, {.repeated = Repeated::First}};
+SheetTable<ResSpecialChallenge> s_challenges{"SpecialChallenge", &DescribeSpecialChallenge, {.repeated = Repeated::First}};
 SheetTable<ResSpecialChallengeRankReward> s_rankRewards{
     "SpecialChallengeRankReward", &DescribeSpecialRankReward, {.repeated = Repeated::Collect}};
 const Setting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0},
@@ -61,7 +62,8 @@ void ShowRankRewards()
 {
     RewardTiers rewards{.title = "SPECIALCHALLENGE/RANK_REWARDS", .until = SpecialChallengeMgr::Until()};
     const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
-    int first = 1; // of the places that a row is for
+    std::string prize; // the first item that is a first reward
+    int first = 1;     // of the places that a row is for
     for (const ResSpecialChallengeRankReward* row :
          MgrResSpecialChallengeRankReward::Of(now ? std::string_view(now->id) : "")) {
         const std::string last = std::to_string(row->rank);
@@ -69,7 +71,10 @@ void ShowRankRewards()
             {first < row->rank ? Text("SPECIALCHALLENGE/PLACES", {std::to_string(first), last}) : Text::Plain(last),
              ThingsOf(InfosOf(row->rewards))});
         first = row->rank + 1;
+        const ItemDef* item = prize.empty() && !row->rewards.empty() ? ItemMgr::GetInfo(row->rewards.front().id) : nullptr;
+        if (item) prize = Text(item->name).Shown();
     }
+    if (!prize.empty()) rewards.text = Text("SPECIAL_CHALLENGE_RANK_REWARD_DESC", {prize});
     Show(std::move(rewards));
 }
 } // namespace
@@ -85,7 +90,8 @@ const ResSpecialChallenge* MgrResSpecialChallenge::GetChallenge(std::string_view
 const ResSpecialChallengeTier* MgrResSpecialChallenge::GetChallengeTier(std::string_view challenge, int fights)
 {
     const ResSpecialChallenge* row = GetChallenge(challenge);
-    return row ? GetChallengeTier(row->TierAfter(fights)) : nullptr;
+    const auto isKnown = [](const std::string& tier) { return GetChallengeTier(tier) != nullptr; };
+    return row ? GetChallengeTier(row->TierAfter(fights, isKnown)) : nullptr;
 }
 void MgrResSpecialChallengeRankReward::Init() { s_rankRewards.Load(); }
 std::vector<const ResSpecialChallengeRankReward*> MgrResSpecialChallengeRankReward::Of(std::string_view challenge)
@@ -97,6 +103,7 @@ std::vector<const ResSpecialChallengeRankReward*> MgrResSpecialChallengeRankRewa
 
 const SpecialChallengeNetwork* SpecialChallengeMgr::Challenge() { return IsEnd() ? nullptr : &*s->challenge; }
 bool SpecialChallengeMgr::IsEnd() { return !s->challenge || s->ends.Remaining() <= 0; }
+bool SpecialChallengeMgr::IsRefreshed() { return kRefresh && Challenge() && !Challenge()->refreshLeftTime.Has(); }
 bool SpecialChallengeMgr::ShowInTopLeft() { return kInTopLeft; }
 Deadline SpecialChallengeMgr::Until() { return IsEnd() ? Deadline() : s->ends; }
 kelmor::Event<>& SpecialChallengeMgr::OnUpdate()
@@ -149,7 +156,7 @@ void SpecialChallengeMgr::OnSpecialRefreshRsp(const MsgSpecialChallengeRsp& answ
     Take(*answer.challenge);
     if (answer.challenge->refreshLeftTime.Has()) return;
     GameUI::CloseDialog("SpecialChallengeRefresh");
-    SwitchIn(ContextNodeType::SpecialChallengeSetup, {key::IgnoreIdle = true});
+    SwitchIn(ContextNodeType::SpecialChallengeSetup, {key::IgnoreIdle = true, key::BI = std::string("daily_challenge_help")});
 }
 void SpecialChallengeMgr::HandleSpecialChallengeRaidRsp(const MsgSpecialChallengeRaidRsp& answer)
 {
@@ -294,7 +301,12 @@ const ChatLink news{"special_challenge",
                      .isNotice = true}};
 const BattleModeFeature fights{
     BATTLE_MODE_SPECIAL_CHALLENGE,
-    {.enemyId =
+    {.title =
+         [](const Battle& battle) {
+             const ResSpecialChallengeTier* tier = MgrResSpecialChallenge::GetChallengeTier(battle.challenge);
+             return tier ? Text(tier->nameKey).Shown() : std::string();
+         },
+     .enemyId =
          [](const Battle&) {
              const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
              return now ? std::string(now->id) : std::string();

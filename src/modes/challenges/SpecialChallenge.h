@@ -32,6 +32,7 @@ struct SpecialChallengeMgr
 {
     static const proto::SpecialChallengeNetwork* Challenge(); // null: none runs
     static bool IsEnd();
+    static bool IsRefreshed(); // refreshes are on, and it isn't waiting for one
     static Deadline Until();
     static bool ShowInTopLeft(); // beside the city, instead of standing in it and on the festival ground
     static const ResSpecialChallengeTier* GetMySpecialChallengeTier(); // null: it is over

@@ -26,6 +26,8 @@ void AutoChessFog::Change(const bool& isDeploying)
 
 Process AutoChessFog::Disperse()
 {
+    co_await NextFrame(); // the enemy is installed from then on
+    co_await Until([] { return !CombatMgr::Instance().TaskHasProgress(); });
     const double begun = Clock::Game(), seconds = std::max<double>(kTime, 0.1);
     for (double share = 0; share < 1;) {
         co_await NextFrame();

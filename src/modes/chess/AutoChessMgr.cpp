@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/SiegeRows.h"
 #include "battle/Ways.h"
 #include "battle/army/Army.h"
 #include "battle/deploy/DeployMgr.h"
@@ -28,9 +29,10 @@ namespace
 const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessTire};
 const SheetTable<AutoChessLeagueReward> s_rewards{
     "AutoChessLeagueReward", &DescribeChessReward, {.repeated = Repeated::Collect}};
+const SheetTable<SiegeTiersInfo> s_weekRewards{"AutoChessWeekReward", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
 const Setting<std::string> kScene{"AutoChess Scene", ""};
 const Setting<int> kTokens{"AutoChessTokenMax", 5}, kRefreshCost{"RefreshAutoChessCost", 2}, kHold{"HoldFightTime", 0};
-constexpr double kPause = 2; // seconds between two refreshes
+const Setting<int> kRefreshPause{"AutoChessRefreshCD", 2}, kFightPause{"AutoChessTurnForwardCD", 5}; // seconds between two
 
 // The report leads back to the board while the player has tokens.
 BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
@@ -44,6 +46,8 @@ const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS,
                                  {.apply =
                                       [](const Battle&, const MsgCombatEndRsp& end) {
                                           if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
+                                          if (const auto& own = end.pvpSelfMini; own.Has())
+                                              Me().autoChessInfo.rating = own->orgRating + own->ratingOffset;
                                           if (end.dayAutoChessFirstBattle.Has())
                                               Me().dayAutoChessFirstBattle = end.dayAutoChessFirstBattle;
                                       },
@@ -55,7 +59,7 @@ void AutoChessMgr::Created() { On(DeployMgr::onPlaced, &AutoChessMgr::NoteCells)
 void AutoChessMgr::Explain(std::string_view heroId, ChessHero& chess)
 {
     const ChessBoard::Hero* piece = Exists() ? Instance().m_board.FindHero(heroId) : nullptr;
-    const MemHero hero = ToAutoChessMemHero(heroId, piece ? piece->star.Get() : 1);
+    const MemHero hero = kChess.Piece(heroId, piece ? piece->star.Get() : 1);
     chess.power = hero.power;
     chess.hero = MakeHero(hero);
 }
@@ -79,6 +83,11 @@ std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
         tier.isOwn = league == OwnLeague() && Me().autoChessInfo.rank > 0 && row->Holds(Me().autoChessInfo.rank);
         tiers.push_back(std::move(tier));
     }
+    if (!tiers.empty()) return tiers;
+    for (const SiegeTiersInfo& row : s_weekRewards.Rows()) // the same ones for all leagues
+        tiers.push_back({.who = Text("HISTORY/RANK", {std::to_string(row.rankMin)}),
+                         .things = ThingsOf(InfosOf(row.itemRewards)),
+                         .least = row.ratingMin > 0 ? Text("REPORT/RATING", {std::to_string(row.ratingMin)}) : Text()});
     return tiers;
 }
 
@@ -88,8 +97,10 @@ Process AutoChessMgr::Refill()
     const auto turn = m_refill.Take();
     const int price = PvpMgr::GetRefillCost(0), lacking = kTokens - Tokens();
     if (!turn || price < 1 || lacking < 1) co_return;
-    if (!co_await AskToPay({GameGemCurrency, price}, "PVP/REFILL_TITLE",
-                           Text("AUTOCHESS/REFILL_COST_NOTICE", {std::to_string(lacking)})))
+    const Price gems{GameGemCurrency, price};
+    if (!Afford(gems) || !co_await Ask("PVP/REFILL_TITLE",
+                                       Text("AUTOCHESS/REFILL_COST_NOTICE", {std::to_string(kTokens), std::to_string(price)}),
+                                       {.costIcon = gems.Icon(), .cost = price}))
         co_return;
     co_await m_refill.Call<MSG_AUTOCHESS_REFILL_REQ>({.isQuery = false});
     OnUpdate();
@@ -138,15 +149,16 @@ bool AutoChessMgr::IsOnBoard() const
 bool AutoChessMgr::EnterBoard()
 {
     if (Tokens() < 1) {
-        Toast("ERROR/AUTOCHESS_NOT_ENOUGH_TICKET_TO_START", MessageType::Warning);
+        Toast("NOT_ENOUGH_AUTOCHESS_TOKEN", MessageType::Warning);
         return false;
     }
     if (IsHeld()) return false;
+    m_fought = -1000;
     const AutoChessTiresInfo* league = LeagueRow(OwnLeague());
     m_board.places = league ? league->teamSlot : 0;
     m_board.coins = Me().GetResource(ResAutoChessCoin);
     MsgCombatInitRsp own{.mode = BATTLE_MODE_AUTOCHESS, .scene = kScene.Get()};
-    for (const ChessBoard::Hero& hero : m_board.heroes) own.playerHeroes.push_back(ToAutoChessMemHero(hero.heroId, hero.star));
+    for (const ChessBoard::Hero& hero : m_board.heroes) own.playerHeroes.push_back(kChess.Piece(hero.heroId, hero.star));
     CombatMgr::Instance().EnterAhead(std::move(own));
     for (std::size_t i = 0; i < m_board.heroes.size(); ++i) {
         BattleHero& stands = Battle::Current().playerHeroes.at(i);
@@ -180,12 +192,13 @@ void AutoChessMgr::NoteCells()
 Process AutoChessMgr::Fight()
 {
     const auto turn = m_deed.Take();
-    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy() || IsHeld()) co_return;
+    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy() || Clock::Real() < m_fought + kFightPause || IsHeld()) co_return;
     if (m_board.heroes.empty()) {
         Notice("ERROR/EXCEPTION_TITLE", "ERROR/BATTLE_TEAM_NOT_EXIST", {.yes = "OKAY"});
         co_return;
     }
     NoteCells();
+    m_fought = Clock::Real();
     m_isWaiting = true;
     const Guard ends = [this] {
         m_isWaiting = false;
@@ -202,7 +215,7 @@ int AutoChessMgr::RefreshCost() { return kRefreshCost; }
 Process AutoChessMgr::Refresh()
 {
     const auto turn = m_deed.Take();
-    if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kPause) co_return;
+    if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kRefreshPause) co_return;
     if (m_board.coins < kRefreshCost) co_return Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
     m_refreshed = Clock::Real();
     NoteCells();
@@ -229,11 +242,15 @@ void AutoChessMgr::Reject()
     CombatMgr::Instance().AbortDeploy();
 }
 
-// New cards, while nothing can be moved. If the pieces on the board differ all the same, there was a reset.
+// New cards. Unless the player has asked for them, the pieces on the board may have changed, too: then there was a reset.
 void AutoChessMgr::HandleRefresh(const MsgAutoChessRefreshRsp& answer)
 {
+    if (answer.heroInfo.empty()) return;
     const std::vector<ChessBoard::Hero> before = m_board.heroes;
-    Load(answer.heroInfo, answer.coin.Has() ? std::optional<int>(answer.coin) : std::nullopt);
+    m_board.Load(answer.heroInfo);
+    if (IsBusy()) m_board.heroes = before;
+    if (answer.coin.Has() && answer.coin >= 0) SetCoins(answer.coin);
+    OnUpdate();
     const bool areSame = std::ranges::equal(before, m_board.heroes, {}, &ChessBoard::Hero::chessId, &ChessBoard::Hero::chessId);
     if (areSame || !IsOnBoard()) return;
     Toast("AUTOCHESS/NEW_ROUND");

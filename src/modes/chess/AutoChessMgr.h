@@ -57,7 +57,7 @@ private:
     ChessBoard m_board;
     Deadline m_reset;
     bool m_isWaiting = false;
-    double m_refreshed = -1000; // real seconds
+    double m_refreshed = -1000, m_fought = -1000; // real seconds
     Pending m_deed, m_refill;
 };
 

@@ -91,7 +91,7 @@ bool ChessBoard::StarUp(int card, int hero)
 {
     const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
     const Card* wanted = FindCard(card);
-    if (there == heroes.end() || !wanted || wanted->heroId != there->heroId || there->star >= kChessStars || !Buy(card))
+    if (there == heroes.end() || !wanted || wanted->heroId != there->heroId || there->star >= kChess.stars || !Buy(card))
         return false;
     there->star = there->star + 1;
     return true;
@@ -100,7 +100,7 @@ bool ChessBoard::StarUp(int card, int hero)
 bool ChessBoard::Remove(int hero)
 {
     const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
-    if (there == heroes.end() || deck.size() >= kChessDeck) return false;
+    if (there == heroes.end() || std::ssize(deck) >= kChess.deck) return false;
     deck.push_back({.chessId = there->chessId, .cost = 0, .locked = false, .heroId = there->heroId, .star = there->star});
     heroes.erase(there);
     return true;

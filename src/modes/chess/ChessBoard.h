@@ -1,11 +1,14 @@
 #pragma once
 
 #include "battle/ChessRows.h"
+#include "config/Configurations.h"
 
 #include <optional>
 
 namespace kelmor
 {
+
+inline const ChessSettings<Setting> kChess;
 
 // The player's pieces between two fights: those on the board and the cards in the deck. Moves are carried out here; the server
 // receives the whole state before a fight.

@@ -15,13 +15,15 @@ namespace kelmor
 {
 using namespace proto;
 
-static const Lock kChess{.on = "NewEnableAutoChess", .nodeSetting = "AutoChessUnlock"};
+static const Lock kDoor{.on = "NewEnableAutoChess", .nodeSetting = "AutoChessUnlock"};
 
 const Feature battleChess = [](Game& game) {
+    game.things.Add(GameAutoChessToken,
+                    {.tip = [](const Thing&) { return Text("AUTOCHESS_TOKEN_HINT", {std::to_string(*kRiseTokens)}); }});
     OnChessHeroAsked.Add(&AutoChessMgr::Explain);
     PlayerMgr::SetResourceLimit(ResAutoChessToken, &AutoChessMgr::MaxTokens);
     game.playerData.At(LoadStep::AutoChessHeroes, [](Player& player, MsgPlayerDataRsp& data) {
-        AutoChessMgr::Instance().Load(player.autoChessHeroes, {});
+        if (!player.autoChessHeroes.empty()) AutoChessMgr::Instance().Load(player.autoChessHeroes, {});
         if (data.autoChessResetRemainingTime.Has()) AutoChessMgr::Instance().SetReset(data.autoChessResetRemainingTime);
     });
     game.answers.On(MSG_AUTOCHESS_SYNC_RSP, &AutoChessMgr::HandleSync);
@@ -35,8 +37,8 @@ const Feature battleChess = [](Game& game) {
         "AutoChessDeploy", {.prefab = "Game/screen_autochessdeploy", .chatButton = false, .seeThrough = true});
     AddChessRanking();
 
-    game.notices.Add("AutoChess", [] { return kChess.IsOpen() && AutoChessMgr::Tokens() > 0; });
-    Entrances::Of("AutoChess") = {.isOn = [] { return kChess.IsOpen(); },
+    game.notices.Add("AutoChess", [] { return kDoor.IsOpen() && AutoChessMgr::Tokens() > 0; });
+    Entrances::Of("AutoChess") = {.isOn = [] { return kDoor.IsOpen(); },
                                   .open = [](const std::string&) { SwitchIn(ContextNodeType::AutoChessMain); },
                                   .onUpdate = []() -> kelmor::Event<>& { return AutoChessMgr::Instance().OnUpdate; },
                                   .icon = [] { return std::string("icon_autochessenter"); },

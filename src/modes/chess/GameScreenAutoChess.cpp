@@ -82,14 +82,16 @@ void GameScreenAutoChess::Fill(AutoChessMgr& chess)
 // The rules, and what the next league needs and offers.
 void GameScreenAutoChess::Explain()
 {
-    const std::string rating = UIUtility::NumFormat(Me().autoChessInfo.rating);
-    const auto next = ACLeagueType(AutoChessMgr::OwnLeague() + 1);
-    const AutoChessTiresInfo* row = AutoChessMgr::LeagueRow(next);
+    const ACLeagueType league = AutoChessMgr::OwnLeague();
+    const auto rowOf = [league](int above) { return AutoChessMgr::LeagueRow(ACLeagueType(league + above)); };
+    const AutoChessTiresInfo *own = rowOf(0), *next = rowOf(1), *afterwards = rowOf(2);
+    const std::string rating = UIUtility::NumFormat(Me().autoChessInfo.rating), name = Text(NameOf(league)).Shown();
     ShowRule({.title = "AUTOCHESS/DESCRIPTION_TITLE",
-              .content = "AUTOCHESS/DESCRIPTION_CONTENT",
-              .extra = row ? Text("AUTOCHESS/NEXT_LEAGUE", {rating, Text(NameOf(next)).Shown(), std::to_string(row->rating),
-                                                            std::to_string(row->teamSlot)})
-                           : Text("AUTOCHESS/LAST_LEAGUE", {rating})});
+              .content = next ? Text("AUTOCHESS/DESCRIPTION_CONTENT",
+                                     {rating, name, std::to_string(next->rating),
+                                      afterwards ? std::to_string(afterwards->rating - 1) : Text("UNLIMITED").Shown(),
+                                      std::to_string(*kRiseTokens), std::to_string(next->teamSlot - (own ? own->teamSlot : 0))})
+                              : Text("AUTOCHESS/DESCRIPTION_CONTENT2", {rating, name})});
 }
 
 void GameScreenAutoChess::ShowRewards()

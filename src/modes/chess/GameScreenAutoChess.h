@@ -9,6 +9,8 @@
 namespace kelmor
 {
 
+inline const Setting<int> kRiseTokens{"AutoChessLevelUpTicket", 10}; // that a rise into the next league brings
+
 // The hall of battle chess: the player's league and rating, the ranking of each league, and the way to the board.
 class GameScreenAutoChess : public ProviderScreen<AutoChessMgr>
 {

@@ -9,6 +9,8 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -19,6 +21,10 @@
 namespace kelmor
 {
 using namespace proto;
+
+static const Setting<bool> kShowsOrder{"EnableAutoChessAdjustTeamAbilityOrder", false};
+static const Setting<int> kPlaces{"AutoChessMaxSlot", 7};               // of the deck
+static const Setting<float> kHandSlides{"AutoChessDragTutoralTime", 5}; // seconds
 
 // ---- a card
 
@@ -34,10 +40,10 @@ bool UIBattleAutoChessDeployItem::Show(const AutoChessHero& hero)
 {
     m_hero = hero;
     SetTouchable(true);
-    const auto card = hero.card.chessId > 0
-                          ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common,
-                                                            ToAutoChessMemHero(hero.card.heroId, hero.card.star), true)
-                          : std::nullopt;
+    const auto card =
+        hero.card.chessId > 0
+            ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, kChess.Piece(hero.card.heroId, hero.card.star), true)
+            : std::nullopt;
     if (!card) {
         ShowEmpty();
         return true;
@@ -114,7 +120,8 @@ void ScreenCombatAutoChessDeploy::Created()
 {
     btnClose->TakeBackKey();
     heroGrid->SetRoom({1120, 180});
-    heroGrid->perLine = kChessDeck;
+    m_places.resize(static_cast<std::size_t>(std::max<int>(kPlaces, 1)));
+    heroGrid->perLine = static_cast<int>(m_places.size());
     team->SetRoom({150, 500});
 }
 
@@ -136,7 +143,7 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     refreshCost->Show("icon_autochesscoin", AutoChessMgr::RefreshCost(), board.coins < AutoChessMgr::RefreshCost());
     btnRefresh->GetObject().SetActive(!Me().dayAutoChessFirstBattle);
     refreshCost->GetObject().SetActive(!Me().dayAutoChessFirstBattle);
-    slotTip->SetText(Text("AUTOCHESS/PLACES", {std::to_string(board.heroes.size()), std::to_string(board.places)}));
+    slotTip->SetText(Text::Plain(std::to_string(board.heroes.size()) + "/" + std::to_string(board.places)));
     slotTip->SetColor(board.HasRoom() ? theme::kGold : kWhite);
     heroGrid.Show(Cards(), {.keepPlace = true});
 
@@ -144,13 +151,14 @@ void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
     std::ranges::stable_sort(armies, {}, [&](const UIDeployArmyInfo& one) {
         return std::ranges::find(board.heroes, one.hero.id, &ChessBoard::Hero::heroId) - board.heroes.begin();
     });
+    team->GetObject().SetActive(kShowsOrder);
     team.Show(std::move(armies), {.keepPlace = true});
     const ChessBoard::Hero* selected = Selected();
     const DeployMgr* field = DeployMgr::Current();
     contextMenu->GetObject().SetActive(selected && !chess.IsBusy());
     team->Choose(selected ? std::to_string(field->Selected()->ICO_Id) : std::string());
-    btnEarlier->GetObject().SetActive(selected && selected != board.heroes.data());
-    btnRemove->PaintDisabled(board.deck.size() >= kChessDeck);
+    btnEarlier->GetObject().SetActive(kShowsOrder && selected && selected != board.heroes.data());
+    btnRemove->PaintDisabled(std::ssize(board.deck) >= kChess.deck);
     updating->GetObject().SetActive(chess.IsWaiting());
     btnBattle->SetClickable(!chess.IsBusy());
 }
@@ -190,7 +198,7 @@ void ScreenCombatAutoChessDeploy::SelectFromTeam(const int& army)
 // Installs a piece exactly like those that stood there on entry, so that the battle's log doesn't differ.
 static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
 {
-    BattleHero piece{.memHero = ToAutoChessMemHero(hero, star),
+    BattleHero piece{.memHero = kChess.Piece(hero, star),
                      .row = cell.y,
                      .column = cell.x,
                      .heroId = CommandRunner::CreateHeroId(TEAM_FRIEND)};
@@ -213,10 +221,10 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
                              [hero, id = army->ICO_Id](DeployGridPosition cell) {
                                  const ChessBoard& board = AutoChessMgr::Instance().Board();
                                  const Army* there = DeployArea::At(cell);
-                                 const ChessBoard::Hero* same = board.FindHero(hero);
-                                 if (same) return there && there->ICO_HeroId() == hero && same->star < kChessStars;
+                                 if (const auto* same = board.FindHero(hero)) return same->star < kChess.stars;
                                  return there ? there->ICO_Id != id : true;
                              },
+                         .isAimed = [hero](const Army& army) { return army.ICO_HeroId() == hero; },
                          .landed =
                              [self = Ref(this), chessId, id = army->ICO_Id](std::optional<DeployGridPosition> cell) {
                                  if (self)
@@ -226,12 +234,12 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
                              }});
 }
 
-// Drops a card on a free cell, on another hero, which it replaces, or on the same hero, which gets a star. Other drops have no
-// effect.
+// Drops a card on a free cell or on another hero, which it replaces. If the same hero is already on the board, it gets a star
+// wherever the card is dropped.
 void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<DeployGridPosition> cell)
 {
     ChessBoard& board = AutoChessMgr::Instance().Board();
-    Army *army = CombatObjMgr::GetArmy(armyId), *there = cell ? DeployArea::At(*cell) : nullptr;
+    Army* army = CombatObjMgr::GetArmy(armyId);
     const ChessBoard::Card* card = board.FindCard(chessId);
     DeployMgr* field = DeployMgr::Current();
     const auto refuse = [&](const char* why) {
@@ -241,18 +249,24 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
     };
     if (!cell || !card || !army || !field || AutoChessMgr::Instance().IsBusy()) return refuse(nullptr);
     if (!board.CanBuy(*card)) return refuse("ERROR/NOT_ENOUGH_AUTOCHESS_COIN");
-    const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr;
-    if (piece && piece->heroId == card->heroId) {
-        if (!board.StarUp(chessId, piece->chessId)) return refuse(nullptr);
-        CombatObjMgr::Remove(there->ICO_Id); // installed again, with one more star
-        if (Army* grown = Install(piece->heroId, piece->star, *cell)) {
+    if (const ChessBoard::Hero* same = board.FindHero(card->heroId)) {
+        const auto& armies = CombatObjMgr::GetAllArmies();
+        const auto standing = std::ranges::find_if(
+            armies, [&](const Army* one) { return one->ICO_Id != armyId && one->ICO_HeroId() == same->heroId; });
+        if (standing == armies.end() || !board.StarUp(chessId, same->chessId)) return refuse(nullptr);
+        const DeployGridPosition stands = (*standing)->DeployCell();
+        CombatObjMgr::Remove((*standing)->ICO_Id); // installed again, with one more star
+        if (Army* grown = Install(same->heroId, same->star, stands)) {
             PlayEffect("fx_auto_chess_starup", grown->GetObject());
             if (CombatArmyHUD* hud = CombatArmyHUD::Of(*grown)) hud->ShowStarUp(1);
         }
         return refuse(nullptr); // the card is used up
     }
-    if (piece) {
-        if (!board.Replace(chessId, piece->chessId)) return refuse(nullptr);
+    const Army* there = DeployArea::At(*cell);
+    if (const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr) {
+        const int replaced = piece->chessId;
+        if (!board.Replace(chessId, replaced)) return refuse(nullptr);
+        std::ranges::replace(m_places, chessId, replaced); // it goes back to where the card was
         CombatObjMgr::Remove(there->ICO_Id);
     } else if (!board.HasRoom())
         return refuse("ERROR/AUTOCHESS_BATTLE_HERO_MAX");
@@ -286,7 +300,8 @@ Process ScreenCombatAutoChessDeploy::Sell()
     const int id = piece->chessId;
     const Ref<Army> army = *DeployMgr::Current()->Selected();
     const std::string price = std::to_string(ChessBoard::PriceOf(piece->star));
-    if (!co_await Ask("AUTOCHESS/SELL_TITLE", Text("AUTOCHESS/SELL_HERO_CONTEXT", {price}))) co_return;
+    const std::string coins = Localisation::Get("GAMETHING/AUTO_CHESS_COIN");
+    if (!co_await Ask("RUNE/SELL_HIGH_LEVEL_TITLE", Text("AUTOCHESS/SELL_HERO_CONTEXT", {price, coins}))) co_return;
     if (army && AutoChessMgr::Instance().Board().Sell(id)) TakeOff(*army);
 }
 
@@ -304,7 +319,7 @@ void ScreenCombatAutoChessDeploy::Preview()
 {
     const ChessBoard::Hero* piece = Selected();
     if (!piece) return;
-    const auto hero = ToAutoChessMemHero(piece->heroId, piece->star);
+    const auto hero = kChess.Piece(piece->heroId, piece->star);
     std::span<const int> levels(hero.abilityLevels);
     if (!levels.empty()) levels = levels.subspan(1); // slot 0 is the basic attack
     ShowHeroPreview(piece->heroId, piece->star, levels, true);
@@ -327,10 +342,14 @@ Process ScreenCombatAutoChessDeploy::TellHints()
 {
     constexpr std::array kHints{"AUTOCHESS_HINT1", "AUTOCHESS_HINT2", "AUTOCHESS_HINT3", "AUTOCHESS_HINT4",
                                 "AUTOCHESS_HINT5", "AUTOCHESS_HINT6", "AUTOCHESS_HINT7", "AUTOCHESS_HINT8"};
-    constexpr double kStays = 10;
+    constexpr double kStays = 10, kFades = 1;
+    hint->SetAlpha(1);
     for (std::size_t i = 0;; i = (i + 1) % kHints.size()) {
         hint->SetText(Text(kHints[i]));
+        Tweens::Fade(hint->GetObject(), 1, {.seconds = kFades, .name = "Fade"});
         co_await RealSeconds(kStays);
+        Tweens::Fade(hint->GetObject(), 0, {.seconds = kFades, .name = "Fade"});
+        co_await RealSeconds(kFades);
     }
 }
 
@@ -341,6 +360,7 @@ Process ScreenCombatAutoChessDeploy::ShowHand()
     constexpr double kWaits = 2;
     hand->from = {-470, -400};
     hand->to = {-90, 30};
+    hand->seconds = std::max<float>(kHandSlides, 0.1f);
     hand->GetObject().SetActive(false);
     co_await RealSeconds(kWaits);
     hand->GetObject().SetActive(isNeeded());

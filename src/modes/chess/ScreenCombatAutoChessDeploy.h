@@ -72,8 +72,7 @@ private:
     void Fight() { AutoChessMgr::Instance().Fight(); }
     void Refresh() { AutoChessMgr::Instance().Refresh(); }
     std::vector<AutoChessHero> Cards();
-    std::array<int, kChessDeck>
-        m_places{}; // the chess id in each place of the deck, so that cards keep their places when one is taken out
+    std::vector<int> m_places; // the chess id in each place of the deck, so that cards keep their places when one is taken out
 };
 
 } // namespace kelmor

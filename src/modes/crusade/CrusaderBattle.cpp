@@ -61,7 +61,7 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     if (!level) return {};
     const Crusader& run = *crusade.State();
     const int now = run.level;
-    UICampaignBaseInfo info{.campaignName = "TOC/ROUND_" + std::to_string(m_selectLevel),
+    UICampaignBaseInfo info{.campaignName = Text("TOC/ROUND_" + std::to_string(m_selectLevel), {std::to_string(run.tier)}),
                             .campaignDescription =
                                 Text("TOC/OPPONENT", {std::string(level->name), std::to_string(level->playerLevel)})};
     float left = 0;
@@ -71,7 +71,9 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
         left += health;
         const int power = EvaluateHeroPower(hero);
         info.enemiesPower += power;
-        auto card = health > 0 ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, false) : std::nullopt;
+        if (health <= 0 && m_selectLevel == now) continue; // a beaten team is shown again
+        auto card =
+            CreateUIBattlePvePlayerHeroInfo(health > 0 ? HeroItemStatus::Common : HeroItemStatus::Dead, hero, false, health);
         if (!card) continue;
         card->power = power;
         if (i < level->levelDefHeros.size()) {

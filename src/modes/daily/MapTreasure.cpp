@@ -47,7 +47,8 @@ void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
 {
     const bool isKnown = TriggeredChapter() == offer.chapter;
     Instance().Take(offer);
-    if (!isKnown && TriggeredChapter() > 0 && GameModes::Current() != GAMEMODE_NONE)
+    if (!isKnown && TriggeredChapter() > 0 && CampaignMgr::GetChapterInfo(offer.chapter) &&
+        GameModes::Current() != GAMEMODE_NONE)
         TellFromTheRoad({.title = "MAPTREASURE/TITLE",
                          .content = Text("MAPTREASURE/TRIGGERED_MSG", {NumberOf(offer.chapter)}),
                          .icon = "icon_shining_chest",
@@ -74,8 +75,10 @@ bool MapTreasureMgr::IsSellOut() const
 std::vector<UITreasureThingInfo> MapTreasureMgr::GetTreasureInfos() const
 {
     std::vector<UITreasureThingInfo> infos;
-    for (const MapTreasureItem& item : m_items)
+    for (const MapTreasureItem& item : m_items) {
         infos.push_back({ThingOf(item.item), item.isBuy, static_cast<int>(infos.size())});
+        if (item.item->thing == GameHero) infos.back().colorRank = 4;
+    }
     return infos;
 }
 
@@ -114,6 +117,8 @@ Process MapTreasureMgr::Buy(bool all)
     if (IsSeen(screen))
         SwitchIn(ContextNodeType::ChestOpen, {key::Snapshot = Passby(MapTreasureChestSnapshot::GetOpenInfo(bought)),
                                               key::BI = std::string("screen_chest_opentreasure")});
+    else
+        ShowGains({.things = ThingsOf(bought), .title = "MAPTREASURE/TITLE"});
 }
 
 // ---- what was in it
@@ -150,6 +155,7 @@ bool UITreasureItem::Show(const UITreasureThingInfo& info)
 void GameScreenMapTreasureSetup::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::activeTime, &Self::chest, &Self::rewards, &Self::labelGem, &Self::labelAllGem>();
+    type.Part<&Self::resPanel>(ShowsResources({GameGemCurrency}));
     type.Text<&Self::labelTitle>("MAPTREASURE/TITLE");
     type.Button<&Self::btnClose>(&Self::Back, "MapTreasureBack");
     type.Button<&Self::btnCostOne>(&Self::BuyOne, "MapTreasureOne");

@@ -6,6 +6,7 @@
 #include "engine/ui/UIRows.h"
 #include "net/Pending.h"
 #include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 #include "ui/stage/ChestOpenViewer.h"
@@ -79,6 +80,7 @@ class GameScreenMapTreasureSetup : public ProviderScreen<MapTreasureMgr>
     Ref<UITimeLeft> activeTime;
     Ref<ChestOpenViewer> chest;
     Rows<UITreasureItem> rewards;
+    Ref<UIGameResourcePanel> resPanel;
     Ref<UIAmount> labelGem, labelAllGem;
     Ref<UIButton> btnClose, btnCostOne, btnCostAll;
 

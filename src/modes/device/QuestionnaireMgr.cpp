@@ -127,7 +127,7 @@ private:
     {
         SetTutorialSwitch("RatingGame", true);
         const bool agrees = co_await QuestionnaireMgr::Instance().RequestRateGame(id);
-        if (agrees) FailStep(); // nor do the other lessons of this name ask again
+        if (agrees) SuperComplete(); // other lessons of this name don't ask again
         ActionComplete();
         SetTutorialSwitch("RatingGame", false);
     }

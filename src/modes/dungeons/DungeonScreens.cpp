@@ -162,8 +162,7 @@ void GameScreenRolSetup::Fill(IBattleBaseSetupInfoProvider& place)
     if (!dungeon) return;
     const proto::Dungeon* record = DungeonMgr::Item(dungeon->Id());
     const auto info = place.GetCampaignInfo();
-    if (record && info)
-        labelCampainName->SetText(Text::Plain(Text(info->campaignName).Shown() + " " + std::to_string(record->tier)));
+    if (record && info) labelCampainName->SetText(Text::Plain(info->campaignName.Shown() + " " + std::to_string(record->tier)));
     chestIcons.Show(dungeon->GetChests());
     labelResetTime->Show(Deadline::After(UserDays().Left()), "ROL/RESET", &Self::Ask); // until tries are counted from 0 again
 }

@@ -10,6 +10,8 @@
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
+#include "engine/Localisation.h"
+#include "engine/Text.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "modes/city/CityFeatures.h"
@@ -29,11 +31,15 @@ using namespace proto;
 
 namespace
 {
+// A battle from the chat names its realm, or the dungeon and its tier: "goblins;2".
 std::string TitleOf(const Battle& battle)
 {
-    const ResDungeonTier* tier = DungeonMgr::GetDungeonTier(battle.realm);
-    const ResDungeonDef* def = tier ? DungeonMgr::GetDungeonDef(tier->defId) : nullptr;
-    return Text(def ? def->locTagName : battle.mode->title).Shown();
+    const ResDungeonTier* realm = DungeonMgr::GetDungeonTier(battle.realm);
+    const std::vector<std::string> parts = Split(battle.realm, ';');
+    const std::string id = realm ? realm->defId : parts.empty() ? std::string() : parts.front();
+    const ResDungeonDef* def = DungeonMgr::GetDungeonDef(id);
+    const std::string name = Text(def ? def->locTagName : battle.mode->title).Shown();
+    return def && !realm && parts.size() > 1 ? name + " " + parts[1] : name;
 }
 void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
@@ -92,7 +98,8 @@ std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
 std::string RandomTitleOf(const Battle& battle)
 {
     const std::string id = RandomDungeonMgr::IdOf(battle.realm);
-    return Text(id.empty() ? battle.mode->title : RandomDungeonMgr::GetNameLocKey(id)).Shown();
+    const std::string key = RandomDungeonMgr::GetNameLocKey(id.empty() ? battle.realm.substr(0, battle.realm.find(';')) : id);
+    return Text(Localisation::Find(key) ? key : battle.mode->title).Shown();
 }
 void ApplyRandom(const Battle& battle, const MsgCombatEndRsp&)
 {

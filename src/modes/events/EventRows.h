@@ -55,8 +55,9 @@ inline void DescribeEventNotice(Columns<ResEventNoticeInfo>& column)
 // A stage of the purchases in a row: "ContinuousPurchase".
 struct ResContinuousPurchase
 {
-    std::string id, title, desc, icon;
-    std::string loot; // a table
+    std::string id, title, desc;
+    std::string icon, texture; // texture: a larger picture, shown instead of the icon
+    std::string loot;          // a table
 };
 inline void DescribeContinuousPurchase(Columns<ResContinuousPurchase>& column)
 {
@@ -64,6 +65,7 @@ inline void DescribeContinuousPurchase(Columns<ResContinuousPurchase>& column)
     column("Title", &ResContinuousPurchase::title);
     column("Desc", &ResContinuousPurchase::desc);
     column("Icon", &ResContinuousPurchase::icon);
+    column("Texture", &ResContinuousPurchase::texture);
     column("Loot", &ResContinuousPurchase::loot);
 }
 

@@ -55,7 +55,9 @@ const Feature events = [](Game& game) {
     game.answers.On(MSG_USE_PROMO_CODE_RSP, &PromoCodeMgr::HandlePromoCodeClaimRewardsRsp, Errors::Mine);
     game.answers.On(MSG_GENERATE_PROMO_CODE_RSP, &PromoCodeMgr::HandleGeneratePromoCodeRsp);
     game.answers.On(MSG_COMBAT_END_RSP, [](const MsgCombatEndRsp& result) {
-        if (kTellsOfGifts) PromoCodeMgr::GenerateFor(result.rewards);
+        if (!kTellsOfGifts) return;
+        for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
+            PromoCodeMgr::GenerateFor(*rewards);
     });
     OnPush(PET_CONTINUOUS_PURCHASE).Add(&ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp);
 

@@ -20,8 +20,8 @@ const Setting<int> kFinalPoints{"SeasonClaimFinalRewordPoint", 1400};
 
 SeasonEventMgr& Season() { return SeasonEventMgr::Instance(); }
 
-// Missions in the sheet's order; the one that is unfolded with its nodes.
-std::vector<SeasonEventItemInfo> LinesOf(int unfolded)
+// Missions in the sheet's order; unfolded ones with their nodes.
+std::vector<SeasonEventItemInfo> LinesOf(const std::set<int>& unfolded)
 {
     std::vector<SeasonEventItemInfo> lines;
     for (const resEventMission& mission : SeasonEventMgr::Missions()) {
@@ -30,7 +30,7 @@ std::vector<SeasonEventItemInfo> LinesOf(int unfolded)
         SeasonEventItemInfo head{.mission = mission.missionId,
                                  .conditionLoc = mission.missionDesc,
                                  .icon = mission.icon,
-                                 .showMore = mission.missionId == unfolded};
+                                 .showMore = unfolded.contains(mission.missionId)};
         std::vector<SeasonEventItemInfo> more;
         const auto add = [&](const ResSeasonEventInfo& node, int progress, bool isClaimed, bool leads) {
             more.push_back({.mission = mission.missionId,
@@ -218,7 +218,7 @@ void GameDialogSeasonEvent::ShowFinalReward()
 
 void GameDialogSeasonEvent::RememberMoreIndex(const int& mission)
 {
-    m_unfolded = m_unfolded == mission ? 0 : mission;
+    if (!m_unfolded.erase(mission)) m_unfolded.insert(mission);
     CreateDailyMission();
 }
 

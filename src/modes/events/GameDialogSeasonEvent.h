@@ -8,6 +8,8 @@
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UIStage.h"
 
+#include <set>
+
 namespace kelmor
 {
 
@@ -102,7 +104,7 @@ private:
     void OnEventItemShowClick(const std::string& node);
     Process HandleOnClaimHeroClick();
     void HandlePreviewerInfoClick();
-    int m_unfolded = 0;
+    std::set<int> m_unfolded; // missions
 };
 
 } // namespace kelmor

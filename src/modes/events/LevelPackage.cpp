@@ -20,7 +20,7 @@ void UILevelPackageItem::Describe(Type<Self>& type) { type.Parts<&Self::claimDes
 
 bool UILevelPackageItem::Show(const ItemLevelPackageInfo& step)
 {
-    m_isClaimed = step.claimed || Me().Level() >= step.level; // the list of claimed packages only changes at log-in
+    m_isClaimed = step.claimed;
     claimDesc->SetText(Text(step.claimDesc, {std::to_string(step.level)}));
     claimLabel->SetText(m_isClaimed ? Text("LEVEL_PACKAGE_CLAIMED")
                                     : Text("LEVEL_PACKAGE_CAN_CLAIM", {std::to_string(step.level)}));
@@ -56,7 +56,8 @@ std::vector<ItemLevelPackageInfo> GameDialogLevelPackage::Steps()
         ItemLevelPackageInfo& step =
             steps.emplace_back(ItemLevelPackageInfo{.id = row.id, .level = row.level, .claimDesc = row.claimDesc});
         step.rewards = InfosOf(row.rewards);
-        step.claimed = isOwner && Me().levelPackages.contains(row.id);
+        // The list of claimed packages only changes at log-in.
+        step.claimed = isOwner && (Me().levelPackages.contains(row.id) || Me().Level() >= row.level);
     }
     std::ranges::sort(steps, {}, &ItemLevelPackageInfo::id);
     return steps;

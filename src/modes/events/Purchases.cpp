@@ -59,23 +59,25 @@ Outcome<Answer> ContinuousPurchaseDetailMgr::Claim(const std::string& stage)
 
 void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEvent& push)
 {
-    if (!push.continuousPurchasePush->data.Has()) return;
-    ContinuousPurchaseData& row = s->row.emplace(*push.continuousPurchasePush->data);
-    std::ranges::stable_sort(row.detailInfo, {}, [](const auto& stage) { return std::string(stage.id); });
-    s->end = row.remainingTime > 0 ? Deadline::After(static_cast<double>(row.remainingTime)) : Deadline();
-    OnUpdate();
-    Notices::Touch("Events");
-    const auto& rewards = push.continuousPurchasePush->rewards;
-    if (push.continuousPurchasePush->isPurchase || rewards.empty()) return;
+    if (push.continuousPurchasePush->data.Has()) {
+        ContinuousPurchaseData& row = s->row.emplace(*push.continuousPurchasePush->data);
+        std::ranges::stable_sort(row.detailInfo, {}, [](const auto& stage) { return std::string(stage.id); });
+        s->end = row.remainingTime > 0 ? Deadline::After(static_cast<double>(row.remainingTime)) : Deadline();
+        OnUpdate();
+        Notices::Touch("Events");
+    }
+    if (push.continuousPurchasePush->isPurchase) return;
     if (GameUI::IsDialogOpened("StorePackage")) GameUI::CloseDialog("StorePackage");
-    ReceivedThings::TriggerChestReceived(rewards);
+    const auto& rewards = push.continuousPurchasePush->rewards;
+    if (rewards.empty()) return;
+    ReceivedThings::LogSummonItemReceived(rewards);
     std::vector<GameThingInfo> gains;
     for (const GameThingInfo& reward : rewards) {
         const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
         if (hero.empty() || !HeroMgr::GetDef(hero)) {
             gains.push_back(reward);
         } else { // heroes are shown in person; one that the player already has came as stones
-            ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
+            ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, reward.thing != GameHero);
             if (reward.thing != GameHero) gains.push_back(reward);
         }
     }
@@ -96,7 +98,7 @@ bool UIContinuousPurchaseItem::Show(const UIContinuousPurchaseInfo& info)
     const ResContinuousPurchase& row = ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(info.stage.id);
     title->SetText(Text(row.title));
     desc->SetText(Text(row.desc));
-    icon->SetName(row.icon);
+    icon->SetName(row.texture.empty() ? row.icon : row.texture);
     icon->SetGrey(info.stage.claimed);
     claimedMark->GetObject().SetActive(info.stage.claimed);
     notification->GetObject().SetActive(IsWaiting(info.stage));
@@ -226,7 +228,7 @@ Outcome<Answer> PurchaseEventMgr::Claim(PurchaseEventType type, const std::strin
 void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp& answer)
 {
     HandlePurchaseRecordRsp(answer.purchaseRecord.Get());
-    ReceivedThings::TriggerChestReceived(answer.rewards);
+    ReceivedThings::LogSummonItemReceived(answer.rewards);
     ShowGains({.things = ThingsOf(answer.rewards),
                .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
                .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});

@@ -77,6 +77,7 @@ inline std::optional<GoalProgress> CountForSeason(const SeasonRule& rule, const 
 {
     using namespace proto;
     if (goal.kind != rule.kind || (rule.matches && !rule.matches(goal, deed))) return {};
+    if (rule.kind == GAME_EVENT_TYPE_QUESTIONNAIRE) return GoalProgress{progress + 1, true}; // however many it asks for
     if (rule.adds) return goals::Of(progress + rule.adds(deed), goal.count);
     if (rule.kind == GAME_EVENT_TYPE_UPGRADEBUILDING) { // the level decides, but it shows as done so often
         const auto now = Recount(goal, player);

@@ -211,7 +211,8 @@ void SeasonEventMgr::HandleGameEvent(const Happening& deed)
         const auto now = CountForSeason(*rule, GoalOf(*one.info), one.node.progress, deed, OwnProgress());
         if (!now) continue;
         one.node.progress = now->progress;
-        if (now->isReached) SetSeasonEventComplete(one.node, *one.info, one.info->conditionCount);
+        const bool isSurvey = rule->kind == GAME_EVENT_TYPE_QUESTIONNAIRE;
+        if (now->isReached) SetSeasonEventComplete(one.node, *one.info, isSurvey ? now->progress : one.info->conditionCount);
         if (rule->onlyFirst) break;
     }
     if (*rule->trace)

@@ -57,8 +57,8 @@ inline void DescribeSeasonNode(Columns<ResSeasonEventInfo>& column)
     DescribeSeasonEvent(column);
     if (column->missionId == 0) column.LeaveOut();
 }
-inline constexpr SheetRules kSeasonNodes{.tab = "SeasonEventMissionDetail", .repeated = Repeated::First},
-    kSeasonMilestones{.tab = "SeasonEventTotal", .repeated = Repeated::First};
+inline constexpr SheetRules kSeasonNodes{.tab = "SeasonEventMissionDetail", .repeated = Repeated::Refuse},
+    kSeasonMilestones{.tab = "SeasonEventTotal", .repeated = Repeated::Refuse};
 
 // The sheet "SeasonEventMission": a mission groups several tasks in one row of the screen.
 struct resEventMission

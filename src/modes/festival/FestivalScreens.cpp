@@ -8,6 +8,8 @@
 #include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/life/Decoration.h"
 #include "modes/festival/EventBoss.h"
 #include "modes/festival/EventRows.h"
 #include "player/Player.h"
@@ -28,9 +30,23 @@ bool HasStore() { return ClientContext::CanEnter(ContextNodeType::Store); }
 
 // ---- what is on
 
+void UIFestivalBuilding::Show(EventAreaBuildingState state)
+{
+    const char* look = state == EventAreaBuildingState::Start     ? "open"
+                       : state == EventAreaBuildingState::Prepare ? "preparing"
+                                                                  : nullptr;
+    GetObject().SetActive(look);
+    Object* ground = look ? Put("city/FestivalGround", 15) : nullptr;
+    if (!ground) return;
+    if (auto* inCity = ground->Get<BuildingCtrl>()) inCity->DestroyNow(); // this one can't be entered
+    for (Object* part : ground->Children()) part->SetActive(part->Name() == look);
+    for (const EventAreaControl* tents : ground->GetAllBelow<EventAreaControl>(true)) // beside the picture
+        for (const Ref<Object>& tent : tents->eventAreas) tent->SetActive(false);
+}
+
 void GameDialogSpecialEvent::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::content, &Self::previewTexture>();
+    type.Parts<&Self::labelTitle, &Self::content, &Self::building, &Self::previewTexture>();
     type.Button<&Self::buttonEvent>(&Self::Go, "SpecialEventGo");
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
@@ -57,6 +73,7 @@ void GameDialogSpecialEvent::Fill(const UISpecialEventInfo& info)
     const std::string end = event ? KUtility::DateTimeToMinute(SpecialEventMgr::Instance().FestivalEnd()) : std::string();
     content->SetText(Text(ending ? ending->desc : "EVENT_THANKSGIVING_CONTENT" + url, {end, end}));
     const HeroDef* hero = HeroTables::GetDef(ending && !ending->hero.empty() ? ending->hero : kHero.Get());
+    building->Show(static_cast<EventAreaBuildingState>(SpecialEventMgr::CurrentBuildingIndex()));
     previewTexture->GetObject().SetActive(hero);
     if (hero) previewTexture->Show({.name = HeroTables::GetModel(*hero, hero->defaultStarRating, 0)});
     const bool leadsToBosses = !ending && HasBosses();

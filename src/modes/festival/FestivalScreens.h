@@ -7,6 +7,7 @@
 #include "ui/UIGameResourcePanel.h"
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
+#include "ui/stage/UISceneView.h"
 #include "ui/stage/UIStage.h"
 
 namespace kelmor
@@ -17,10 +18,18 @@ struct UISpecialEventInfo
 {
     std::string ending; // id in the sheet "EndingEvent"; empty while the festival runs
 };
+// The festival's building as it is now; hidden if nothing is on or being prepared.
+class UIFestivalBuilding : public UISceneView
+{
+    PLAIN_COMPONENT(UIFestivalBuilding)
+    void Show(EventAreaBuildingState state);
+};
+
 class GameDialogSpecialEvent : public Dialog<UISpecialEventInfo>
 {
     COMPONENT(GameDialogSpecialEvent)
     Ref<UILabel> labelTitle, content;
+    Ref<UIFestivalBuilding> building;
     Ref<UIStage> previewTexture;
     Ref<UIButton> buttonEvent, buttonClose;
 

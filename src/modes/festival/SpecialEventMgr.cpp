@@ -204,10 +204,10 @@ void SpecialEventMgr::SendUpdateSpecialEventReq()
 
 void SpecialEventMgr::OnEventAreaClick()
 {
-    if (const Entrance* guest = Guest())
-        guest->open("FestivalGround");
-    else
-        Toast("EVENT/NOBODY");
+    const Entrance* guest = Guest();
+    if (!guest) return Toast("EVENT/NOBODY");
+    if (guest == &Entrances::Of("Sale")) PlayUISound(*kSound);
+    guest->open("FestivalGround");
 }
 
 void SpecialEventMgr::OpenDialog(const std::string& ending)

@@ -108,7 +108,6 @@ void FortuneTellerMgr::Deal()
     for (std::size_t i = 0; i < cards.size(); ++i) cards[i].index = static_cast<int>(i);
     m_lootList = std::move(cards);
     ShowMarks();
-    m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // for the won cards and the number of draws
 }
 
 void FortuneTellerMgr::UpdateSpinData(int spinTime, std::vector<bool> sign)

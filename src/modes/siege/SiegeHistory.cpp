@@ -57,7 +57,7 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::EntryOfFight(const SiegeBatt
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_InstantReplay, Find(id), true); };
     fight->subMenuCallback = [this, id] { BattleHistoryMgr::OpenMenu(Find(id)); };
     fight->statsCallback = [this, id] { BattleHistoryMgr::Instance().ShowStats(Find(id)); };
-    if (WorldChat::s_current && MayShare(BATTLE_MODE_CITY_SIEGE))
+    if (WorldChat::s_current && MayShareReplay(BATTLE_MODE_CITY_SIEGE))
         fight->shareCallback = [this, id] { BattleHistoryMgr::Share(Find(id)); };
     return fight;
 }

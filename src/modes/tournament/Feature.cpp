@@ -40,7 +40,6 @@ std::string OpponentOf(const Battle&)
 
 const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                   {.title = &OpponentOf,
-                                   .enemyId = &OpponentOf,
                                    .defence = &s_defences,
                                    .deployUntil = [](const Battle&) { return TournamentMgr::Instance().PlaceUntil(); },
                                    .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};

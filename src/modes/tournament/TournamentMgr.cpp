@@ -37,7 +37,8 @@ Session<std::vector<TournamentRewardInfo>> s_told;
 constexpr Lock kOpen{.on = "TournamentEnable", .levelSetting = "TournamentLevelLimit"};
 constexpr Lock kVersion{.version = "TournamentUnlockVersion"};
 const Setting<int> kMaxHeroes{"TournamentFieldParticipantMaxHeroesCount", 0}, kLeast{"TournamentMinAttackerCount", 0};
-const Setting<int> kPolls{"TournamentUpdateTime", 0}; // seconds
+const Setting<int> kPolls{"TournamentUpdateTime", 0};            // seconds
+const Setting<float> kReadyPolls{"TournamentUpdateInterval", 3}; // the same while the player waits for the opponent
 const Setting<bool> kTellsRounds{"TournamentCenterMessageEnable", false}, kTowers{"EnableTournamentTower", true};
 const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
 
@@ -52,6 +53,18 @@ const TournamentParticipant* Find(const TournamentSquad& squad, std::string_view
 {
     const auto one = std::ranges::find(squad.participants, userId, &TournamentParticipant::userId);
     return one == squad.participants.end() ? nullptr : &*one;
+}
+
+// Seconds until the next request outside the tournament's screen; 0: none.
+float PollsAfter(const TournamentMgr& tournament)
+{
+    const TournamentSquad* squad = tournament.GetLastSquad();
+    const TournamentParticipant* own = tournament.GetLastOwnInfo();
+    const bool isReady = squad && own &&
+                         (squad->squadPhase == TSP_BAN      ? own->setupReady.Get()
+                          : squad->squadPhase == TSP_DEPLOY ? own->deployReady.Get()
+                                                            : false);
+    return isReady ? kReadyPolls.Get() : static_cast<float>(kPolls.Get());
 }
 
 // All heroes but the banned ones.
@@ -403,20 +416,20 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     OnUpdate();
     NotificationForPromotion();
     Cancel(&Self::IntervalUpdate);
-    if (kPolls > 0 && CanRetreat()) Later(kPolls, &Self::IntervalUpdate);
+    if (const float wait = PollsAfter(*this); wait > 0 && CanRetreat()) Later(wait, &Self::IntervalUpdate);
 }
 
 void TournamentMgr::IntervalUpdate()
 {
     if (GameUI::CurrentScreen() == "Tournament") // this screen sends its own requests
-        Later(kPolls, &Self::IntervalUpdate);
+        Later(std::max(PollsAfter(*this), 1.0f), &Self::IntervalUpdate);
     else
         SendUpdate();
 }
 
 void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
 {
-    m_hasApplied = answer.person.Has();
+    m_hasApplied = answer.result || answer.person.Has();
     m_now.person = std::move(answer.person);
     m_now.participantsCount = answer.participantsCount;
     if (!answer.result) Toast("TOURNAMENT/TIP_APPLY_FAIL", MessageType::Warning);

@@ -31,22 +31,27 @@ void GameDialogStreamerPerspective::Fill(const UIStreamerPerspectiveInfo& info)
     btnOkay->GetObject().SetActive(info.willLived);
     btnConfirm->GetObject().SetActive(!info.willLived);
     btnCancle->GetObject().SetActive(!info.willLived);
-    Cancel(&Self::UpdateTime);
-    Repeat(1, 1, &Self::UpdateTime);
+    Cancel(&Self::Tick);
+    Repeat(1, 1, &Self::Tick);
     UpdateTime();
+}
+
+// While the server is asked for its time, the last text stays.
+void GameDialogStreamerPerspective::Tick()
+{
+    if (!Info().willLived || !KUtility::InRealtimeUpdateProgress()) UpdateTime();
 }
 
 void GameDialogStreamerPerspective::UpdateTime()
 {
     const UIStreamerPerspectiveInfo& info = Info();
-    if (info.channelId == 0) return Cancel(&Self::UpdateTime); // the dialog is closing
-    if (info.willLived && KUtility::InRealtimeUpdateProgress()) return;
+    if (info.channelId == 0) return Cancel(&Self::Tick); // the dialog is closing
     const double left = std::max(info.until - Clock::Real(), 0.0);
     contentLabel->SetText(
         Text(info.willLived ? "TV/FEATURING_OPPORTUNITY_CONTENT" : "TV/FEATURING_CONFIRMED_CONTENT",
              {KUtility::GetFriendlyTimeString(left), Localisation::Get(GetTVChannel(info.channelId).NameLocKey)}));
     if (left > 0) return;
-    Cancel(&Self::UpdateTime);
+    Cancel(&Self::Tick);
     if (!info.willLived) Leave();
 }
 

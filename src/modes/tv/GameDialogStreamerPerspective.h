@@ -25,6 +25,7 @@ protected:
     void Fill(const UIStreamerPerspectiveInfo& info) override;
 
 private:
+    void Tick();
     void UpdateTime();
     void Leave() { Reply(true); }
     void HandleButtonConfrimClick();

@@ -1,5 +1,7 @@
 #include "modes/tv/GameScreenTV.h"
 
+#include "assets/Effects.h"
+#include "battle/flow/ReplayTimes.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
@@ -62,12 +64,14 @@ void UITvPlayerInfo::Describe(Type<Self>& type)
 
 void UITvPlayerInfo::SetContent(const UIReplayPlayerInfo& player, bool isWinner)
 {
-    const auto line = [](const char* key, int value) { return value > 0 ? Text(key, {UIUtility::NumFormat(value)}) : Text(); };
+    const auto line = [](const char* caption, int value) {
+        return value > 0 ? Text::Ready(Localisation::Get(caption) + " " + UIUtility::NumFormat(value)) : Text();
+    };
     portrait->Show(player.icon, player.iconFrame);
     name->SetText(player.name.empty() ? Text("CAMPAIGN/ENEMY_NAME") : Text::Plain(player.name));
-    level->SetText(line("REPORT/LEVEL", player.level));
-    stats1->SetText(line("REPORT/POWER", player.power));
-    stats2->SetText(line("REPORT/RATING", player.rating));
+    level->SetText(player.level > 0 ? Text("REPORT/LEVEL", {std::to_string(player.level)}) : Text());
+    stats1->SetText(line("EDITTEAM/POWER_COLON", player.power));
+    stats2->SetText(line("TV/RATING", player.rating));
     winner->GetObject().SetActive(isWinner);
 }
 
@@ -89,13 +93,14 @@ void UITvCard::SetContent(const TVUIData* match, bool tellsWinner)
         enemy.iconFrame = match->PveFrame;
     }
     const bool hasWon = match->WinnerId == match->PlayerInfo.userId;
-    player1->SetContent(match->PlayerInfo, tellsWinner && hasWon);
-    player2->SetContent(enemy, tellsWinner && !hasWon);
+    const bool isMarked = tellsWinner && !match->PlayerInfo.userId.empty();
+    player1->SetContent(match->PlayerInfo, isMarked && hasWon);
+    player2->SetContent(enemy, isMarked && !hasWon);
 }
 
 // ---- hearts
 
-void UICheerFxMgr::Describe(Type<Self>& type) { type.Fields<&Self::m_fxInterval>(); }
+void UICheerFxMgr::Describe(Type<Self>& type) { type.Fields<&Self::m_fxInterval, &Self::cheerFxName>(); }
 
 // The number comes from the chat and is limited.
 void UICheerFxMgr::PlayCheerFx(int count) { m_fxCount = std::clamp(m_fxCount + std::clamp(count, 0, 20), 0, 20); }
@@ -105,7 +110,13 @@ void UICheerFxMgr::Update()
     if (m_fxCount < 1 || Clock::Real() - m_lastPlayTime < m_fxInterval) return;
     --m_fxCount;
     m_lastPlayTime = Clock::Real();
-    Rise("♥", Color::Hex(0xFF5A6E));
+    Play(cheerFxName, "♥", Color::Hex(0xFF5A6E));
+}
+
+// Game data can bring effects of its own.
+void UICheerFxMgr::Play(const std::string& effect, const char* sign, Color color)
+{
+    if (!PlayEffect(effect, GetObject()).IsPlaying()) Rise(sign, color);
 }
 
 void UICheerFxMgr::Rise(const char* sign, Color color)
@@ -205,10 +216,11 @@ void GameScreenTV::PhaseChanged()
     const TVChannelRes& channel = tv.CurrentChannel();
     lblChannel->SetText(Text("TV/SCREEN_CHANNEL", {Localisation::Get(channel.NameLocKey)}));
     const TVUIData* match = tv.Match();
-    lblPlayerNextCombat->SetText(
-        match && !match->NextPlayer.empty()
-            ? Text("TV/SCREEN_NEXTFIGHT", {Text("BATTLE_HISTORY_VS", {match->NextPlayer, match->NextEnemy}).Shown()})
-            : Text());
+    const std::string next = !match ? std::string()
+                             : match->NextEnemy.empty()
+                                 ? match->NextPlayer
+                                 : match->NextPlayer + " " + Localisation::Get("BATTLE_RESULT_VS") + " " + match->NextEnemy;
+    lblPlayerNextCombat->SetText(match && !match->NextPlayer.empty() ? Text("TV/SCREEN_NEXTFIGHT", {next}) : Text());
     EnterChatRoom();
     if (m_card && m_card.Get() == Wanted().Get()) FillCard();
 }
@@ -232,7 +244,8 @@ void GameScreenTV::FillCard()
 // A card fades out before the next one appears.
 void GameScreenTV::Update()
 {
-    const auto step = static_cast<float>(Clock::RealFrame() / kFade);
+    const float speed = m_card && m_card.Get() == tvIntroScreen.Get() ? ReplayTimes::Get().introSpeed : 1;
+    const float step = static_cast<float>(Clock::RealFrame() / kFade) * speed;
     const Ref<UITvCard> wanted = Wanted();
     if (m_card && m_card.Get() != wanted.Get()) {
         m_card->SetAlpha(std::max(m_card->Alpha() - step, 0.0f));

@@ -34,14 +34,16 @@ class UICheerFxMgr : public UIWidget
 {
     COMPONENT(UICheerFxMgr)
     float m_fxInterval = 0.2f;
+    std::string cheerFxName = "fx_ui_heart";
     void PlayCheerFx(int count);
-    void PlayGem() { Rise("◆", Color::Hex(0x5FD8FF)); }
+    void PlayGem() { Play("fx_ui_gem", "◆", Color::Hex(0x5FD8FF)); }
 
 protected:
     void Enabled() override { m_fxCount = 0; }
     void Update() override;
 
 private:
+    void Play(const std::string& effect, const char* sign, Color color); // the sign, if there is no such effect
     void Rise(const char* sign, Color color);
     Process Fly(Ref<UILabel> sign);
     double m_lastPlayTime = 0;

@@ -4,10 +4,8 @@
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/flow/CombatMgr.h"
-#include "config/Configurations.h"
-#include "config/KeyValueLoader.h"
+#include "battle/flow/ReplayTimes.h"
 #include "config/ServerTime.h"
-#include "config/Session.h"
 #include "core/ChatLinks.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
@@ -32,26 +30,8 @@ using namespace proto;
 
 namespace
 {
-constexpr double kAskAgain = 5, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
-constexpr int kMostHearts = 20, kChatIsFresh = 30;                                    // s
-
-struct Times
-{
-    KeyValueLoader config;
-    double intro, before, after;
-    Times()
-    {
-        config.LoadData("TvConfig");
-        const auto get = [this](const char* key, float fallback) {
-            return static_cast<double>(config.GetFloat(key, fallback));
-        };
-        intro = get("IntroScreenTime", 4);
-        before = get("PreScreenTime", 5);
-        after = get("PostScreenTimeMin", 5);
-    }
-};
-Session<Times> s_times;
-const Setting<float> kEndDelay{"ReplayEndDelayTime", 3};
+constexpr double kAskAgain = 5, kNoMatch = 1, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
+constexpr int kMostHearts = 20, kChatIsFresh = 30;                                                  // s
 
 // Whether the message is a heart or gem of another player for the current match. Old messages and wrong numbers are ignored.
 bool IsForUs(const ChatLine& line)
@@ -72,12 +52,12 @@ void TVMgr::Created() { On(GameUI::OnScreenSwitchEnd, &Self::ScreenSwitched); }
 
 // ---- on and off
 
-void TVMgr::StartTV(int channel)
+void TVMgr::StartTV(int channel, bool hasIntro)
 {
     CloseTV();
     m_channel = channel;
     On(CombatMgr::Instance().onCombatFinish, &Self::Finished);
-    m_watching = Watch();
+    m_watching = Watch(hasIntro);
 }
 
 void TVMgr::CloseTV()
@@ -93,12 +73,12 @@ void TVMgr::CloseTV()
     Show(Phase::Closed);
 }
 
-Process TVMgr::ChangeTVChannel()
+void TVMgr::ChangeTVChannel() { Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel}); }
+
+void TVMgr::HandleChannel(const MsgTVChangeChannelRsp& news)
 {
-    const Answer answer = co_await Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel});
-    if (!answer || m_phase == Phase::Closed) co_return;
-    Me().tvChannel = answer.Get<MSG_TV_CHANGE_CHANNEL_RSP>().channel;
-    StartTV(Me().tvChannel);
+    Me().tvChannel = news.channel;
+    if (Exists() && Instance().m_phase != Phase::Closed) Instance().StartTV(news.channel, false);
 }
 
 void TVMgr::Show(Phase phase, double seconds)
@@ -112,14 +92,14 @@ double TVMgr::SecondsLeft() const { return std::max(m_phaseEnds - Clock::Real(),
 
 // ---- one evening
 
-Process TVMgr::Watch()
+Process TVMgr::Watch(bool hasIntro)
 {
     const Guard asBefore = [] { SetCatchingUp(false); };
-    const Times times = *s_times;
+    const ReplayTimes times = ReplayTimes::Get();
     bool isFirst = true;
     int sequence = 0;
     Show(Phase::Opening);
-    co_await RealSeconds(times.intro);
+    if (hasIntro) co_await RealSeconds(times.intro);
     for (;;) {
         const Answer answer =
             co_await Send<MSG_TV_CHANNEL_MATCH_REQ>({.channelId = m_channel, .isFirstReq = isFirst, .currentSeqNum = sequence});
@@ -132,13 +112,13 @@ Process TVMgr::Watch()
         const MsgTVMatchRsp& told = answer.Get<MSG_TV_CHANNEL_MATCH_RSP>();
         m_match = ReadMatch(answer);
         if (!m_match) {
-            const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kAskAgain;
+            const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kNoMatch;
             Show(Phase::NoMatch, told.channelStatus == TVS_WaitForNextMatch ? wait : 0);
             co_await RealSeconds(std::clamp(wait, 1.0, 600.0));
             continue;
         }
         const double end = asked + (told.totalMatchTime - told.currentMatchTime) / 1000.0;
-        if (end - asked < kEndDelay + times.after) { // it would be over at once
+        if (end - asked < times.end + times.after) { // it would be over at once
             Show(Phase::NoMatch, end - asked);
             co_await RealSeconds(end - asked + 0.5);
             continue;
@@ -161,7 +141,8 @@ Process TVMgr::Watch()
         m_isOnAir = true;
         if (seen > 0) {
             SetCatchingUp(true);
-            co_await Until([this, seen] { return m_isOver || CommandRunner::GetTime() >= seen; });
+            co_await Until(
+                [this, seen] { return m_isOver || (CommandRunner::IsReplaying() && CommandRunner::GetTime() >= seen); });
             SetCatchingUp(false);
             co_await RealSeconds(kSettles);
         }

@@ -32,9 +32,10 @@ public:
         Results
     };
 
-    void StartTV(int channel);
+    void StartTV(int channel, bool hasIntro = true);
     void CloseTV();
-    Process ChangeTVChannel(); // the server says to which
+    static void HandleChannel(const proto::MsgTVChangeChannelRsp& news); // also unasked
+    void ChangeTVChannel();                                              // the server says to which
     const TVChannelRes& CurrentChannel() const { return GetTVChannel(m_channel); }
 
     Phase Now() const { return m_phase; }
@@ -60,7 +61,7 @@ protected:
     void Created() override;
 
 private:
-    Process Watch();
+    Process Watch(bool hasIntro);
     Process SendHeart();
     void SendHeartNow();
     void Show(Phase phase, double seconds = 0);

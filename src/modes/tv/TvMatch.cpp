@@ -1,5 +1,6 @@
 #include "modes/tv/TvMatch.h"
 
+#include "battle/ui/UIEnergyGrid.h"
 #include "collection/heroes/HeroMgr.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
@@ -68,9 +69,10 @@ std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
     match->sequence = answer.matchSeqNum;
     match->combatTime = answer.combatMatchTime / 1000.0;
     for (const TVAudienceRewardInfoDetail& reward : answer.rewardInfos)
-        if (reward.userId == Me().UserId() && reward.canCalim && reward.displayTime > 0) {
-            match->rewardCode = reward.code;
-            match->rewardAt = Clock::Real() + reward.displayTime;
+        if (reward.userId == Me().UserId()) { // the last one decides: it may withdraw the one before
+            const bool canClaim = reward.canCalim && reward.displayTime > 0;
+            match->rewardCode = canClaim ? std::string(reward.code) : std::string();
+            match->rewardAt = canClaim ? Clock::Real() + reward.displayTime : 0;
         }
     // Shares the answer's memory instead of copying the log.
     match->log = std::shared_ptr<const MsgCombatCommandSet>(answered.body, &log);
@@ -81,7 +83,7 @@ std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
 UICombatReportStats GetMatchStats(const TVUIData& match)
 {
     UICombatReportStats stats{.playerName = match.PlayerInfo.name,
-                              .opponentName = match.EnemyName(),
+                              .opponentName = match.EnemyInfo.name.empty() ? match.EnemyName() : match.EnemyInfo.name,
                               .battleId = match.BattleId(),
                               .canReplay = false};
     if (!match.log) return stats;
@@ -109,7 +111,7 @@ UICombatReportStats GetMatchStats(const TVUIData& match)
                             .damageDealt = static_cast<int>(done.damageTotalGiven),
                             .damageTaken = static_cast<int>(done.damageTotalTaken),
                             .healingDealt = static_cast<int>(done.healTotalGiven),
-                            .energyCount = done.energyGenerated,
+                            .energyCount = done.energyGenerated / UIEnergyGrid::ENERGY_DIVIDER,
                             .dealtProgress = Share(done.damageTotalGiven, dealt),
                             .takenProgress = Share(done.damageTotalTaken, taken),
                             .healingDealtProgress = Share(done.healTotalGiven, healed)});

@@ -228,6 +228,10 @@ void ChatMgr::EnterAllianceRoom()
 }
 void ChatMgr::EnterTVRoom(const std::string& chatChannel)
 {
+    if (!m_tvChannel.empty() && chatChannel != m_tvChannel) {
+        ExitTVRoom(false);
+        ClearMessagesBySource(MessageSource::TV);
+    }
     m_tvChannel = chatChannel;
     if (!chatChannel.empty()) Enter(m_tvRoom, TVRoomJid());
 }

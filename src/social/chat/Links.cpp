@@ -1,7 +1,6 @@
 #include "alliance/AllianceMgr.h"
-#include "battle/Battle.h"
-#include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/report/Sharing.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/heroscreen/HeroDialogs.h"
@@ -107,24 +106,11 @@ namespace
 {
 void Watch(const ChatLine& line) { WatchFromChat(Value(line, 0)); }
 
-// The name of a battle, by its mode and the mode's key of the place.
-std::string BattleName(int mode, const std::string& key)
-{
-    Battle battle;
-    battle.mode = &ModeOf(static_cast<BattleMode>(mode));
-    if (battle.mode->mode != mode || key.empty()) return Localisation::Get(ModeOf(static_cast<BattleMode>(mode)).title);
-    // The players.
-    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key;
-    battle.campaign = key;
-    if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
-    return BattleModeFeature::TitleOf(battle);
-}
-
 // Battle, mode, its place; of a player's own daily challenge also player, level, prefix and the enemies' power.
 Text FoughtWords(const ChatLine& line)
 {
     if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
-    const std::string name = BattleName(line.Number(1), Value(line, 2));
+    const std::string name = NameInChat(static_cast<BattleMode>(line.Number(1)), Value(line, 2));
     const int prefix = line.Number(5);
     if (prefix < 1 || line.values.size() < 7) return Text("HISTORY/INSTANT_SHARE", {name});
     return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",

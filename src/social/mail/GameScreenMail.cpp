@@ -236,7 +236,9 @@ Process GameScreenMail::ClaimAll()
             mails->GetMails(), [&](const Mail& mail) { return !mail.attachments.empty() && !refused.contains(mail.mailId); });
         if (next == mails->GetMails().end() || !IsActive()) co_return;
         const int id = next->mailId;
-        if (!co_await mails->ClaimMail(id)) refused.insert(id);
+        const bool isClaimed(co_await mails->ClaimMail(id));
+        const auto& left = mails->GetMails(); // a claimed letter is no longer among them
+        if (!isClaimed || std::ranges::find(left, id, &Mail::mailId) != left.end()) refused.insert(id);
         co_await mails->Gains();
     }
 }

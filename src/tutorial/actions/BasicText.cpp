@@ -51,7 +51,8 @@ TActionBasicText::Sent TActionBasicText::SendText()
                       .position = m_position,
                       .withPortrait = !m_portrait.empty(),
                       .tip = m_tapToContinue ? Text("TUTORIAL/TAP_CONTINUE") : Text(),
-                      .portrait = m_portrait});
+                      .portrait = m_portrait,
+                      .rotateAngle = m_position == TutorialOverlay::TextPosition::Right ? 15.0f : -15.0f});
     overlay.SetTextHandler({*this, Method<>(&TActionBasicText::SimpleTapFlow)});
     m_shown = ++s_texts;
     StartSound();

@@ -244,7 +244,9 @@ public:
         m_type = row.Value("Building Type", BUILDING_NONE);
         m_fixCamera = row.Says("Fix Camera", "y");
         m_tapScale = row.Number("Scale", 1.0f);
-        m_arrowType = Parse<ArrowType>(row.Text("Arrow Direction", "Down")).value_or(ArrowType::None);
+        const std::string wanted = row.Text("Arrow Direction", "Down");
+        for (const ArrowType type : {ArrowType::Up, ArrowType::Down, ArrowType::Left, ArrowType::Right})
+            if (EqualsIgnoringCase(EnumName(type), wanted)) m_arrowType = type;
     }
     void Execute() override
     {

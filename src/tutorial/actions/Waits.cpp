@@ -104,12 +104,28 @@ const ActionSheet pveTeam{"TutorialWaitPveEditTeam", "WaitPveEditTeam", [](const
                                                       (selected->uniqueName == node || selected->name == node));
                           }};
 
-const ActionSheet pveComplete{"TutorialWaitPveComplete", "WaitPveComplete", [](const ActionRow& row) {
-                                  const std::string node = row.Text("PVE ID") + "_" + row.Text("Difficulty");
-                                  if (!CampaignRecords::IsCampaignFinished(node)) return false;
-                                  ClientContext::Instance().TutorialCampaignFix();
-                                  return true;
-                              }};
+class TActionWaitPveComplete : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionWaitPveComplete)
+public:
+    void LoadFrom(const ActionRow& row) override { m_node = row.Text("PVE ID") + "_" + row.Text("Difficulty"); }
+    void Execute() override
+    {
+        if (CampaignRecords::IsCampaignFinished(m_node)) ActionComplete();
+    }
+    // A victory during the wait leads back to the map.
+    void UpdateAction() override
+    {
+        if (!CampaignRecords::IsCampaignFinished(m_node)) return;
+        ClientContext::Instance().TutorialCampaignFix();
+        ActionComplete();
+    }
+    bool OnlyWaits() const override { return true; }
+
+private:
+    std::string m_node;
+};
+const ActionSheet pveComplete{"TutorialWaitPveComplete", "WaitPveComplete", &TypeOf<TActionWaitPveComplete>};
 
 // Waits until the crusade has passed this round of this tier, or of a higher one.
 const ActionSheet tocComplete{"TutorialWaitTocComplete", "WaitTocComplete", [](const ActionRow& row) {

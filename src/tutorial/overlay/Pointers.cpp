@@ -37,9 +37,9 @@ void UITutorialArrow::LateUpdate()
 
 void UITutorialFinger::Update()
 {
-    constexpr float kSlide = 1.1f, kRest = 0.5f; // seconds
-    m_time = std::fmod(m_time + static_cast<float>(Clock::RealFrame()), kSlide + 2 * kRest);
-    const float share = EaseAt(Ease::InOutQuad, std::clamp((m_time - kRest) / kSlide, 0.0f, 1.0f));
+    constexpr float kRest = 0.5f; // seconds
+    m_time = std::fmod(m_time + static_cast<float>(Clock::RealFrame()), seconds + 2 * kRest);
+    const float share = EaseAt(Ease::InOutQuad, std::clamp((m_time - kRest) / seconds, 0.0f, 1.0f));
     constexpr Vec2 kFromTip{25, -56};
     GetObject().SetLocalPosition(Vec3(glm::mix(from, to, share) + kFromTip, 0));
 }
@@ -88,8 +88,12 @@ void GameTutorialRemindTween::LateUpdate()
     m_time = std::min(m_time + static_cast<float>(Clock::RealFrame()), kSeconds);
     const Box to = BoundsOf(*m_to).Grown(10);
     const float linear = m_time / kSeconds, eased = EaseAt(Ease::OutQuad, linear);
-    GetObject().SetLocalPosition(Vec3(glm::mix(m_from.Center(), to.Center(), eased), 0));
-    SetSize(glm::round(glm::max(glm::mix(m_from.Size(), to.Size(), linear), Vec2(kLeast))));
+    const Vec2 center = glm::mix(m_from.Center(), to.Center(), eased);
+    const Vec2 half = glm::max(glm::mix(m_from.Size(), to.Size(), linear), Vec2(kLeast)) / 2.0f;
+    const Vec2 edge = UIRoot::Above(GetObject())->ScreenBox().Size() / 2.0f; // no corner leaves the screen
+    const Vec2 low = glm::max(center - half, -edge), high = glm::min(center + half, edge);
+    GetObject().SetLocalPosition(Vec3((low + high) / 2.0f, 0));
+    SetSize(glm::round(high - low));
     SetAlpha(m_to->GetObject().IsActive() ? 1.0f : 0.0f);
 }
 

@@ -28,7 +28,8 @@ class UITutorialFinger : public UIWidget
 {
     PLAIN_COMPONENT(UITutorialFinger)
     UITutorialFinger() { SetSize({96, 120}); }
-    Vec2 from{0}, to{0}; // it slides from here to there, again and again
+    Vec2 from{0}, to{0};  // it slides from here to there, again and again
+    float seconds = 1.1f; // for each time
 
 protected:
     void Update() override;

@@ -1,6 +1,7 @@
 #include "tutorial/overlay/UITutorialText.h"
 
 #include "engine/Engine.h"
+#include "engine/Geometry.h"
 #include "ui/UIUtility.h"
 
 #include <cmath>
@@ -58,7 +59,7 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     portrait->GetObject().SetActive(hasPortrait && !isPerson);
     if (hasPortrait && !isPerson) UIUtility::SetImage(*portrait, words.portrait);
     if (isPerson)
-        person->Enter(words.portrait, "");
+        person->Enter(words.portrait, "", words.rotateAngle);
     else
         person->GetObject().SetActive(false);
 
@@ -77,7 +78,8 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     tapTip->GetObject().SetLocalPosition({back->Width() / 2 - 42, tapTip->GetObject().LocalPosition().y, 0});
     if (m_typewriter) m_typewriter->Restart(); // null while a prompt hides all lessons; it starts when they are shown
     m_hasTip = !words.tip.IsEmpty();
-    tapTip->GetObject().SetActive(false);
+    tapTip->GetObject().SetActive(m_hasTip);
+    tapTip->GetObject().SetLocalRotation(TurnAbout(Vec3(0, 0, 1), 90)); // upright once the text is complete
     m_position = words.position;
     Fit();
 }
@@ -88,7 +90,7 @@ void UITutorialText::Fit()
         GetObject().SetLocalPosition(Vec3(PlaceOf(m_position, {root->ActiveWidth(), root->ActiveHeight()}, back->Size()), 0));
 }
 
-void UITutorialText::HandleTypewriterEndWork() { tapTip->GetObject().SetActive(m_hasTip); }
+void UITutorialText::HandleTypewriterEndWork() { tapTip->GetObject().SetLocalRotation(TurnAbout(Vec3(0, 0, 1), 0)); }
 
 void UITutorialText::Update()
 {

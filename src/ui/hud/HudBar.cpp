@@ -227,8 +227,14 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     else
         canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
-    const auto frame = m_entrance.empty() ? nullptr : Entrances::Of(m_entrance).frame;
-    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), frame ? Paint(frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    const Entrance entrance = m_entrance.empty() ? Entrance() : Entrances::Of(m_entrance);
+    const std::string picture = entrance.frameIcon ? entrance.frameIcon() : std::string();
+    const TexturePtr border = Atlas::Default()->Has(picture) ? Atlas::Default()->Find(picture) : nullptr;
+    if (border && border->GetPicture())
+        canvas.Draw(*border->GetPicture()->Tinted(entrance.frame ? entrance.frame() : kWhite), tile.Grown(8));
+    else
+        canvas.Outline(Shape::Oval(tile.Grown(-1.5f)),
+                       entrance.frame ? Paint(entrance.frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
         texture->Paint(canvas, tile.Grown(-14));
     } else {

@@ -381,9 +381,9 @@ void GameDialogOptions::Recover()
     GameUI::OpenDialog("InputRecoverCode");
 }
 
-void GameDialogOptions::BindFailed()
+void GameDialogOptions::BindFailed(const std::string& why)
 {
-    if (GameUI::IsDialogOpened("Options")) Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
+    if (GameUI::IsDialogOpened("Options")) Toast(why.empty() ? "SETTINGS/ACCOUNT_BIND_ALREADY" : why, MessageType::Error);
 }
 
 Process GameDialogOptions::ConnectFaceBook()

@@ -69,7 +69,7 @@ private:
     void Recover();
     Process ConnectFaceBook();
     Process ConnectGooglePlus();
-    void BindFailed();
+    void BindFailed(const std::string& why);
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {

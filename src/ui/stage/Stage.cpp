@@ -215,18 +215,21 @@ void Stage::Greet()
     if (Model()) m_emote.Play(*Model(), CharacterDef::GetInfo(m_wish.name).emoteFXPack);
 }
 
+void Stage::Trigger(const Name& animation)
+{
+    for (const Ref<ModelSlot>& slot : {m_main, m_left, m_right})
+        if (slot && slot->Model()) AnimatorProxy(*slot->Model()).SetTrigger(animation);
+}
+
 void Stage::Cheer()
 {
     if (!Model() || m_wish.as == LoadType::Statue) return;
-    AnimatorProxy(*Model()).SetTrigger(kVictory);
+    Trigger(kVictory);
     Cancel(&Self::Rest);
     Later(kCheers, &Self::Rest);
 }
 
-void Stage::Rest()
-{
-    if (Model()) AnimatorProxy(*Model()).SetTrigger(kReset);
-}
+void Stage::Rest() { Trigger(kReset); }
 
 // The statue trembles and bursts, and the hero appears.
 Process Stage::Burst()

@@ -77,6 +77,7 @@ private:
     void Perform();
     void Greet();
     void Rest();
+    void Trigger(const Name& animation); // on the character and the soldiers beside it
 
     StageWish m_wish;
     Ref<ModelSlot> m_main, m_left, m_right;

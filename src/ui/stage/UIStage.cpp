@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/ui/UITouch.h"
+#include "engine/ui/UITweens.h"
 
 namespace kelmor
 {
@@ -33,7 +34,7 @@ void UIStage::Disabled()
     if (Engine::IsQuitting()) return;
     SetTexture(nullptr);
     if (!m_stage) return;
-    Off(m_stage->onShown, &Self::Arrived);
+    Off(m_stage->onShown, &Self::Appear);
     m_stage->ForgetPicture();
     Stages::Return(*m_stage);
     m_stage = nullptr;
@@ -48,12 +49,21 @@ void UIStage::SetUp()
         if (!m_stage) return Later(0, &Self::SetUp); // as soon as one is free
         Fit();
         const bool isThere = m_stage->Wish() == m_wish && !m_stage->IsLoading();
-        On(m_stage->onShown, &Self::Arrived);
+        On(m_stage->onShown, &Self::Appear);
         m_stage->Enter(m_wish);
         if (isThere && Model()) Arrived();
         return;
     }
     m_stage->Show(m_wish);
+}
+
+void UIStage::Appear()
+{
+    if (viewer == "HeroTutorialViewer") {
+        SetAlpha(0);
+        Tweens::Fade(GetObject(), 1, {.seconds = 0.5, .ease = Ease::InOutSine, .name = "Crossfade"});
+    }
+    Arrived();
 }
 
 void UIStage::Fit()

@@ -31,6 +31,7 @@ protected:
 private:
     void SetUp();
     void Fit();
+    void Appear();
     void Turn(const Vec2& pixels);
     StageWish m_wish;
     Ref<Stage> m_stage;

@@ -102,7 +102,11 @@ void CityTroopVisualCfg::UpdateChallenger()
     }
     Cancel(&Self::UpdateChallenger);
     if (challenge->until) Later(challenge->until().Remaining(), &Self::UpdateChallenger);
-    if (m_figure || std::exchange(m_isComing, true)) return;
+    if (m_isComing || (m_figure && m_model == figure->model && m_hasLight == figure->hasLight)) return;
+    if (m_figure) m_figure->Destroy(); // another challenger has come
+    m_isComing = true;
+    m_model = figure->model;
+    m_hasLight = figure->hasLight;
     constexpr float kLarger = 0.2f;
     CityTroopVisual::Instance()->CreateCharacter(
         {.character = figure->model,
@@ -118,7 +122,7 @@ void CityTroopVisualCfg::UpdateChallenger()
          .onCreated =
              [self = Ref(this)](Object* created) {
                  if (!self) return;
-                 if (created) created->Add<ChallengeLight>();
+                 if (created && self->m_hasLight) created->Add<ChallengeLight>();
                  self->m_figure = Ref<Object>(created);
                  self->m_isComing = false;
                  if (created) self->UpdateChallenger(); // the challenge may have ended while the model was loading

@@ -90,6 +90,8 @@ private:
     const Entrance* Challenge() const;
     bool m_isCreated = false;
     Ref<Object> m_figure;
+    std::string m_model; // of the figure
+    bool m_hasLight = false;
     bool m_isComing = false;
 };
 
