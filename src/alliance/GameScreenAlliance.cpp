@@ -194,6 +194,6 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); }
+void GameScreenAlliance::OpenBlessings() { AllianceBlessings::Instance().Open(); }
 
 } // namespace kelmor

@@ -20,10 +20,12 @@ void AnimatorProxy::FindAnimator(const Object& model)
     for (AnimationDriver* driver : model.GetAllBelow<AnimationDriver>(true)) take(driver);
 }
 
+float AnimatorSpeedControl::OfAbility(float ratio) { return std::min(ratio, *kFastestAbility); }
+
 float AnimatorSpeedControl::Speed() const
 {
     if (Pause) return kPaused;
-    if (AbilityState) return std::min(AbilitySpeedRatio, *kFastestAbility);
+    if (AbilityState) return OfAbility(AbilitySpeedRatio);
     return MoveState ? MoveSpeedRatio : 1;
 }
 

@@ -67,6 +67,7 @@ public:
     float MoveSpeed() const { return MoveSpeedRatio * kNominalMoveSpeed; }
     void SetMoveSpeed(float speed) { MoveSpeedRatio = std::max(speed / kNominalMoveSpeed, 0.0f); }
 
+    static float OfAbility(float ratio); // limited by the settings
     float Speed() const;
     void UpdateSpeed() const { m_animator.SetSpeed(Speed()); }
 

@@ -225,6 +225,7 @@ void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
 }
 
 void CommandRunner::StartReplay() { s->replayStarted = true; }
+bool CommandRunner::IsReplaying() { return s->replayStarted; }
 bool CommandRunner::IsReplayDone() { return Battle::Current().isReplay && s->replayStarted && s->cursor == s->commands.size(); }
 
 int CommandRunner::CreateHeroId(Team team)

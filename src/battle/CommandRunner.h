@@ -36,6 +36,7 @@ public:
     // The log may come from another player. Invalid commands are left out, and times far in the future are limited.
     static void LoadStreamData(const proto::MsgCombatCommandSet& log);
     static void StartReplay();
+    static bool IsReplaying(); // the log has begun
     static bool IsReplayDone();
     // Runs all commands at once, ignoring their times. The result is the same, because hit points don't depend on frames.
     static void RunAll();

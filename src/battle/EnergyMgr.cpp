@@ -33,7 +33,7 @@ void Tell() { s->onChanged(s->friends.CurrentEnergy(), EnergyMgr::MaxEnergy()); 
 void Spend(const CommandBase& command, const CombatCommandArmyRemoveEnergy& spent)
 {
     if (!Battle::Current().isReplay) EnergyMgr::Of(spent.team).Remove(static_cast<float>(spent.amount), spent.tag);
-    if (ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(command.ArmyId)) fighter->ICO_OnEnergySpent();
+    if (ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(command.ArmyId)) fighter->ICO_OnEnergySpent(spent.amount);
     if (spent.team == TEAM_FRIEND) Tell();
 }
 const CommandKind s_spend{COMBAT_COMMAND_ARMY_REMOVE_ENERGY, "CommandArmyRemoveEnergy", CombatCommandBody::cmdArmyRemoveEnergy,

@@ -68,7 +68,7 @@ public:
     virtual int ICO_GetAbilityLevel(std::string_view) const { return 1; }
     virtual Ability* ICO_ActiveAbility() { return nullptr; }
     virtual bool ICO_IsActiveAbilityOff() const { return false; } // whether the active ability is only cast by a tap
-    virtual void ICO_OnEnergySpent() {}                           // called after the energy of its ability was paid
+    virtual void ICO_OnEnergySpent(int /*amount*/) {}             // called after the energy of its ability was paid
     virtual float ICO_TroopTacitParam() const { return 1; }
     virtual std::string_view ICO_HeroId() const { return {}; }
     virtual std::string_view ICO_Profession() const { return {}; }   // "Supporter"

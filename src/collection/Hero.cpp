@@ -35,10 +35,10 @@ void Hero::Settle(const Hero* before)
     abilities.clear();
     if (!def) return;
     constexpr AbilitySlot kSlots[] = {AS_Default, AS_Active, AS_Passive1, AS_Passive2, AS_Passive3};
-    for (std::size_t slot = 0; slot < std::min(std::size(kSlots), info.abilityLevels.size()); ++slot) {
-        const int level = info.abilityLevels[slot];
+    for (std::size_t slot = 0; slot < std::size(kSlots); ++slot) {
+        const int level = slot < info.abilityLevels.size() ? std::max<int>(info.abilityLevels[slot], 0) : 0;
         std::string name = HeroTables::GetAbility(*def, static_cast<int>(slot), SkinSlot());
-        if (!name.empty() && (slot == 0 || level > 0)) abilities.push_back({kSlots[slot], std::move(name), level});
+        if (!name.empty() && (slot <= 1 || level > 0)) abilities.push_back({kSlots[slot], std::move(name), level});
     }
     const std::string_view id = HeroTables::GetDefIdFromHeroId(info.id);
     if (const ResCommander* row = MgrResSoloCommander.GetCmdAbility(office, id))

@@ -64,7 +64,11 @@ void OpenRequests::EndAll(Test test, ErrorCode error)
 OpenRequests::Heard OpenRequests::Hear(int batch, MessageId id, ErrorCode error, std::shared_ptr<const MessageBody> body)
 {
     // A refusal may have the request's own id.
-    const auto open = Find(batch, [&](const Open& one) { return one.answer == id || (one.id == id && error != NONE); });
+    auto open = Find(batch, [&](const Open& one) { return one.answer == id || (one.id == id && error != NONE); });
+    // Requests without an answer are refused by an exception that doesn't name them.
+    const auto canBeMeant = [&](const Open& one) { return one.batch == batch && one.answer == MessageId{} && !one.isAhead; };
+    if (open == m_open.end() && id == MSG_EXCEPTION_RSP && error != NONE && std::ranges::count_if(m_open, canBeMeant) == 1)
+        open = std::ranges::find_if(m_open, canBeMeant);
     if (open == m_open.end()) return Heard::Nobody;
     const bool isRefusedAhead = error != NONE && IsAnsweredAhead(open->id);
     open->end.Resolve({.error = error, .body = std::move(body)});

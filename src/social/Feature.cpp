@@ -46,8 +46,9 @@ const Feature people = [](Game& game) {
     game.dialogs.Add<GameDialogPlayerEditor>("PlayerEditor", {.prefab = "Game/dialog_playereditor"}).sample = [] {
         GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
     };
-    game.dialogs.Add<GameDialogPlayerName>("SetPlayerName").sample = [] { Show(UISetPlayerNameInfo{}); };
-    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
+    game.dialogs.Add<GameDialogPlayerName>("SetPlayerName", {.indoors = true}).sample = [] { Show(UISetPlayerNameInfo{}); };
+    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup", .indoors = true})
+        .sample = [] {
         Show(UIPlayerLevelUpInfo{.name = "Ansa",
                                  .icon = "icon_player_01",
                                  .levelFrom = 11,

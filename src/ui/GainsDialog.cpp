@@ -69,7 +69,8 @@ void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
     std::vector<Gain> all;
     for (const Thing& thing : gains.things) all.push_back({thing});
     rewards.Show(std::move(all), {.most = REWARD_ITEM_MAX});
-    const bool isInChest = std::ranges::find(gains.things, "Special", &Thing::context) != gains.things.end();
+    const bool isInChest = std::ranges::any_of(
+        gains.things, [](const Thing& thing) { return thing.context == "Special" || thing.context == "chest"; });
     ShowRewards(!isInChest);
     if (isInChest) OpenChest();
 }

@@ -68,7 +68,8 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 // Effects without a template would be left out without an error.
 TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
 {
-    FindInCode(R"~("(fx_\w*[a-zA-Z0-9])")~", [](const std::string& effect, const std::string& file) {
+    constexpr const char* kNoSound = R"~((?:[^d]\(|[^(])"(fx_\w*[a-zA-Z0-9])")~"; // not after PlayUISound(
+    FindInCode(kNoSound, [](const std::string& effect, const std::string& file) {
         EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/bundles/fxs/" + effect + ".template")))
             << effect << " of " << file;
     });

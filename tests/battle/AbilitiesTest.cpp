@@ -397,9 +397,10 @@ TEST_F(AbilitiesTest, BehaviorsWorkAfterTheLastProjectileHasLanded)
 {
     MoreSheets::Use(
         {{"Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n"},
-         {"AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
-                             "Mitigation,Payload Delivery,Projectile Speed,Behavior1\n"
-                             "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n"},
+         {"AbilityPayloads",
+          ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
+          "Mitigation,Payload Delivery,Projectile Speed,FX Pack,Behavior1\n"
+          "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,Arrow,BurstDamage\n"},
          {"AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n"}});
     Configuration().Load("MaxPlayerEnergy=50\n", "test");
     Begin();
@@ -470,7 +471,7 @@ TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
 {
     Sides s = PlaceAll();
     SpellAbilityBot& spells = SpellAbilityBot::Create(-1);
-    spells.InitSpell("Hail", 6);
+    spells.InitSpell("Spell_Hail", 6);
     spells.Fire();
     Run(0.5);
     EXPECT_THAT(Lost(s.enemies), testing::Each(600)) << "at level 6 a blow is 150";
@@ -501,7 +502,7 @@ TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
     Sides s = PlaceAll();
     Fire(s.caster, &s.foe, "BurningGround");
     Run(1.5);
-    EXPECT_THAT(effects.names, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
+    EXPECT_THAT(effects.names, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire"}));
     EXPECT_TRUE(Object::Find("Area"));
     Fire(s.left, &s.foe, "DoorSlam");
     Run(1.6);

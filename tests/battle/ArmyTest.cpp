@@ -281,10 +281,11 @@ TEST_F(ArmyTest, ItBringsWhatItsHeroHasLearnt)
     Fighter& army = Place(TEAM_FRIEND, 0, 0);
     Hero hero = army.GetHero();
     hero.info.colorRank = 3;
-    hero.abilities = {{AS_Default, "Strike", 0},     {AS_Active, "DoorSlam", 4},  {AS_Passive1, "StandBehindMe", 2},
-                      {AS_Passive2, "Hardened", 1},  {AS_TeamCmd, "Hardened", 1}, {AS_Profession, "Hardened", 1},
-                      {AS_Synergy, "FellingBlow", 1}}; // not one for that place
-    const ArmyExtras extras{.runes = {{.ability = "Hardened", .level = 3}}, .hasProfession = false, .isTeamCommander = false};
+    hero.abilities = {{AS_Default, "Strike", 0},      {AS_Active, "DoorSlam", 4},  {AS_Passive1, "StandBehindMe", 2},
+                      {AS_Passive2, "Hardened", 1},   {AS_TeamCmd, "Hardened", 1}, {AS_Profession, "Hardened", 1},
+                      {AS_Passive1, "FellingBlow", 1}}; // not one for that place
+    const ArmyExtras extras{
+        .runes = {{}, {.ability = "Hardened", .level = 3}}, .hasProfession = false, .isTeamCommander = false};
     army.CreateArmyFrom(hero, army.ICO_Id, TEAM_FRIEND, 0, 0, extras);
     std::vector<int> slots;
     for (int slot = 0; slot <= AS_HeroEgg; ++slot)

@@ -283,6 +283,30 @@ TEST_F(BattleScreenTest, APartnerOfTheTenHeroesBossHasABarOfHisOwn)
     }
 }
 
+TEST_F(BattleScreenTest, ABarIsSeenEmptyAndThoseOfSomeBossesStayForTheirPartners)
+{
+    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
+    Object& eye = Object::Make("camera");
+    eye.SetTag("MainCamera");
+    eye.SetPosition({0, 20, -60});
+    eye.SetRotation(LookAlong({0, -0.3f, 1}));
+    eye.Add<Camera>();
+    for (const auto& [mode, stays] : {std::pair{BATTLE_MODE_TEN_HERO, false}, {BATTLE_MODE_WORLDBOSS, true}}) {
+        Battle::Current().mode = &ModeOf(mode);
+        Army& boss = Place("HC007", TEAM_ENEMY);
+        boss.IsBoss = true;
+        CombatArmyHUD::Create(boss);
+        const Ref<CombatArmyHUD> hud(CombatArmyHUD::Of(boss));
+        Open();
+        Post::Die(boss.ICO_Id);
+        Run(0.2);
+        ASSERT_FALSE(boss.IsAlive());
+        EXPECT_TRUE(hud && hud->HP->IsActive()) << mode;
+        Run(1);
+        EXPECT_EQ(hud && hud->HP->IsActive(), stays) << mode;
+    }
+}
+
 // Three armies are close together, each about to attack.
 TEST_F(BattleScreenTest, TheNameOfABlowLiesOnNobodysBar)
 {

@@ -183,6 +183,8 @@ TEST_F(ReportTest, AFirstVictoryOpensItsChestWhereverItWas)
         const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
         EXPECT_FALSE(screen.buttonConfirm->GetObject().IsActive());
         ASSERT_TRUE(Wait("the chest", [] { return GameUI::IsDialogOpened("GameThingGains"); }, 5)) << EnumName(mode);
+        ASSERT_TRUE(Wait("its rewards", [] { return CanPress("btnOkay"); }, 5));
+        Run(0.1); // until the dialog has its size
         ASSERT_TRUE(Press("btnOkay"));
         Run(0.5);
         EXPECT_TRUE(screen.buttonConfirm->GetObject().IsActive());
@@ -297,11 +299,11 @@ TEST_F(ReportTest, AnalyticsHearWhichNodeItWasAndWhatItBrought)
     battle.campaign = "C1_E3_Elite";
     CombatTracker().TracePlay(
         {.result = CombatResult_Victory,
-         .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Potion"}}});
+         .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Stone_HC001"}}});
     EXPECT_EQ(analytics.told["mission_number"], "1203") << "the third of the first chapter, the second difficulty";
     EXPECT_EQ(analytics.told["mastery_number"], "2");
     EXPECT_EQ(analytics.told["soft_currency_change"], "7");
-    EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Potion",)"
+    EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Stone_HC001",)"
                                                   R"("resource_quantity":"2","source_type":"play_ends"}])");
 }
 

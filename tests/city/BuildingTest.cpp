@@ -2,6 +2,7 @@
 #include "SourceFolder.h"
 #include "battle/report/CombatReport.h"
 #include "modes/city/LifeIsHard.h"
+#include "player/CampaignRecords.h"
 
 namespace kelmor
 {
@@ -84,11 +85,14 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 
 TEST_F(CityTest, OneWayThroughTheHousesLeadsToAHiddenWord)
 {
-    for (const BuildingType visited : {BUILDING_TOC, BUILDING_COURTYARD, BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TOC}) {
+    Enter();
+    LifeIsHard::Check(BUILDING_TOC);
+    Tap(BUILDING_COURTYARD); // opens nothing, but counts
+    for (const BuildingType visited : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TOC}) {
         LifeIsHard::Check(visited);
         EXPECT_THAT(voice.Boxes(), IsEmpty());
     }
-    LifeIsHard::Check(BUILDING_COURTYARD);
+    Tap(BUILDING_COURTYARD);
     EXPECT_THAT(voice.Boxes(), ElementsAre("CITY/HIDDEN_TEXT"));
 }
 
@@ -212,16 +216,21 @@ TEST_F(RegistryTest, LevelsAndFinishedBattlesOpenBuildings)
     EXPECT_EQ(GetLevelUpRewards(2, 3).back().id, "Key");
 }
 
-TEST_F(CityTest, AFirstVictoryTellsWhatItOpens)
+TEST_F(CityTest, AVictoryTellsWhatItOpens)
 {
     Enter();
     BuildingBehavior& buildings = BuildingBehavior::Instance();
     buildings.ResetBuildingInst({{BUILDING_SHOP, true}, {BUILDING_FORTRESS, true}});
-    OnFirstVictorySeen("C1_E4_Normal");
+    OnVictorySeen();
     Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
-    OnFirstVictorySeen("C1_E5_Normal");
+    Me().Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E5_Normal", .score = 50});
+    OnVictorySeen();
     EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+    EXPECT_TRUE(Wait("its end", [] { return !GameUI::IsDialogOpened("CityNotice"); }));
+    OnVictorySeen();
+    Run(0.5);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")) << "told once";
     EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->isLock) << "it opens before the player's eyes";
 }
 

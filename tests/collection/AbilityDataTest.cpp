@@ -63,6 +63,22 @@ TEST_F(AbilityDataTest, AnAbilityKnowsItsPayloadsAndTheyTheirBehaviors)
     EXPECT_EQ(&AbilityData::GetAbilityData("Shout@Gold"), &golden);
 }
 
+TEST_F(AbilityDataTest, UnknownKindsBecomeTheOneThatDoesNothing)
+{
+    UseSheets({{"Abilities", ",Name,Payload1\na,Future,Future\n"},
+               {"AbilityPayloads", ",Name,Payload Type,Target Shape,Payload Delivery,Behavior1\np,Future,7,24,-1,Future\n"},
+               {"AbilityBehaviors", ",Name,Behavior Type,Buff Trigger,Proc Trigger\nb,Future,99,24,-3\n"}});
+    const AbilityDataPayload& payload = AbilityDataPayload::GetAbilityDataPayload("Future");
+    EXPECT_EQ(payload.TargetShape, ATS_Invalid);
+    EXPECT_EQ(payload.Delivery, APD_Invalid);
+    EXPECT_EQ(payload.Type, APT_Invalid);
+    const AbilityDataBehavior& behavior = *payload.Behaviors.at(0);
+    EXPECT_EQ(behavior.Type, APBT_Invalid);
+    EXPECT_EQ(behavior.BuffTrigger, ABTT_Invalid);
+    EXPECT_EQ(behavior.ProcTrigger, ABTT_Invalid);
+    EXPECT_THAT(TakeLog(), testing::Contains("Unable to create Ability Payload Targeter of type 24 in Future"));
+}
+
 TEST_F(AbilityDataTest, NumbersGrowWithLevelStarsAndStats)
 {
     UseSheets({{"AbilityBehaviors", ",Name,Behavior Type,Add Value,Affected,Buff Trigger Param,Proc Trigger Param\n"

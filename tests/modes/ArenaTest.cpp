@@ -126,6 +126,10 @@ TEST_F(ArenaTest, PastDefencesAreSeenOnce)
     for (const char* tab : {"tabDefend", "tabAttack", "tabDefend"}) ASSERT_TRUE(Press(tab));
     Run(0.5);
     EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
+    Me().isNotice = true;
+    BattleHistoryMgr::Instance().onHistoryUpdateComplete();
+    Run(0.5);
+    EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 2) << "the tab is open when another one comes";
     const auto& rows = screen->historyRoot->Records();
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_TRUE(BattleHistoryMgr::Instance().GetDetail(7)->IsVictory());
@@ -207,6 +211,12 @@ TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
     const auto lines = FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze);
     ASSERT_EQ(lines.size(), 60u);
     for (const RankingLine& line : lines) EXPECT_EQ(!line.act.IsEmpty(), line.place <= 20) << line.place;
+
+    board.pvpLevel = {}; // one list for all leagues
+    for (PvpLeaderBoardEntry& entry : board.pvpLeaderBoard) entry.pvpLevel = entry.rank > 50 ? LeagueBronze : LeagueGold;
+    PvpTiersSnapshot::HandleLeaderBorardRsp(board);
+    EXPECT_EQ(FindRankingBoard("PvpRanking")->rows(0).size(), 10u);
+    EXPECT_EQ(FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze).size(), 50u);
 }
 
 TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)

@@ -4,6 +4,7 @@
 #include "battle/EnergyMgr.h"
 #include "battle/army/Army.h"
 #include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneMgr.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
@@ -11,6 +12,7 @@
 #include "modes/crusade/CrusaderBattle.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "modes/crusade/CrusaderVisualMgr.h"
+#include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "tests/battle/FieldTest.h"
 
@@ -59,7 +61,8 @@ protected:
 TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
 {
     Begin([](Crusader& run) {
-        run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+        run.chestToOpen = CrusaderChest{
+            .round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}, {.thing = GameHero, .count = 1, .key = "HC012"}}};
     });
     ASSERT_TRUE(Enter());
     const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
@@ -76,6 +79,7 @@ TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
     EXPECT_FALSE(Kept().chestToOpen.Has());
     EXPECT_TRUE(Map().Node(4)->IsUp());
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
+    EXPECT_TRUE(Me().Get<HeroMgr>().Find("HC012"));
     const auto distance = [] { return glm::distance(Map().GetObject().Position(), Map().Node(4)->Place()); };
     PressKey(Key::Back);
     ASSERT_TRUE(Reach("Crusader"));
@@ -161,10 +165,8 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
 
     const HeardMusic heard;
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
-    ASSERT_TRUE(Reach("Crusader"));
+    ASSERT_TRUE(Reach("BattleTocSetup")) << "the map leads to the current round";
     EXPECT_EQ(heard.playing, "music_winter");
-    ASSERT_TRUE(Press("TocFight"));
-    ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("BattleTocEditTeam"));
     ASSERT_TRUE(Press("btnFight"));
@@ -207,6 +209,14 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     ASSERT_TRUE(EnterCity()); // anew
     EXPECT_EQ(Crusade().State()->playerState.size(), kept.playerState.size());
     EXPECT_EQ(Crusade().Opponent(5)->levelHeros.front().level, 1) << "the run's opponents don't grow";
+}
+
+TEST_F(CrusadeTest, OpensWithItsNode)
+{
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(CrusaderMgr::IsCrusaderEnable());
+    Me().Get<CampaignRecords>().UpdateCampaignHistory({.name = "C3_E3_Normal", .score = 50});
+    EXPECT_TRUE(CrusaderMgr::IsCrusaderEnable());
 }
 
 TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)

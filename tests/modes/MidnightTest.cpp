@@ -166,8 +166,8 @@ TEST_F(MidnightTest, WhatThePlayerSeesIsWhatTheServerHolds)
     // The game is closed in a fight that can't be won.
     LiveUntil(kMidnight + 8 * kMinute);
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
-    ASSERT_TRUE(Reach("Crusader"));
-    ASSERT_NO_FATAL_FAILURE(PressAll({"TocFight", "BattleSetupConfirm", "btnFight", "Begin"}));
+    ASSERT_TRUE(Reach("BattleTocSetup"));
+    ASSERT_NO_FATAL_FAILURE(PressAll({"BattleSetupConfirm", "btnFight", "Begin"}));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     Run(2);
     Follow();

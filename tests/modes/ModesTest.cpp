@@ -212,7 +212,9 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
     EXPECT_FALSE(team.HeroSelected("HC002")) << "he stands elsewhere";
     EXPECT_TRUE(team.HeroSelected("HC003"));
     EXPECT_FALSE(team.HeroSelected("HC004")) << "there is no room";
-    EXPECT_FALSE(team.HasTowers());
+    const auto towers = team.GetAuxiliaryList(TOWER);
+    EXPECT_FALSE(towers.empty());
+    EXPECT_TRUE(std::ranges::all_of(towers, &UIAuxiliaryItemBaseInfo::invalid)) << "there is no room for any";
     EXPECT_TRUE(team.TurnForward());
     ASSERT_TRUE(Reach("DefenderDeploy"));
     ASSERT_TRUE(Press("CombatStart"));
@@ -320,7 +322,7 @@ TEST_F(ModesTest, ASecondFightBeginsAnew)
         EXPECT_GT(EnergyMgr::Of(TEAM_ENEMY).CurrentEnergy() + EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy(), 0) << time;
         ASSERT_TRUE(Wait("its end", [&] { return !battles.IsInCombat(); }, 130)) << time;
     }
-    SpellAbilityBot::Create(-1).InitSpell("Hail", 6);
+    SpellAbilityBot::Create(-1).InitSpell("Spell_Hail", 6);
     BattleWork::ResetAll();
     EXPECT_FALSE(SpellAbilityBot::Current());
 }

@@ -77,7 +77,7 @@ TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
     MsgDailyChallengeReq challenge = Sent<MSG_DAILY_CHALLENGE_REQ>();
     EXPECT_EQ(challenge.userId, "u1");
     EXPECT_FALSE(challenge.challengeId.Has() || challenge.startTime.Has());
-    PlayerMessage::SendDailyChallengeReq("u2", "", 5);
+    PlayerMessage::SendDailyChallengeReq("u2", "c", 5);
     EXPECT_TRUE(Sent<MSG_DAILY_CHALLENGE_REQ>().challengeId.Has());
     PlayerMessage::SendDailyChallengeReq("u2", "c", 0);
     PlayerMessage::SendPvpLeaderBoardReq(0, proto::Pvp);

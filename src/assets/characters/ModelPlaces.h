@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-inline constexpr const char *kCoreCast = "ACH_CoreCast", *kAbilityCast = "ACH_AbilityCast01";
+inline constexpr const char *kCoreCast = "ACH_CoreCast", *kAbilityCast = "ACH_AbilityCast01", *kTarget = "ACH_Target";
 
 inline Object& PlaceOn(Object& model, const char* name)
 {

@@ -94,10 +94,9 @@ void SpellAbilityBot::Fire() { Post::FireSpell(ICO_Id, m_spellBook); }
 
 void SpellAbilityBot::Execute(std::string_view spell)
 {
-    if (spell.empty()) return;
     const ResSpellInfo* row = MgrResSpellInfo::GetSpellInfo(spell);
-    m_ability =
-        Ability(*this, AbilityData::GetAbilityData(row ? row->spellAbility : spell), m_spellLevel); // or an ability's name
+    if (!row) return;
+    m_ability = Ability(*this, AbilityData::GetAbilityData(row->spellAbility), m_spellLevel);
     m_ability.Start(this);
     m_ability.Execute();
 }

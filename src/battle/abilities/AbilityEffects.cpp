@@ -11,6 +11,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
 #include "config/Session.h"
+#include "engine/Geometry.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -25,12 +26,17 @@ struct SeenBuff
     EffectHandle effect;
     std::vector<Ref<Object>> tinted;
 };
-Session<std::map<int, SeenBuff>> s_buffs;        // by the buff's id
-Session<std::map<int, FXInstanceUnion>> s_casts; // by the caster's id
+Session<std::map<int, SeenBuff>> s_buffs;          // by the buff's id
+Session<std::map<int, FXInstanceUnion>> s_casts;   // by the caster's id
+constexpr std::string_view kSoldiers = "Movement"; // their sounds never displace those of abilities
 
 void Play(std::string_view effect, Object& where)
 {
     if (!effect.empty()) PlayEffect(effect, where);
+}
+void PlayAt(const std::string& effect, const Vec3& place)
+{
+    if (!effect.empty() && EffectPlayer::s_current) FXMgr::PlayFX(effect, nullptr, place);
 }
 void Sound(std::string_view sound, Object& where, std::string_view preset = "Magic")
 {
@@ -45,19 +51,21 @@ void Shake(const AbilityData& ability, const ICombatObject& caster, ScreenShakeP
         IAbilityCamera::s_current->Shake(look.ShakeSize);
 }
 
-void ShowCast(const AbilityData& ability, const ICombatObject& caster, Object& body)
-{
-    const Ref<Object> model = caster.ICO_Commander().body;
-    for (const EffectHandle& effect : AbilityEffects::PlayCast(*ability.FXPack, model ? *model : body))
-        (*s_casts)[caster.ICO_Id].Add(effect);
-    Sound(ability.FXPack->CastSound, body);
-}
-
-// The payload of a buff defines the colour of the affected armies.
+// The payload of a buff defines the colour of the affected armies. A replay doesn't know it and searches all payloads that the
+// ability can release.
 Color TintOf(const Buff& buff)
 {
-    for (const AbilityDataPayload* payload : buff.ability.Payloads)
-        if (std::ranges::find(payload->Behaviors, &buff.row) != payload->Behaviors.end()) return payload->FXPack->BuffColor;
+    if (buff.look) return buff.look->BuffColor;
+    std::vector<const AbilityDataPayload*> released = buff.ability.Payloads;
+    const auto add = [&released](const AbilityDataPayload* payload) {
+        if (payload && std::ranges::find(released, payload) == released.end()) released.push_back(payload);
+    };
+    for (std::size_t i = 0; i < released.size(); ++i) {
+        const AbilityDataPayload& payload = *released[i];
+        if (std::ranges::find(payload.Behaviors, &buff.row) != payload.Behaviors.end()) return payload.FXPack->BuffColor;
+        if (!payload.ChainedPayloadName.empty()) add(&AbilityDataPayload::GetAbilityDataPayload(payload.ChainedPayloadName));
+        for (const AbilityDataBehavior* behavior : payload.Behaviors) add(behavior->ProcPayload());
+    }
     return kWhite;
 }
 
@@ -93,17 +101,18 @@ void Watch(const CombatNews& news)
     if (news.what == CombatNews::Ability || news.what == CombatNews::AbilityExecuted) {
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
-        isCast ? ShowCast(ability, *fighter, *body) : Sound(ability.FXPack->ExecuteSound, *body);
+        Sound(isCast ? ability.FXPack->CastSound : ability.FXPack->ExecuteSound, *body);
+        if (isCast && !fighter->ICO_Commander().body) AbilityEffects::ShowCast(ability, *fighter); // else its clip tells when
         const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
         if (isThreat) {
             (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
             Sound("battle_drum", *body);
         }
-        Shake(ability, *fighter, isCast ? ScreenShakePoint::Cast : ScreenShakePoint::Execute);
+        if (!isCast) Shake(ability, *fighter, ScreenShakePoint::Execute);
     }
     if (news.what == CombatNews::Buff) ShowBuff(news.amount, *fighter, *body);
     if ((news.what == CombatNews::Damage || news.what == CombatNews::Heal) && !news.payload.empty())
-        Play(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, *body);
+        PlayAt(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, fighter->ICO_Commander().target);
 }
 
 void Begin()
@@ -128,6 +137,15 @@ std::vector<EffectHandle> AbilityEffects::PlayCast(const AbilityDataFXPack& look
     if (!look.HandCastFX.empty())
         for (Object* hand : HandsOf(model)) play(look.HandCastFX, *hand);
     return playing;
+}
+
+void AbilityEffects::ShowCast(const AbilityData& ability, const ICombatObject& caster)
+{
+    const Ref<Object> model = caster.ICO_Commander().body;
+    Object* body = model ? model.Get() : caster.ICO_SceneObject();
+    if (!body || Battle::Current().catchingUp) return;
+    for (const EffectHandle& effect : PlayCast(*ability.FXPack, *body)) (*s_casts)[caster.ICO_Id].Add(effect);
+    Shake(ability, caster, ScreenShakePoint::Cast);
 }
 
 void AbilityEffects::BreakOff(int caster)
@@ -155,25 +173,25 @@ void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, I
 void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target)
 {
     Object* body = BodyOf(&target);
-    if (!EffectPlayer::s_current || !body || ability.Payloads.empty() || Battle::Current().catchingUp) return;
-    Sound(ability.FXPack->CastSound, *body);
-    Sound(ability.FXPack->ExecuteSound, *body);
+    const bool isRanged = ability.BehaviorType == proto::ABT_Ranged && !ability.Payloads.empty();
+    if (!EffectPlayer::s_current || !body || !isRanged || Battle::Current().catchingUp) return;
     const AbilityDataPayload& row = *ability.Payloads.front();
     const bool isHoming = row.Delivery == proto::APD_HomingProjectile;
     if (row.FXPack->Projectile.empty()) return;
     Object& carried = Object::Make("Projectile");
     carried.SetLocalPosition(from);
     PlayEffect(row.FXPack->Projectile, carried);
-    Sound(row.FXPack->ProjLaunchSound, carried);
+    Sound(row.FXPack->ProjLaunchSound, carried, kSoldiers);
+    const Vec3 to = target.ICO_RandomSoldierTargetPoint();
     Flights::Launch({.from = from,
-                     .to = target.ICO_RandomSoldierTargetPoint(),
+                     .to = to,
+                     .target = isHoming ? &target : nullptr,
                      .speed = row.ProjectileSpeed,
                      .angle = isHoming ? 0 : row.ProjectileLaunchAngle,
                      .onArrival =
-                         [look = row.FXPack, struck = Ref<Object>(*body)] {
-                             if (!struck) return;
-                             Play(look->ProjectileHitFX, *struck);
-                             Sound(look->ProjHitSound, *struck);
+                         [look = row.FXPack, to, isHoming, struck = Ref(target)] {
+                             PlayAt(look->ProjectileHitFX, isHoming && struck ? struck->ICO_Commander().target : to);
+                             if (Object* body = BodyOf(struck.Get())) Sound(look->ProjHitSound, *body, kSoldiers);
                          },
                      .body = carried});
 }
@@ -182,8 +200,8 @@ void AbilityEffects::ShowLanding(const AbilityPayload& payload, ICombatObject* t
 {
     Object* body = BodyOf(target);
     if (!body || Battle::Current().catchingUp) return;
-    Play(payload.row->FXPack->ProjectileHitFX, *body);
-    Sound(payload.row->FXPack->ProjHitSound, *body);
+    PlayAt(payload.row->FXPack->ProjectileHitFX, target->ICO_Commander().target);
+    Sound(payload.row->FXPack->ProjHitSound, *body, payload.ability->IsBasicAttack() ? "Army" : "Magic");
 }
 
 void AbilityEffects::ShowArea(AbilityPayload& payload)
@@ -196,9 +214,17 @@ void AbilityEffects::ShowArea(AbilityPayload& payload)
     payload.areaEffect = PlayEffect(effect, area);
 }
 
-void AbilityEffects::MoveArea(const AbilityPayload& payload)
+void AbilityEffects::MoveArea(AbilityPayload& payload)
 {
-    if (payload.area) payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
+    std::erase_if(payload.insideEffects, [](auto& shown) {
+        const ICombatObject* bearer = CombatObjMgr::GetCalcAttacker(shown.first);
+        const bool isOver = !bearer || !bearer->ICO_IsAlive();
+        if (isOver) shown.second.End();
+        return isOver;
+    });
+    if (!payload.area) return;
+    payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
+    if (payload.sweep) payload.area->SetLocalRotation(LookAlong(payload.sweep->direction));
 }
 
 void AbilityEffects::ShowInside(AbilityPayload& payload)
@@ -211,9 +237,12 @@ void AbilityEffects::ShowInside(AbilityPayload& payload)
         if (body && std::ranges::none_of(payload.insideEffects, isHe))
             payload.insideEffects.emplace_back(target->ICO_Id, PlayEffect(effect, *body));
     }
-    for (auto& [army, shown] : payload.insideEffects)
-        if (std::ranges::none_of(payload.targets, [army](const auto& target) { return target && target->ICO_Id == army; }))
-            shown.End();
+    std::erase_if(payload.insideEffects, [&payload](auto& shown) {
+        const bool hasLeft = std::ranges::none_of(
+            payload.targets, [&shown](const auto& target) { return target && target->ICO_Id == shown.first; });
+        if (hasLeft) shown.second.End();
+        return hasLeft;
+    });
 }
 
 void AbilityEffects::EndArea(const AbilityPayload& payload)

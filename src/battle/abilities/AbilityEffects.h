@@ -15,15 +15,16 @@ class AbilityEffects
 public:
     // Plays them at the chest, in front of the model or at its hands.
     static std::vector<EffectHandle> PlayCast(const AbilityDataFXPack& look, Object& model);
+    static void ShowCast(const AbilityData& ability, const ICombatObject& caster);
     static void BreakOff(int caster);                         // removes the effects of a cancelled cast
     static void ShowExecution(const AbilityPayload& payload); // for any source
     static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);
     static void ShowLanding(const AbilityPayload& payload, ICombatObject* target);
-    // A soldier's arrow decides nothing; without a window there is none.
+    // An archer's arrow decides nothing; without a window there is none.
     static void ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target);
     static void ShowArea(AbilityPayload& payload);   // once it strikes
     static void ShowInside(AbilityPayload& payload); // on all fighters inside
-    static void MoveArea(const AbilityPayload& payload);
+    static void MoveArea(AbilityPayload& payload);   // each frame
     static void EndArea(const AbilityPayload& payload);
 };
 

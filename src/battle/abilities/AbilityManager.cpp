@@ -153,6 +153,7 @@ void Tick(AbilityPayload& payload)
 {
     payload.sinceTick = 0;
     if (payload.isStale || payload.targets.empty()) Pick(payload);
+    AbilityEffects::ShowArea(payload); // before the first blow, to warn of it
     if (payload.ticks > 0 || !payload.row->SkipFirstTick) {
         const TargetShape& shape = ShapeOf(payload);
         const Vec3 place = shape.aim(payload), direction = shape.direction(payload);
@@ -160,15 +161,15 @@ void Tick(AbilityPayload& payload)
             return std::ranges::none_of(payload.targets,
                                         [army](const auto& target) { return target && target->ICO_Id == army; });
         });
-        for (const AbilityDataBehavior* behavior : payload.row->Behaviors)
-            for (const auto& target : payload.targets)
-                if (target && target->ICO_IsAlive()) Strike(payload, *behavior, *target, place, direction);
+        if (payload.row->Type != APT_Invalid)
+            for (const AbilityDataBehavior* behavior : payload.row->Behaviors)
+                for (const auto& target : payload.targets)
+                    if (target && target->ICO_IsAlive()) Strike(payload, *behavior, *target, place, direction);
         if (payload.row->Type == APT_PersistentAura)
             for (const auto& target : payload.targets)
                 if (target && std::ranges::find(payload.inside, target->ICO_Id) == payload.inside.end())
                     payload.inside.push_back(target->ICO_Id);
         payload.hasStruck = payload.isStale = true;
-        AbilityEffects::ShowArea(payload);
         AbilityEffects::ShowInside(payload);
         CountHits(payload);
     }
@@ -191,8 +192,7 @@ void Step(AbilityPayload& payload, float seconds)
         isAtItsEnd = !payload.IsSweeping();
     }
     if (!payload.HasArrived() || (payload.IsDone() && !isAtItsEnd)) return;
-    if (isAtItsEnd || payload.sinceTick > payload.row->GetTickTime(payload.AbilityLevel, &payload.Owner->ICO_Stats))
-        Tick(payload);
+    if (isAtItsEnd || payload.sinceTick > payload.tickTime) Tick(payload);
 }
 
 // ---- what flies
@@ -221,6 +221,11 @@ void FireProjectile(const CommandBase& command, const CombatCommandArmyFireProje
     AbilityPayload* payload = FindLaunched(command.ArmyId, fired.payloadId);
     if (!payload) return;
     --payload->awaited;
+    if (payload->row->FXPack->Projectile.empty()) {
+        payload->awaited = 0;
+        return LogWarning("Attempt to create Ability Projectile with no projectile specified.  Payload: {}",
+                          payload->row->Name);
+    }
     ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(fired.initiatorId);
     ICombatObject* target = CombatObjMgr::GetCalcAttacker(fired.targetId);
     if (!initiator || !target) return;
@@ -244,15 +249,16 @@ bool AbilityPayload::IsDone() const
 {
     if (!Owner || (row->DestroyOnOwnerDeath && !Owner->ICO_IsAlive())) return true;
     if (!HasArrived() || IsSweeping() || !hasStruck) return false;
-    return !IsLasting(*this) ||
-           (!row->IsInfinitePersist() && sinceFirst >= row->GetPersistTime(AbilityLevel, &Owner->ICO_Stats) - kJitter);
+    return !IsLasting(*this) || (!row->IsInfinitePersist() && sinceFirst >= persistTime - kJitter);
 }
 
 int AbilityManager::Make(AbilityPayload payload)
 {
-    if (!payload.Owner) return 0;
+    if (!payload.Owner || Battle::Current().isOver) return 0;
     if (!payload.Initiator) payload.Initiator = payload.Owner;
     payload.Id = s->ids.GetId(payload.Owner->ICO_Id, payload.Owner->ICO_Team);
+    payload.tickTime = payload.row->GetTickTime(payload.AbilityLevel, &payload.Owner->ICO_Stats);
+    payload.persistTime = payload.row->GetPersistTime(payload.AbilityLevel, &payload.Owner->ICO_Stats);
     s->payloads.push_back(std::make_unique<AbilityPayload>(std::move(payload)));
     return s->payloads.back()->Id;
 }

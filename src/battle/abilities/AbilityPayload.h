@@ -46,6 +46,7 @@ struct AbilityPayload
     int awaited = 0, flying = 0; // launches that were posted, and those under way
     float patience = 0;          // seconds until a launch that doesn't come counts as landed
     float sinceTick = 0, sinceFirst = 0;
+    float tickTime = 0, persistTime = 0; // as its owner was when it was made
     int ticks = 0;
     bool hasStruck = false;  // its behaviours have been applied at least once
     std::vector<int> inside; // ids of the fighters inside an aura

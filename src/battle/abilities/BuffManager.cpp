@@ -10,6 +10,7 @@
 #include "battle/abilities/AbilityManager.h"
 #include "config/Session.h"
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -125,11 +126,15 @@ void RemoveSome(int armyId, bool debuffs, bool onlyOne)
 }
 void TakeCleanse(const CommandBase& command, const CombatCommandTakeCleanse& cleanse)
 {
-    RemoveSome(command.ArmyId, true, cleanse.cleanseType == APBT_CleanseOne);
+    const AbilityPayloadBehaviorType type = cleanse.cleanseType;
+    if (type != APBT_Cleanse && type != APBT_CleanseOne) return LogError("Invalid cleanse type {}", EnumName(type));
+    RemoveSome(command.ArmyId, true, type == APBT_CleanseOne);
 }
 void TakePurge(const CommandBase& command, const CombatCommandTakePurge& purge)
 {
-    RemoveSome(command.ArmyId, false, purge.purgeType == APBT_PurgeOne);
+    const AbilityPayloadBehaviorType type = purge.purgeType;
+    if (type != APBT_Purge && type != APBT_PurgeOne) return LogError("Invalid purge type {}", EnumName(type));
+    RemoveSome(command.ArmyId, false, type == APBT_PurgeOne);
 }
 
 const CommandKind s_kinds[]{
@@ -265,10 +270,11 @@ void Buff::Update(float step)
 
 void BuffManager::AddBuff(const AbilityPayload& payload, const AbilityDataBehavior& row, ICombatObject& target)
 {
-    if (Battle::Current().isReplay || !payload.Owner) return;
+    if (Battle::Current().isReplay || Battle::Current().isOver || !payload.Owner) return;
     const int id = s->ids.GetId(payload.Owner->ICO_Id, payload.Owner->ICO_Team);
     s->added.push_back(
         std::make_unique<Buff>(id, *payload.ability, row, payload.AbilityLevel, payload.Id, *payload.Owner, target));
+    s->added.back()->look = payload.row->FXPack;
 }
 
 Buff* BuffManager::GetBuff(int id)

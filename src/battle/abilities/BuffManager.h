@@ -32,8 +32,9 @@ struct Buff
         Ending, // the command to remove it has been posted
         Done
     } state = State::Waiting;
-    bool isShown = false;      // it is active; for shields: with points left
-    bool payloadReady = false; // the next attack releases it
+    const AbilityDataPayloadFXPack* look = nullptr; // of its payload; null in a replay
+    bool isShown = false;                           // it is active; for shields: with points left
+    bool payloadReady = false;                      // the next attack releases it
 
     bool IsActive() const { return state == State::Active; }
 

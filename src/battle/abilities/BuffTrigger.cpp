@@ -105,13 +105,15 @@ bool IsGone(BuffTrigger& trigger)
 float PartOfHp(const BuffTrigger& trigger) { return trigger.param > 0 ? trigger.param / 100 * MaxHp(trigger) : 0; }
 void MarkNextDrop(BuffTrigger& trigger)
 {
-    if (!trigger.hasBeenReset) trigger.mark = trigger.param > 0 ? Hp(trigger) - PartOfHp(trigger) : 0;
+    if (trigger.hasBeenReset) return;
+    trigger.lost = PartOfHp(trigger); // stays, if the maximum changes later
+    trigger.mark = trigger.param > 0 ? Hp(trigger) - trigger.lost : 0;
 }
 // True once for each further `param` percent of health that the fighter has lost.
 bool HasDropped(BuffTrigger& trigger)
 {
     if (Hp(trigger) > trigger.mark) return false;
-    trigger.mark -= PartOfHp(trigger);
+    trigger.mark -= trigger.lost;
     return true;
 }
 
@@ -167,7 +169,6 @@ BuffTrigger::BuffTrigger(AbilityBuffTriggerType type, ICombatObject& initiator, 
     : kind(kKinds[type]), initiator(initiator), target(target), payloadId(payloadId), param(param), text(text),
       isRetriggerable(isRetriggerable)
 {
-    if (type == ABTT_Invalid) LogError("Attempt to create buff trigger with invalid type {}", EnumName(type));
     if (kind.listen) kind.listen(*Of(*this), *this);
     if (kind.begin) kind.begin(*this);
 }

@@ -6,6 +6,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 #include "engine/Random.h"
 
 #include <algorithm>
@@ -96,8 +97,11 @@ void PickRadius(AbilityPayload& payload, Targets& targets)
 }
 void PickSplash(AbilityPayload& payload, Targets& targets)
 {
+    const AbilityTargetType type = payload.row->TargetType;
     PickWithin(payload, AtCenter(payload), targets,
-               (payload.row->TargetType == ATT_Enemy ? payload.PrimaryTarget : payload.Owner).Get());
+               type == ATT_Enemy                        ? payload.PrimaryTarget.Get()
+               : type == ATT_Friend || type == ATT_Self ? payload.Owner.Get()
+                                                        : nullptr);
 }
 void PickGround(AbilityPayload& payload, Targets& targets)
 {
@@ -145,8 +149,18 @@ void BeginLine(AbilityPayload& payload)
                      .speed = kLineSpeed};
 }
 
+bool IsOfASide(const AbilityDataPayload& row)
+{
+    if (row.TargetType == ATT_Friend || row.TargetType == ATT_Enemy || row.TargetType == ATT_OurRace) return true;
+    LogWarning("Ability Team Targeter:  Invalid target type \"{}\".  Only Target types of \"ATT_Friend\" or \"ATT_Enemy\" are "
+               "allowed for team targeters.",
+               EnumName(row.TargetType));
+    return false;
+}
+
 void PickTeam(AbilityPayload& payload, Targets& targets)
 {
+    if (!IsOfASide(*payload.row)) return;
     std::vector<ICombatObject*> pool;
     GetPotentialTargets(payload, pool);
     for (ICombatObject* fighter : pool)
@@ -155,6 +169,7 @@ void PickTeam(AbilityPayload& payload, Targets& targets)
 
 void PickProfession(AbilityPayload& payload, Targets& targets)
 {
+    if (!IsOfASide(*payload.row)) return;
     static constexpr std::array kProfessions{"Defender", "SupportiveDefender", "MeleeFighter", "RangedFighter", "Supporter"};
     const std::string_view profession = kProfessions[static_cast<std::size_t>(payload.row->TargetShape - ATS_Defender)];
     std::vector<ICombatObject*> pool;
@@ -167,6 +182,9 @@ bool IsWhole(const ICombatObject* fighter) { return fighter->ICO_Stats.CurrentHp
 
 void PickNearest(AbilityPayload& payload, Targets& targets)
 {
+    if (payload.row->TargetType != ATT_Friend && payload.row->TargetType != ATT_Enemy)
+        return LogWarning("Invalid TargetType specifier ({}) for Nearest Targeter.  Type must be ATT_Friend or ATT_Enemy.",
+                          EnumName(payload.row->TargetType));
     const Vec3 center = AtPrimaryTarget(payload);
     std::vector<ICombatObject*> pool;
     GetPotentialTargets(payload, pool);

@@ -17,6 +17,7 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/Template.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,7 +37,8 @@ const BattleWork s_work{BattleStep::Armies, &UpdateArmies};
 
 const Setting<bool> kMovingDontBlock{"PathingIgnoresMovingUnits", false}, kTacit{"EnableTroopTacitSystem", false};
 
-bool IsPassiveSlot(int slot) { return slot != AS_Default && slot != AS_Active; }
+bool IsOwnPassive(AbilitySlot slot) { return slot >= AS_Passive1 && slot <= AS_Passive3; }
+bool IsOfTroop(AbilitySlot slot) { return slot == AS_Troop || slot == AS_TroopStar; }
 } // namespace
 
 void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column, const ArmyExtras& extras)
@@ -74,30 +76,46 @@ void Army::SetAbility(AbilitySlot slot, std::string_view name, int level)
     if (slot == AS_Default) m_isRanged = data.BehaviorType == ABT_Ranged;
 }
 
+void Army::MarkTacticPoint(const AbilityData& ability)
+{
+    constexpr float kAhead = 20;
+    if (ability.BehaviorType != ABT_Placeable || ability.TacticPoint.empty()) return;
+    const TemplatePtr mark = FindTemplate(ability.TacticPoint);
+    if (!mark) return LogWarning("Unable to create ability deploy point {}.  Resource not found.", ability.TacticPoint);
+    m_tacticPoint = mark->Copy();
+    m_tacticPoint->SetPosition(Position() + Forward() * kAhead);
+    m_tacticPoint->SetActive(ICO_Team != TEAM_ENEMY);
+}
+
 void Army::TakeAbilities(const HeroDef* def, const ArmyExtras& extras)
 {
     bool isPlaced = false; // there is room for one ability that is placed on the field
     const auto take = [&](AbilitySlot slot, std::string_view name, int level) {
         if (name.empty()) return;
         const AbilityData& data = AbilityData::GetAbilityData(name);
-        if (IsPassiveSlot(slot) && data.BehaviorType != ABT_Passive && data.BehaviorType != ABT_Placeable)
+        if (IsOwnPassive(slot) && data.BehaviorType != ABT_Passive && data.BehaviorType != ABT_Placeable)
             return LogWarning("Attempt to create non-passive ability {} in a passive ability slot.  Ability not created.",
                               name);
-        if (data.BehaviorType == ABT_Placeable && std::exchange(isPlaced, true))
+        if (IsOwnPassive(slot) && data.BehaviorType == ABT_Placeable && std::exchange(isPlaced, true))
             return LogWarning("Attempt to create second placeable ability {}.  Ability not created.", name);
+        if (IsOfTroop(slot) && data.BehaviorType != ABT_Passive)
+            return LogWarning("Attempt to assign a non-passive ability {} to the troop ability.  Ability not created.", name);
         SetAbility(slot, name, level);
+        MarkTacticPoint(data);
+    };
+    const auto takeNamed = [&](const std::vector<AbilityInfo>& given, int first, int last) {
+        for (const AbilityInfo& one : given)
+            if (!one.ability.empty() && first <= last) take(static_cast<AbilitySlot>(first++), one.ability, one.level);
     };
     for (const HeroAbility& own : m_hero.abilities) {
-        const bool isLearnt = own.slot >= AS_Passive1 && own.slot <= AS_Passive3; // with a rank of its own
-        if (isLearnt && m_hero.info.colorRank < HeroTables::GetAbilityUnlockDef(own.slot - AS_Active + 1).color) continue;
+        if (IsOwnPassive(own.slot) && m_hero.info.colorRank < HeroTables::GetAbilityUnlockDef(own.slot - AS_Active + 1).color)
+            continue;
         if (own.slot == AS_TeamCmd && !extras.isTeamCommander) continue;
         if (own.slot == AS_Profession && !extras.hasProfession) continue;
         take(own.slot, own.name, own.level);
     }
-    for (std::size_t i = 0; i < std::min<std::size_t>(extras.guards.size(), 4); ++i)
-        take(static_cast<AbilitySlot>(AS_Guard1 + i), extras.guards[i].ability, extras.guards[i].level);
-    for (std::size_t i = 0; i < std::min<std::size_t>(extras.runes.size(), 3); ++i)
-        take(static_cast<AbilitySlot>(AS_Rune1 + i), extras.runes[i].ability, extras.runes[i].level);
+    takeNamed(extras.guards, AS_Guard1, AS_Guard4);
+    takeNamed(extras.runes, AS_Rune1, AS_Rune3);
     take(AS_Guinness, extras.guinnessAbility, 1);
     if (extras.troop.empty()) return;
     const TroopOverrideData& troop = GetTroopOverrideData(extras.troop);
@@ -137,9 +155,10 @@ int Army::ICO_GetAbilityLevel(std::string_view name) const
     return known == abilities.end() ? 0 : known->Level();
 }
 
-void Army::ICO_OnEnergySpent()
+// Other abilities have paid when they began.
+void Army::ICO_OnEnergySpent(int amount)
 {
-    if (ActiveAbility()) ActiveAbility().PayHealth();
+    if (ActiveAbility() && amount == ActiveAbility().Data().EnergyCost) ActiveAbility().PayHealth();
 }
 
 // ---- soldiers and bodies
@@ -204,6 +223,12 @@ Army::HitPoints Army::ShownHitPoints() const
     return {static_cast<int>(current / count), static_cast<int>(max / count), static_cast<int>(extend / count)};
 }
 
+std::string_view Army::ICO_Profession() const
+{
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    return def ? std::string_view(def->ProfessionId1) : std::string_view();
+}
+
 bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
 bool Army::IPBO_ShouldBlock() const { return !(kMovingDontBlock && IsMoving()); }
 float Army::ICO_TroopTacitParam() const { return kTacit ? m_tacit : 1; }
@@ -239,6 +264,7 @@ void Army::Destroyed()
 {
     if (Engine::IsQuitting()) return;
     m_stunFx.Stop();
+    if (m_tacticPoint) m_tacticPoint->Destroy();
     if (MyCommander) MyCommander->DestroyCommander();
     Soldiers.Disband();
 }

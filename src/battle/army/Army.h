@@ -157,9 +157,9 @@ class Army : public Component, public ICombatObject
     int ICO_GetAbilityLevel(std::string_view name) const override;
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
     bool ICO_IsActiveAbilityOff() const override { return m_activeAbilityOff; }
-    void ICO_OnEnergySpent() override;
+    void ICO_OnEnergySpent(int amount) override;
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
-    std::string_view ICO_Profession() const override { return m_hero.profession; }
+    std::string_view ICO_Profession() const override;
     std::string ICO_RaceId() const override { return m_hero.race; }
     std::string ICO_TroopRaceId() const override { return m_troopRace; }
     float ICO_TroopTacitParam() const override;
@@ -180,6 +180,7 @@ private:
 
     // its making
     void TakeAbilities(const HeroDef* def, const ArmyExtras& extras);
+    void MarkTacticPoint(const AbilityData& ability);
     void MusterSoldiers(const HeroDef* def, const ArmyExtras& extras);
     // on the way
     void BeginMove();
@@ -235,6 +236,7 @@ private:
     Vec3 m_destination{0};     // of a teleport
     bool m_hasArrived = false; // at `m_destination`
     EffectHandle m_stunFx;
+    Ref<Object> m_tacticPoint; // marks the place of an ability that is placed on the field
 };
 
 } // namespace kelmor

@@ -1,3 +1,4 @@
+#include "assets/characters/ModelPlaces.h"
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
@@ -171,7 +172,7 @@ void Army::RunAbility(const CommandBase&, AbilitySlot slot)
     const bool isCasting = m_sm->IsState(kStartActiveAbility) || (m_sm->IsState(kActiveAbility) && !ActiveAbility().IsDone());
     if (!IsAlive() || (slot <= AS_Active && isCasting)) return;
     Ability& ability = abilities[static_cast<std::size_t>(slot)];
-    if (ability.Data().EnergyCost == 0) ability.PayHealth();
+    if (slot != AS_Active || ability.Data().EnergyCost == 0) ability.PayHealth(); // else with its energy
     AbilityTarget = CurrentTarget;
     if (slot == AS_Default) return m_sm->Transition(kDefaultAbility);
     if (slot != AS_Active) return ability.StartPassive();
@@ -352,7 +353,8 @@ void Army::EnterStun(StateName)
 {
     MyCommander->BeginStun();
     Soldiers.Begin(SoldierState::Stun);
-    if (!kStunFx.Get().empty()) m_stunFx = PlayEffect(kStunFx.Get(), GetObject());
+    Object* body = MyCommander->Body();
+    if (!kStunFx.Get().empty()) m_stunFx = PlayEffect(kStunFx.Get(), body ? PlaceOn(*body, "HUD") : GetObject());
     ArmySounds::BeginStun(*this);
 }
 void Army::ExitStun(StateName)

@@ -25,7 +25,9 @@ using Printer = ArmyTexts::Printer;
 Line NumberOf(const CombatNews& news, std::string text, const Color& color)
 {
     const AbilityData* ability = news.ability.empty() ? nullptr : &AbilityData::GetAbilityData(news.ability);
-    if (!ability || ability->IsBasicAttack()) return {Printer::Default, std::move(text), color};
+    if (!ability)
+        return {news.what == CombatNews::Damage ? Printer::Active : Printer::Default, std::move(text), color}; // reflected
+    if (ability->IsBasicAttack()) return {Printer::Default, std::move(text), color};
     return {Printer::Active, std::move(text), color, ability->Icon};
 }
 
@@ -63,7 +65,7 @@ void TellBuff(const Army& army, int id, const std::function<void(const Line&)>& 
     const auto own = std::ranges::find(active, id, &ArmyStats::BuffData::id);
     if (own == active.end() || own->valueF == 0) return;
     const bool isWorse = buff->row.BuffStat == ABU_BasicAttackCycleTime ? own->valueF >= 1 : own->valueF < 0;
-    print({isWorse ? Printer::Debuff : Printer::Buff, (isWorse ? "-" : "+") + label, isWorse ? kMinus : kPlus});
+    print({isWorse ? Printer::Debuff : Printer::Buff, (isWorse ? "-" : "+") + label, ArmyTexts::ColorOfBuff(isWorse)});
 }
 } // namespace
 
@@ -76,6 +78,8 @@ Color ArmyTexts::ColorOf(int damageType)
            : CombatCalculator::IsHeal(type)          ? kHeal
                                                      : Color(1, 0, 1);
 }
+
+Color ArmyTexts::ColorOfBuff(bool isWorse) { return isWorse ? kMinus : kPlus; }
 
 void ArmyTexts::Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print)
 {

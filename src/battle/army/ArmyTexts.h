@@ -35,6 +35,7 @@ public:
     };
     static void Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print);
     static Color ColorOf(int damageType);
+    static Color ColorOfBuff(bool isWorse);
     inline static bool s_showsBuffs = true; // whether changes of stats are shown as words
 };
 

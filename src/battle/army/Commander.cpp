@@ -4,10 +4,12 @@
 #include "assets/characters/CharacterDef.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
 #include "battle/army/HideFx.h"
 #include "battle/army/SoldierAnimEvents.h"
+#include "battle/army/TeamColor.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
@@ -225,6 +227,7 @@ void Commander::Act()
         if (m_body) PlayEffect("fx_hero_falls", GetObject());
         m_animator.SetTrigger(kDie);
         if (!m_body) return;
+        ClearTeamColor(*m_body);
         m_death = DeathFx::OfCommander(*m_body);
         return m_death.Start();
     default:
@@ -314,6 +317,13 @@ void Commander::ExecuteActive()
 {
     if (m_state == State::ActiveAttack && m_army->ActiveAbility()) m_army->ActiveAbility().Execute();
     if (m_state == State::ActiveAttack) m_speed.AbilitySpeedRatio = 1; // it has fallen
+}
+
+void Commander::Cast()
+{
+    if (m_state != State::ActiveAttack && m_state != State::DefaultAttack) return;
+    const Ability& ability = m_state == State::ActiveAttack ? m_army->ActiveAbility() : m_army->DefaultAbility();
+    if (ability) AbilityEffects::ShowCast(ability.Data(), *m_army);
 }
 
 void Commander::SwipeStart()

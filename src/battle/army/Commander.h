@@ -48,6 +48,7 @@ class Commander : public Component
     void Step(); // each frame, also while the battle is paused
 
     // Events of the animation clips.
+    void Cast();
     void SwipeStart();
     void Execute();
     void ExecuteActive();

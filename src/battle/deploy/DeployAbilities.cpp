@@ -1,6 +1,7 @@
 #include "battle/deploy/DeployAbilities.h"
 
 #include "battle/CombatObjMgr.h"
+#include "battle/army/ArmyTexts.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
@@ -158,8 +159,8 @@ void DeployAbilities::Placed()
                 if (!line.empty()) hud->AddDeployText(line, color);
             }
         };
-        say(before, now, &AbilityData::DeployDeactivateText, theme::kMuted);
-        say(now, before, &AbilityData::DeployActivateText, theme::kGood);
+        say(before, now, &AbilityData::DeployDeactivateText, ArmyTexts::ColorOfBuff(true));
+        say(now, before, &AbilityData::DeployActivateText, ArmyTexts::ColorOfBuff(false));
         before = std::move(now);
     }
 }

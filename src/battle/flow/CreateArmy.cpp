@@ -7,8 +7,10 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/minds/TowerSM.h"
 #include "battle/flow/CombatMgr.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Geometry.h"
+#include "engine/Log.h"
 
 namespace kelmor
 {
@@ -35,6 +37,10 @@ static bool FightWithoutTroops(proto::BattleMode mode, proto::Team team)
 
 Army* CreateArmy(const ArmyPlan& plan)
 {
+    if (!HeroTables::GetDef(plan.hero.Id())) {
+        LogError("CombatMgr - Could not create hero for invalid Def: {}", plan.hero.Id());
+        return nullptr;
+    }
     Object& object = Object::Make(plan.hero.info.id);
     object.SetLocalPosition(PlaceOf(plan.team, plan.row, plan.column));
     object.SetLocalRotation(LookAlong(plan.facing ? PlaceOf(plan.team, plan.facing->y, plan.facing->x) - object.LocalPosition()
@@ -50,7 +56,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column, extras);
     if (standsAlone && mode && mode->bossesAreImmune)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})
-            army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
+            army.ICO_Stats.RegisterBuff(kAlways, {.type = proto::APBT_Invalid}, stat, 1); // counts as no buff
     ArmyAI& mind = object.Add<ArmyAI>();
     army.IgnoresCameraWatcher = army.ICO_IsTower();
     if (army.ICO_IsTower())

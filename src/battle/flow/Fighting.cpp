@@ -76,8 +76,8 @@ void CombatMgr::EnterBattle(StateName)
 MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
 {
     const Battle& battle = Battle::Current();
-    MsgCombatCommandSetHeader header{
-        .battleId = battle.id, .mode = battle.mode->mode, .opponentUserId = battle.opponent, .scene = battle.scene};
+    MsgCombatCommandSetHeader header{.battleId = battle.id, .mode = battle.mode->mode, .scene = battle.scene};
+    if (!battle.opponent.empty()) header.opponentUserId = battle.opponent;
     const auto asEntered = [&](const Army& army) { // completed with the data from the server
         const auto& heroes = army.ICO_Team == TEAM_FRIEND ? battle.playerHeroes : battle.enemyHeroes;
         const auto entered = std::ranges::find(heroes, army.ICO_Id, &BattleHero::heroId);

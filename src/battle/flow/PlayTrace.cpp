@@ -5,6 +5,9 @@
 #include "battle/army/Army.h"
 #include "battle/flow/CombatTracker.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/runes/RuneMgr.h"
+#include "collection/towers/TowerMgr.h"
 #include "engine/Json.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -28,15 +31,37 @@ Json LoadoutOf(const MemHero& hero)
                          {"loadout_value", std::to_string(hero.power)}});
 }
 
+// Empty for a reward that isn't told.
+std::string SubtypeOf(const GameThingInfo& reward)
+{
+    switch (reward.thing) {
+    case GameExp:
+        return "GameExp";
+    case GameItem:
+        return std::string(ItemMgr::GetInfo(reward.key) ? reward.key.Get() : "");
+    case GameRune:
+        return RuneMgr::GetSetDef(reward.rune->setSerial).name;
+    case GameHero: {
+        const HeroDef* def = HeroMgr::GetDef(reward.key);
+        return def ? def->DisplayName : std::string();
+    }
+    case GameTower:
+        return TowerMgr::GetDef(reward.key) ? Tower::GetUid(reward.key, "") : std::string();
+    case GameTroop:
+        return reward.key;
+    default:
+        return {};
+    }
+}
+
 std::string ThingsOf(const MsgCombatEndRsp& result)
 {
     Json things = Json::List();
     for (const GameThingInfo& reward : result.rewards) {
-        const bool isTold = reward.thing == GameExp || reward.thing == GameItem || reward.thing == GameRune ||
-                            reward.thing == GameHero || reward.thing == GameTower || reward.thing == GameTroop;
-        if (isTold)
+        const std::string subtype = SubtypeOf(reward);
+        if (!subtype.empty())
             things.Add(Json::Object({{"resource_type", EnumName(reward.thing)},
-                                     {"resource_subtype", reward.thing == GameExp ? "GameExp" : reward.key.Get()},
+                                     {"resource_subtype", subtype},
                                      {"resource_quantity", std::to_string(reward.count)},
                                      {"source_type", "play_ends"}}));
     }

@@ -1,6 +1,7 @@
 #include "battle/preview/AbilityPreview.h"
 
 #include "assets/AnimatorProxy.h"
+#include "assets/characters/ModelPlaces.h"
 #include "battle/Flights.h"
 #include "battle/abilities/AbilityEffects.h"
 #include "collection/abilities/AbilityData.h"
@@ -341,7 +342,7 @@ void AbilityPreview::Strike(std::size_t whom, const AbilityDataPayload& payload)
     if (!body) return;
     const bool isFirst = !std::exchange(m_actors[whom].isStruck, true);
     const AbilityDataPayloadFXPack& look = *payload.FXPack;
-    Play(look.Projectile.empty() ? look.SoldierHitFX : look.ProjectileHitFX, *body);
+    Play(look.Projectile.empty() ? look.SoldierHitFX : look.ProjectileHitFX, PlaceOn(*body, kTarget));
     if (isFirst) {
         Play(look.PersistentFX, *body);
         for (const AbilityDataBehavior* behavior : payload.Behaviors)

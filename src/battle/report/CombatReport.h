@@ -15,9 +15,8 @@ namespace kelmor
 
 struct Battle;
 
-// The report of a first victory has been closed; the argument is the node's full name. Now announcements of newly unlocked
-// features may follow.
-inline kelmor::Event<const std::string&> OnFirstVictorySeen;
+// The player has seen the report of a victory in the campaign. Now announcements of newly unlocked features may follow.
+inline kelmor::Event<> OnVictorySeen;
 // A report has opened.
 inline kelmor::Event<const Battle&> OnReportOpened;
 

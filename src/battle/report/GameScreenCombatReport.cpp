@@ -383,6 +383,7 @@ Process GameScreenCombatReport::Celebrate()
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // the hero's words
             gains.desc = "HERO/CAN_BE_CALLED_DESC";
         }
+        for (Thing& thing : gains.things) thing.context = "chest";
         co_await ShowGains(std::move(gains));
         Bring(SortedRewards(result.rewardsFirstConquering), 0);
         ShowButtons(true);
@@ -402,7 +403,7 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
-    if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
+    if (result.result == CombatResult_Victory && result.record.Has()) OnVictorySeen();
     if (!hasRisen && CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) // one message less
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }

@@ -3,6 +3,7 @@
 #include "assets/characters/CharacterDef.h"
 #include "battle/Battle.h"
 #include "battle/CombatCalculator.h"
+#include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
@@ -62,6 +63,9 @@ bool IsMode(std::initializer_list<BattleMode> modes)
     const BattleModeRow* row = Battle::Current().mode;
     return row && std::ranges::find(modes, row->mode) != modes.end();
 }
+
+// The boss of an awakening has the usual bar, because the battle's progress is shown, too.
+bool HasBossBar(const Army& army) { return army.IsBoss && !IsMode({BATTLE_MODE_AWAKENING}); }
 } // namespace
 
 void CombatArmyHUD::Describe(Type<Self>& type)
@@ -75,16 +79,16 @@ void CombatArmyHUD::Create(Army& army)
 {
     Object* root = UIHudRoot::Current();
     const bool isOurs = army.ICO_Team == TEAM_FRIEND;
-    const TemplatePtr source = root ? FindTemplate(isOurs        ? "Game/hud_hero_player"
-                                                   : army.IsBoss ? "Game/hud_hero_boss"
-                                                                 : "Game/hud_hero_opponent")
+    const TemplatePtr source = root ? FindTemplate(isOurs             ? "Game/hud_hero_player"
+                                                   : HasBossBar(army) ? "Game/hud_hero_boss"
+                                                                      : "Game/hud_hero_opponent")
                                     : nullptr;
     if (!source) return;
     Object& object = source->CopyInactive(root);
     auto& hud = *object.Get<CombatArmyHUD>();
     hud.m_army = army;
     hud.m_id = army.ICO_Id;
-    if (army.IsBoss) {
+    if (HasBossBar(army)) {
         hud.m_isFine = IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_TEN_HERO});
         hud.m_divide = hud.m_isFine && kBossDivide >= 1 ? kBossDivide : kBossLayers;
     }
@@ -110,7 +114,7 @@ void CombatArmyHUD::Created()
     const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
     const float over = std::min(CharacterDef::GetInfo(model).boundsY + kOverHead, kHeight); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
-        follow->offset = {0, army->IsBoss ? kBossHeight : over, 0};
+        follow->offset = {0, HasBossBar(*army) ? kBossHeight : over, 0};
         follow->diesWithTarget = false;
         follow->Follow(army->GetObject());
     }
@@ -119,9 +123,8 @@ void CombatArmyHUD::Created()
         printer->look.size = std::nearbyint(printer->look.size * kTextSize);
         m_printers.emplace_back(printer, printer->GetObject().LocalPosition());
     }
-    const bool hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
-    icon_role->GetObject().SetActive(hasRole);
-    if (hasRole)
+    m_hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
+    if (m_hasRole)
         UIUtility::SetColorImage(*icon_role, def->RoleIcon, army->ICO_Team == TEAM_FRIEND ? theme::kGood : theme::kBad);
     icon_commander->GetObject().SetActive(static_cast<bool>(army->abilities[AS_TeamCmd]));
     ShowStarInfo(IsMode({BATTLE_MODE_AUTOCHESS}) ? army->GetHero().info.star : 0);
@@ -159,16 +162,32 @@ void CombatArmyHUD::ShowStarUp(int count)
     DeployIndicator->Enqueue(Text("STAR/PROMOTION", {std::to_string(count)}).Shown(), theme::kGold, kStays);
 }
 
+// The player sees an empty bar for a moment. Those of some bosses also stand for their partners, who fight on.
+bool CombatArmyHUD::HasFighters()
+{
+    constexpr double kStays = 0.5; // seconds
+    if (m_army->IsAlive() || (m_army->IsBoss && IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_ALLIANCE_MINIBOSS}))) {
+        m_fellAt = -1;
+        return true;
+    }
+    if (m_fellAt < 0) m_fellAt = Clock::Real();
+    return Clock::Real() - m_fellAt < kStays;
+}
+
 void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return GetObject().Destroy();
     ShowHitPoints();
-    // Hidden before the fight, when all armies are unhurt, and after it, when bars would lie behind the report.
+    // Before the fight, there are the armies' roles and only the bars of wounded armies. After it, bars would lie behind the
+    // report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
     m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
-    const bool isShown =
-        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !battle.IsInDeploy() && !m_isOver;
+    const bool isBefore = battle.IsInDeploy() || (Battle::Current().isReplay && !CommandRunner::IsReplaying());
+    const bool hasHP = !isBefore || m_army->Health() < m_army->ICO_Stats.MaxHp();
+    icon_role->GetObject().SetActive(m_hasRole && isBefore);
+    HP->GetObject().SetActive(hasHP);
+    const bool isShown = hasBar && m_hpBarEnabled && HasFighters() && !m_army->IsHidden() && !m_isOver && (hasHP || m_hasRole);
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);
@@ -334,7 +353,7 @@ void CombatArmyHUD::ShowTexts(const CombatNews& news)
         const std::string& style = m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer : isActive ? kOnEnemyByAbility : kOnEnemy;
         const float stay = news.what == CombatNews::Ability ? kThreatStays : *kStay;
         if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, stay, line.icon);
-        const std::string symbol = isActive ? std::string() : SymbolOf(news.damageType);
+        const std::string symbol = line.icon.empty() ? SymbolOf(news.damageType) : std::string();
         printer.Enqueue(Format(style, symbol, line.text, HexOf(line.color)), kWhite, kStay, line.icon);
     });
 }

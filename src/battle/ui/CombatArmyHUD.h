@@ -58,6 +58,7 @@ private:
     void BuffsChanged() { m_buffsChanged = true; }
     void ShowBuffs();
     bool IsPartner(int army) const;
+    bool HasFighters(); // also for a moment after the last one has fallen
 
     Ref<Army> m_army;
     int m_id = -1;
@@ -66,7 +67,8 @@ private:
     float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
     bool m_isFine = false;                                  // enough hit points to show fractions of a per cent
-    bool m_hpBarEnabled = true, m_isOver = false;
+    bool m_hpBarEnabled = true, m_isOver = false, m_hasRole = false;
+    double m_fellAt = -1; // in real seconds; below 0: not yet
     bool m_buffsChanged = false;
     std::vector<UICombatBuffInfo> m_buffs;
     std::vector<Ref<UICombatBuffHUD>> m_icons;

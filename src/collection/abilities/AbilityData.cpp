@@ -48,6 +48,15 @@ void DropRepeatedLocations(AbilityDataPayload& payload)
     payload.DeployTargetLocations = std::move(locations);
 }
 
+// A cell may hold any number. Kinds that the game doesn't know become the first one, which does nothing.
+template <class Kind>
+void CheckKind(Kind& kind, Kind last, std::string_view what, const std::string& row)
+{
+    if (kind > Kind{} && kind <= last) return;
+    LogError("{} {} in {}", what, EnumName(kind), row);
+    kind = {};
+}
+
 SheetTable<AbilityDataBehavior> s_behaviors{
     "AbilityBehaviors",
     [](Columns<AbilityDataBehavior>& column) {
@@ -76,6 +85,10 @@ SheetTable<AbilityDataBehavior> s_behaviors{
         column("Proc Payload", &Row::ProcPayloadName);
         column("AffectedByDamageScale?", &Row::AffectedByDamageScale);
         column("Buff FX Name", &Row::BuffFxName);
+        CheckKind(column->Type, proto::APBT_PurgeOne, "Unable to create Ability Behavior of type", column->Name);
+        for (proto::AbilityBuffTriggerType* trigger : {&column->BuffTrigger, &column->ProcTrigger})
+            CheckKind(*trigger, proto::ABTT_DebuffAmountLessThan, "Attempt to create buff trigger with invalid type",
+                      column->Name);
 
         column->StatMods.Load(column->Name);
         column->GrowthMods.Load(column->Name);
@@ -116,6 +129,9 @@ SheetTable<AbilityDataPayload> s_payloads{
         column("Skip First Tick", &Row::SkipFirstTick);
         column("Death Behavior", &Row::DeathBehavior);
         column.Numbered(1, ToGap, "Behavior{}", &Row::Behaviors, EmptyCells::LeftOut);
+        CheckKind(column->TargetShape, proto::ATS_Supporter, "Unable to create Ability Payload Targeter of type", column->Name);
+        CheckKind(column->Delivery, proto::APD_HomingProjectile, "Unable to create Ability Delivery of type", column->Name);
+        CheckKind(column->Type, proto::APT_PersistentAura, "Unable to create Ability Payload of type", column->Name);
 
         column->StatMods.Load(column->Name);
         column->GrowthMods.Load(column->Name);

@@ -72,7 +72,7 @@ const Feature chests = [](Game& game) {
     game.dialogs.Add<GameDialogChestSpellBook>("ChestSpellBook").sample = [] {
         ReceivedThings::ChestGetSpellBook("Spell_Rain");
     };
-    game.dialogs.Add<GameDialogChestHeroRelicGain>("ChestHeroRelicGain").sample = [] {
+    game.dialogs.Add<GameDialogChestHeroRelicGain>("ChestHeroRelicGain", {.indoors = true}).sample = [] {
         Show(UIChestHeroRelicGainInfo{
             .id = "HC004", .name = "HERO/JORUN", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
     };

@@ -307,12 +307,10 @@ const Feature reveals = [](Game& game) {
         }
         return info;
     };
-    game.dialogs.Add<GameDialogHeroSummoned>("HeroSummoned", {.prefab = "Game/dialog_hero_summoned"}).sample = [] {
-        Reveal(kSample("HC006", 1));
-    };
-    game.dialogs.Add<GameDialogHeroSummonedEx>("HeroSummonedEx", {.prefab = "Game/dialog_hero_summoned_ex"}).sample = [] {
-        Reveal(kSample("HC010", 4));
-    };
+    game.dialogs.Add<GameDialogHeroSummoned>("HeroSummoned", {.prefab = "Game/dialog_hero_summoned", .indoors = true}).sample =
+        [] { Reveal(kSample("HC006", 1)); };
+    game.dialogs.Add<GameDialogHeroSummonedEx>("HeroSummonedEx", {.prefab = "Game/dialog_hero_summoned_ex", .indoors = true})
+        .sample = [] { Reveal(kSample("HC010", 4)); };
     game.dialogs.Add<GameDialogHeroAwakenedEx>("HeroAwakenedEx", {.prefab = "Game/dialog_hero_awakened"}).sample = [] {
         UIHeroSummonedInfo info = kSample("HC001", 5);
         info.isAwakening = true;

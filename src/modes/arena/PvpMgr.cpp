@@ -33,7 +33,7 @@ BattlePlan PlanOf(std::function<void(std::string_view)> send)
 {
     return {.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .ifEmpty = "ERROR/EMPTY_PVP_HERO_TEAM", .send = std::move(send)};
 }
-Price Ticket() { return {GamePvpTicket, 1}; }
+Price Ticket(int count = 1) { return {GamePvpTicket, count}; }
 
 bool ChooseTeam(ContextNodeType place, BattlePlan plan, int enemiesPower = 0)
 {
@@ -137,7 +137,7 @@ int PvpMgr::RefreshCost() const
 bool PvpMgr::Refresh()
 {
     const Price price{GameGoldCurrency, RefreshCost()};
-    if (m_list.IsBusy() || !Afford(price) || !Spend(price)) return false;
+    if (m_list.IsBusy() || !Afford(price, "screen_pvpsetup_refresh_check") || !Spend(price)) return false;
     m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = false}, Ahead);
     return true;
 }
@@ -155,12 +155,13 @@ Process PvpMgr::Refill()
                              .title = "PVP/REFILL_TITLE",
                              .text = "PVP/REFILL_COST_NOTICE",
                              .tell = [] { return Send<MSG_PVP_REFILL_REQ>({.isQuery = false}, Ahead); },
-                             .sound = kRefillSound.Get()});
+                             .sound = kRefillSound.Get(),
+                             .way = "revenge_pvp_fresh"});
 }
 
-bool PvpMgr::HasTicket()
+bool PvpMgr::HasTickets(int count)
 {
-    if (Ticket().IsHeld()) return true;
+    if (Ticket(count).IsHeld()) return true;
     if (GetRefillCost(m_refills) > 0)
         Refill();
     else
@@ -173,10 +174,12 @@ bool PvpMgr::HasTicket()
 bool PvpMgr::Fight(const std::string& playerId)
 {
     const CombatOpponentInfo* opponent = FindOpponent(playerId);
-    if (!opponent || !HasTicket()) return false;
+    if (!opponent) return false;
+    const int cost = std::max<int>(opponent->cost, 1);
+    if (!HasTickets(cost)) return false;
     BattlePlan plan = PlanOf(
         [this, playerId](std::string_view commander) { CombatMessage::SendPvpCombatInitReq(PlaceOf(playerId), commander); });
-    plan.cost = &Ticket;
+    plan.cost = [cost] { return Ticket(cost); };
     plan.check = [this, playerId] {
         if (FindOpponent(playerId)) return true;
         Toast(ErrorText(PVP_OPPONENT_NOT_EXIST), MessageType::Warning);
@@ -188,22 +191,22 @@ bool PvpMgr::Fight(const std::string& playerId)
 bool PvpMgr::Challenge(const CombatOpponentInfo& better)
 {
     const Price price{GameGemCurrency, better.cost};
-    if (!HasTicket() || !Afford(price)) return false;
+    if (!HasTickets() || !Afford(price, "screen_pvp_rank_challenge")) return false;
     BattlePlan plan = PlanOf([id = std::string(better.userId)](std::string_view commander) {
         CombatMessage::SendPvpChallengeCombatInitReq(id, commander);
     });
     plan.cost = [price] { return price; };
-    plan.check = [this] { return HasTicket(); };
+    plan.check = [this] { return HasTickets(); };
     return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan), better.power);
 }
 
 bool PvpMgr::Revenge(std::int64_t battleId, const std::string& attacker)
 {
-    if (!HasTicket()) return false;
+    if (!HasTickets()) return false;
     BattlePlan plan = PlanOf([battleId, attacker](std::string_view commander) {
         CombatMessage::SendRevengeCombatInitReq(battleId, attacker, commander);
     });
-    plan.cost = &Ticket;
+    plan.cost = [] { return Ticket(); };
     return ChooseTeam(ContextNodeType::RevengeEditTeam, std::move(plan));
 }
 

@@ -60,7 +60,7 @@ class PvpMgr : public Singleton<PvpMgr>
     void HandlePvpRefillResponse(const proto::MsgPvpRefillRsp& answer) { m_refills = answer.nowCount; }
 
 private:
-    bool HasTicket();
+    bool HasTickets(int count = 1); // otherwise offers more
     bool Challenge(const proto::CombatOpponentInfo& better);
     int PlaceOf(std::string_view playerId) const; // in the server's list; below 0: not in the list any more
     std::vector<proto::CombatOpponentInfo> m_opponents;

@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/SceneInfo.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/LevelMgr.h"
@@ -150,7 +151,9 @@ void CampaignMgr::OnLoadingToCampaign(const std::string& from, const std::string
 {
     if (from != "Loading" || to != "Campaign" || !std::exchange(m_inCompleteRegion, false)) return;
     constexpr float kSlowly = 4; // seconds
-    if (IsRegionView()) LeaveChapter(kSlowly);
+    if (!IsRegionView()) return;
+    LeaveChapter(kSlowly);
+    PlayMusic(SceneInfo::GetBattleMusic(Battle::Current()));
 }
 
 // ---- into a chapter, and back

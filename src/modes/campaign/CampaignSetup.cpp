@@ -105,6 +105,11 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     std::ranges::stable_sort(
         info.loots, {}, [](const Thing& thing) { return std::pair(thing.itemType == UIItemType::Shard, -thing.colorRank); });
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots, node->difficulty);
+    for (Thing& thing : info.loots) // the tables don't have the chance of an event's currency
+        if (thing.id.find("EventCurrency") != std::string::npos)
+            thing.dropRate = node->difficulty == CampaignDifficultyNormal  ? 1000
+                             : node->difficulty == CampaignDifficultyElite ? 2000
+                                                                           : 5000;
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));

@@ -20,11 +20,12 @@ static int RateAt(const ResCampaignInfo& node, std::string_view item)
 
 std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
 {
-    return Text("CAMPAIGN/" + ToUpper(DifficultyWord(node.difficulty)) + "_FULL_LEVEL_NAME", {Text(node.DisplayName).Shown()})
+    return Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node.difficulty)) + "_FULL_LEVEL_NAME",
+                {Text(node.DisplayName).Shown()})
         .Shown();
 }
 
-// Unlocked places come first, those with the best chance for the item at the top.
+// Unlocked places come first, those with the best chance for the item at the top, then a chapter's last node.
 std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
 {
     const CampaignMgr& campaign = Instance();
@@ -39,9 +40,10 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
         if (const int rate = node.rechallenge ? RateAt(node, item) : 0; rate > 0)
             places.push_back(
                 {&node, rate, campaign.IsChapterLvLocked(node.chapter) < 0 && campaign.CanDoCampaign(node.uniqueName)});
-    std::ranges::stable_sort(places, {}, [](const Place& place) {
-        return std::tuple(!place.isOpen, -place.rate, place.node->chapter, place.node->difficulty);
-    });
+    std::ranges::stable_sort(places, {}, [](const Place& place) { return place.node->difficulty; });
+    std::ranges::stable_sort(places, std::greater(), [](const Place& place) { return place.node->name; });
+    std::ranges::stable_sort(places, {},
+                             [](const Place& place) { return std::tuple(!place.isOpen, -place.rate, place.node->chapter); });
     std::vector<ItemPlace> shown;
     for (const auto& [node, rate, isOpen] : places) {
         const ResChapterInfo* chapter = GetChapterInfo(node->chapter);

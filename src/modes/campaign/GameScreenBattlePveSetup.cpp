@@ -1,5 +1,7 @@
 #include "modes/campaign/GameScreenBattlePveSetup.h"
 
+#include "collection/items/ItemDialogs.h"
+#include "config/Configurations.h"
 #include "core/Ask.h"
 #include "modes/campaign/CampaignInfo.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -9,10 +11,13 @@
 namespace kelmor
 {
 
+static const Setting<std::string> kAddTickets{"PveAddResourceUnlock", ""}; // a node
+
 void GameScreenBattlePveSetup::Describe(Type<Self>& type)
 {
     type.Parts<&Self::stars, &Self::labelWhere, &Self::labelChallengeTicketCost>();
     type.Button<&Self::btnRaid>(&Self::Raid, "PveSetupRaid");
+    type.Button<&Self::btnAddTicket>([] { ShowItemInfo(CampaignMgr::GetRaidTicket().item); }, "PveSetupAddTicket");
     type.Text<&Self::btnRaid>("CAMPAIGN/SWEEP");
 }
 
@@ -31,6 +36,8 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     stars->GetObject().SetActive(info.has_value());
     labelWhere->GetObject().SetActive(info.has_value());
     btnRaid->GetObject().SetActive(info && info->isRaidWork && info->starLevel > 0);
+    btnAddTicket->GetObject().SetActive(btnRaid->GetObject().IsActiveSelf() &&
+                                        CampaignRecords::IsCampaignFinished(*kAddTickets));
     labelChallengeTicketCost->GetObject().SetActive(info && info->challengeTicketCost > 0);
     if (!info) return; // another mode's place
     stars->SetStars(info->starLevel);

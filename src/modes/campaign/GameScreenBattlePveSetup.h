@@ -12,7 +12,7 @@ class GameScreenBattlePveSetup : public GameScreenCombatSetupBase
     COMPONENT(GameScreenBattlePveSetup)
     Ref<StarRating> stars;
     Ref<UILabel> labelWhere; // chapter and difficulty
-    Ref<UIButton> btnRaid;
+    Ref<UIButton> btnRaid, btnAddTicket;
     Ref<UIAmount> labelChallengeTicketCost;
 
 protected:

@@ -7,6 +7,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/items/LootMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "config/ChatText.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
@@ -45,6 +46,8 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
     kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
     kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0}, kFirstLevel{"DailyChallengeEnableLevel", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
+const Setting<bool> kCountsTroop{"DailyChallengeShareCalcTroop", false};
+const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
 const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides requests that the player can't answer
 
 // What the chat says of a victory.
@@ -436,13 +439,25 @@ int PowerOf(const std::vector<BattleHero>& army)
     return power;
 }
 
+int TroopPowerOf(const Battle& battle)
+{
+    const auto leads = [](const BattleHero& hero) {
+        return !hero.troopOverrideData.empty() && hero.troopOverrideData != kDefaultTroop.Get();
+    };
+    const auto leader = std::ranges::find_if(battle.playerHeroes, leads);
+    return kCountsTroop && leader != battle.playerHeroes.end()
+               ? TroopPowerCalc(leader->troopOverrideLevel, leader->troopOverrideStar)
+               : 0;
+}
+
 // Answers the owner's request for help in the chat. A hard victory in the player's own challenge is also posted on its own.
 void TellOfVictory(const Battle& battle, const MsgCombatEndRsp& end)
 {
-    if (end.result != CombatResult_Victory) return;
+    if (end.result != CombatResult_Victory || !end.challengeId.Has()) return;
     const std::string me = Me().UserId(), id = std::to_string(battle.id), challenge(end.challengeId),
                       level = std::to_string(Me().Level());
-    const int enemies = PowerOf(battle.enemyHeroes), prefix = PrefixOf(PowerOf(battle.playerHeroes), enemies);
+    const int enemies = PowerOf(battle.enemyHeroes),
+              prefix = PrefixOf(PowerOf(battle.playerHeroes) + TroopPowerOf(battle), enemies);
     const std::string power = std::to_string(enemies / 1000 * 1000);
     const bool isOwn = end.challengeOwnerId.empty() || end.challengeOwnerId == me;
     const std::vector<std::string> values{me,

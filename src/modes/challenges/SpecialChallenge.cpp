@@ -323,7 +323,9 @@ const BattleModeFeature fights{
          },
      .apply =
          [](const Battle& battle, const MsgCombatEndRsp& end) {
-             if (end.result != CombatResult_Victory || !kShare || !SpecialChallengeMgr::IsUnbelievebleVictory()) return;
+             const bool isHard = end.difficulty.Has() && end.difficulty == CHALLENGE_NORMAL; // the only one that is shared
+             if (end.result != CombatResult_Victory || !isHard || !kShare || !SpecialChallengeMgr::IsUnbelievebleVictory())
+                 return;
              const auto info = SpecialChallengeProvider().GetCampaignInfo();
              SendWorldNotify("special_challenge",
                              {std::to_string(battle.id), std::to_string(BATTLE_MODE_SPECIAL_CHALLENGE), Me().Name(),

@@ -225,7 +225,7 @@ void AutoChessMgr::HandleSync(const MsgAutoChessSyncRsp& answer)
 void AutoChessMgr::Reject()
 {
     if (!IsOnBoard()) return;
-    Notice("ERROR/EXCEPTION_TITLE", "AUTOCHESS/SERVER_SYNC_REJECTED", {.yes = "OKAY"});
+    Notice("ERROR/EXCEPTION_TITLE", "AUTOCHESS_SERVER_SYNC_REJECTED", {.yes = "OKAY"});
     CombatMgr::Instance().AbortDeploy();
 }
 

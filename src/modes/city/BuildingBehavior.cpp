@@ -96,11 +96,16 @@ ErrorCode BuildingBehavior::CheckBuildingComplete(BuildingType type, int gemCost
 
 const ResBuildingInfo* BuildingInst::StaticInfo() const { return BuildingBehavior::GetStatic(type, rating); }
 
-bool BuildingInst::CheckUnLock(int playerLevel)
+bool BuildingInst::CanUnlock(int playerLevel) const
 {
     const ResBuildingInfo* row = StaticInfo();
-    if (!isLock || !row || row->playerLevel < 1 || playerLevel < row->playerLevel) return false;
-    if (!row->pveReq.empty() && !CampaignRecords::IsCampaignFinished(row->pveReq)) return false;
+    return isLock && row && row->playerLevel > 0 && playerLevel >= row->playerLevel &&
+           (row->pveReq.empty() || CampaignRecords::IsCampaignFinished(row->pveReq));
+}
+
+bool BuildingInst::CheckUnLock(int playerLevel)
+{
+    if (!CanUnlock(playerLevel)) return false;
     isLock = false;
     return true;
 }
@@ -120,6 +125,7 @@ BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
 void BuildingBehavior::ResetBuildingInst(const std::vector<BuildingInfo>& buildings)
 {
     m_instances.clear();
+    m_told.clear();
     for (const BuildingInfo& building : buildings) {
         BuildingInst* known = GetInst(building.type);
         (known ? *known : m_instances.emplace_back()) = {.type = building.type, .isLock = building.isLock};
@@ -159,7 +165,7 @@ void BuildingBehavior::UpdateEventArea(int index)
 void BuildingBehavior::Created()
 {
     On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards);
-    On(OnFirstVictorySeen, &BuildingBehavior::TellOfOpening);
+    On(OnVictorySeen, &BuildingBehavior::TellOfOpening);
     On(OnReportOpened, &BuildingBehavior::TellOfRunes);
 }
 
@@ -185,12 +191,10 @@ void BuildingBehavior::CheckFeatureUnlock(BuildingType type, bool inCity)
 }
 
 // Tells the player about a new building. Its opening is shown later, in the city.
-void BuildingBehavior::TellOfOpening(const std::string& node)
+void BuildingBehavior::TellOfOpening()
 {
-    for (const BuildingInst& building : m_instances) {
-        const ResBuildingInfo* row = building.StaticInfo();
-        if (row && building.isLock && row->pveReq == node && row->playerLevel <= Me().Level()) Notice(*row);
-    }
+    for (const BuildingInst& building : m_instances)
+        if (building.CanUnlock(Me().Level()) && m_told.insert(building.type).second) Notice(*building.StaticInfo());
 }
 
 void BuildingBehavior::Notice(const ResBuildingInfo& building)

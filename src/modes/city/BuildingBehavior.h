@@ -6,6 +6,7 @@
 #include "proto/error_code.pb.h"
 
 #include <map>
+#include <set>
 
 namespace kelmor
 {
@@ -22,6 +23,7 @@ struct BuildingInst
     bool isLock = false;
 
     const ResBuildingInfo* StaticInfo() const;
+    bool CanUnlock(int playerLevel) const;
     bool CheckUnLock(int playerLevel); // true: it has just been unlocked
 };
 
@@ -70,7 +72,7 @@ protected:
 
 private:
     void AddRewards(int level, std::vector<Thing>& rewards);
-    void TellOfOpening(const std::string& node);
+    void TellOfOpening();
     void TellOfRunes(const Battle& battle);
     static void Notice(const ResBuildingInfo& building);
     void Unlock(BuildingInst& building, bool inCity);
@@ -81,6 +83,7 @@ private:
     std::vector<BuildingInst> m_instances; // from the server
     std::map<proto::BuildingType, Ref<BuildingCtrl>> m_controllers;
     std::vector<proto::BuildingType> m_playUnlockType;
+    std::set<proto::BuildingType> m_told; // announced in a report
     bool m_lastRuneLock = false;
 };
 

@@ -146,6 +146,15 @@ bool HasSomething(const NoticeRow& row)
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
     return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
 }
+// The effects are made for people.
+Object& PlaceOfNotice(Object& anchor)
+{
+    if (Object* place = anchor.Child("notice")) return *place;
+    Object& place = Object::Make("notice", &anchor);
+    place.SetLocalPosition({0, -2, 0});
+    place.SetLocalScale(Vec3(2.4f));
+    return place;
+}
 } // namespace
 
 bool ManorMgr::HasNews() { return std::ranges::any_of(kNotices, &HasSomething); }
@@ -168,7 +177,7 @@ void ManorMgr::UpdateNotices()
         if (!shows)
             effect.Stop();
         else if (!effect.IsPlaying())
-            effect = PlayEffect(row.effect, building->GetHUD());
+            effect = PlayEffect(row.effect, PlaceOfNotice(building->GetHUD()));
         if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(shows);
     }
 }

@@ -95,7 +95,7 @@ void UICityContextMenu::SetContext(BuildingType building, bool isUpdate, const s
     m_selectedBuilding = building;
     buttonBattle->SetBattleNum(m_infoProvider ? m_infoProvider->BattleNum() : 0);
     buttonSiege->GetObject().SetActive(CityFeatures::s_canSiege && CityFeatures::s_canSiege());
-    if (!isUpdate && BuildingBehavior::LeadsSomewhere(building)) Enter(context);
+    if (!isUpdate) Enter(context);
 }
 
 void UICityContextMenu::OnMenuButtonClick(const std::string& message)

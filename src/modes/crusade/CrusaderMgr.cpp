@@ -1,6 +1,8 @@
 #include "modes/crusade/CrusaderMgr.h"
 
+#include "collection/heroes/HeroMgr.h"
 #include "collection/items/LootMgr.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
 #include "config/SheetTable.h"
@@ -11,6 +13,8 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/crusade/CrusaderVisualMgr.h"
 #include "platform/Sound.h"
+#include "player/Player.h"
+#include "ui/Seen.h"
 
 namespace kelmor
 {
@@ -63,7 +67,10 @@ bool CrusaderMgr::IsRaid() const
     return m_state->raidTimes < m_state->raidTimesLimit || !isSameDay;
 }
 
-bool CrusaderMgr::IsCrusaderEnable() { return CampaignMgr::Instance().CanDoCampaign(kNode); }
+bool CrusaderMgr::IsCrusaderEnable()
+{
+    return CampaignMgr::Instance().CanDoCampaign(UniqueNodeName(kNode, CampaignDifficultyUnknown));
+}
 
 // ---- tiers
 
@@ -82,6 +89,7 @@ std::vector<UITocTierItemInfo> CrusaderMgr::Tiers() const
                          .firstLootEnable = tier > cleared,
                          .isSpecial = kSpecialTiers > 0 && tier % kSpecialTiers == 0});
         const CrusaderRoundDef* last = GetRoundDef(tier, GetMaxRound(tier));
+        tiers.back().showLootHeroes = last && last->isLootHero;
         if (last && !last->lootFirstTime.empty())
             tiers.back().lootList = LootMgr::GetCombatRewardsFromLoots(last->lootFirstTime);
     }
@@ -90,9 +98,29 @@ std::vector<UITocTierItemInfo> CrusaderMgr::Tiers() const
 
 Outcome<Answer> CrusaderMgr::SelectTier(int tier) { return m_asking.Call<MSG_CRUSADER_SELECT_TIER_REQ>({.tier = tier}); }
 Outcome<Answer> CrusaderMgr::Raid(int tier) { return m_asking.Call<MSG_CRUSADER_RAID_REQ>({.battleId = tier - 1}); }
-Outcome<Answer> CrusaderMgr::OpenChest()
+Process CrusaderMgr::OpenChest()
 {
-    return m_asking.Call<MSG_CRUSADER_OPEN_CHEST>({.round = HasChest() ? m_state->chestToOpen->round : 0});
+    if (!HasChest()) co_return;
+    const CrusaderChest chest = *m_state->chestToOpen;
+    const int gems = Me().GemCurrency();
+    if (!co_await m_asking.Call<MSG_CRUSADER_OPEN_CHEST>({.round = chest.round})) co_return;
+    if (HasChest() && m_state->chestToOpen->round == chest.round) m_state->chestToOpen = {};
+    Receive(chest.rewards, gems);
+}
+
+// The server may have sent some of them with its answer. Heroes only come with the chest; all other things come from the
+// server.
+void CrusaderMgr::Receive(std::vector<GameThingInfo> rewards, int gemsBefore)
+{
+    Player& me = Me();
+    const bool needsGems = me.GemCurrency() == gemsBefore;
+    for (const GameThingInfo& reward : rewards) {
+        if (reward.thing == GameGemCurrency && needsGems) me.SetGemCurrency(me.GemCurrency() + reward.count);
+        if (reward.thing == GameRune && !me.GetRune(reward.rune->id)) me.AddRune(reward.rune, true);
+    }
+    std::erase_if(
+        rewards, [&me](const GameThingInfo& reward) { return reward.thing != GameHero || me.Get<HeroMgr>().Find(reward.key); });
+    ReceivedThings::LogSummonItemReceived(rewards);
 }
 
 // ---- its world
@@ -113,7 +141,10 @@ Process CrusaderMgr::OnTocLoaded(bool failed)
     if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->Begin();
     ClientContext::Instance().WorldBegins(GAMEMODE_CRUSADER);
     co_await Until([] { return LevelMgr::Instance().IsFinished(); });
-    ClientContext::Instance().WorldLoaded(GAMEMODE_CRUSADER);
+    if (ClientContext::Instance().WorldLoaded(GAMEMODE_CRUSADER) != "Crusader") co_return;
+    co_await Until([] { return IsSeen("Crusader") || GameModes::Current() != GAMEMODE_CRUSADER; });
+    co_await Seconds(1); // the player sees the map
+    if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->EnterDetail(Round());
 }
 
 } // namespace kelmor

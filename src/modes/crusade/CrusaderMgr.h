@@ -25,6 +25,7 @@ struct UITocTierItemInfo
     bool enable = false;          // the previous tier is cleared
     bool firstLootEnable = false; // the player hasn't won this tier yet, so the reward for the first victory is available
     bool isSpecial = false;
+    bool showLootHeroes = false; // the reward for the first victory is a hero
     std::vector<Thing> lootList;
     std::string Key() const { return std::to_string(tier); }
 };
@@ -41,7 +42,7 @@ public:
     bool IsOpponentEmpty() const { return !m_state || m_state->allLevels.empty(); } // whether there is no run
     int Round() const { return m_state ? m_state->level : 0; }                      // the current one
     const proto::CrusaderLevel* Opponent(int round) const;
-    bool HasChest() const { return m_state && m_state->chestToOpen.Has(); }
+    bool HasChest() const { return m_state && m_state->chestToOpen->round > 0; }
     const proto::Rune* FindRuneInChest(int id) const; // null: the chest doesn't contain it
     void TakeRuneFromChest(int id);                   // after it has been sold
     bool IsRaid() const;                              // whether a sweep is left for today
@@ -51,7 +52,7 @@ public:
     static int GetMaxRound(int tier);
     std::vector<UITocTierItemInfo> Tiers() const;
     Outcome<Answer> SelectTier(int tier);
-    Outcome<Answer> OpenChest();
+    Process OpenChest(); // the waiting one; without the server's confirmation it remains
     Outcome<Answer> Raid(int tier);
 
     // IClientState: the crusade's world
@@ -61,6 +62,7 @@ public:
 
 private:
     Process OnTocLoaded(bool failed);
+    static void Receive(std::vector<proto::GameThingInfo> rewards, int gemsBefore);
     std::optional<proto::Crusader> m_state;
     Pending m_asking;
 };

@@ -1,24 +1,31 @@
 #include "modes/crusade/CrusaderVisualMgr.h"
 
 #include "assets/SceneVisualMgr.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/chests/ChestSnapshot.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Physics.h"
+#include "engine/Random.h"
 #include "engine/Tween.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "modes/crusade/GameScreenCrusader.h"
+#include "modes/dungeons/RealmProps.h"
 #include "platform/Sound.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/Seen.h"
+
+#include <cmath>
+#include <set>
 
 namespace kelmor
 {
@@ -28,7 +35,15 @@ namespace
 {
 Ref<CrusaderVisualMgr> s_current;
 const Setting<int> kMostTiers{"TOC Max Tier", 0};
+constexpr float kFullTurn = 360; // degrees
 constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7, kQuake = 0.8;
+
+struct Paths
+{
+    std::int64_t run = 0;    // its start time
+    std::set<int> haveRisen; // rounds; their paths stand at once when the map is entered again
+};
+Session<Paths> s_paths;
 
 // The contents of a round's chest. Afterwards the player continues on the map.
 class CrusaderRewardSnapshot : public ChestSnapshot
@@ -47,29 +62,56 @@ void CrusaderVisualStep::Describe(Type<Self>& type) { type.Fields<&Self::depth>(
 
 void CrusaderVisualStep::Hide()
 {
-    const std::vector<Object*> rocks = GetObject().Children();
-    if (m_places.empty())
-        for (const Object* rock : rocks) m_places.push_back(rock->LocalPosition());
-    for (Object* rock : rocks) rock->SetActive(false);
+    if (m_stones.empty())
+        for (Object* stone : GetObject().Children())
+            m_stones.push_back({.object = *stone, .place = stone->LocalPosition(), .turn = stone->LocalRotation()});
+    for (const Stone& stone : m_stones) stone.object->SetActive(false);
 }
 
 void CrusaderVisualStep::Show(bool atOnce)
 {
-    const std::vector<Object*> rocks = GetObject().Children();
-    for (std::size_t i = 0; i < std::min(rocks.size(), m_places.size()); ++i) {
-        if (rocks[i]->IsActiveSelf()) continue;
-        rocks[i]->SetActive(true);
-        rocks[i]->SetLocalPosition(m_places[i]);
+    double delay = 0;
+    for (Stone& stone : m_stones) {
+        Object& object = *stone.object;
+        if (object.IsActiveSelf()) continue;
+        object.SetActive(true);
+        object.SetLocalPosition(stone.place);
+        object.SetLocalRotation(stone.turn);
+        stone.angle = atOnce ? kFullTurn : 0;
+        stone.settled = Clock::Game() + delay; // so that the stones don't float in step
+        delay += kNextRock;
         if (atOnce) continue;
-        rocks[i]->SetLocalPosition(m_places[i] - Vec3(0, depth, 0));
-        Tweens::Move(*rocks[i], m_places[i],
-                     {.seconds = kRise, .delay = static_cast<double>(i) * kNextRock, .ease = Ease::OutBack, .name = "Rise"});
+        stone.axis = Random::Direction();
+        stone.speed = static_cast<float>(Random::Whole(45, 90));
+        object.SetLocalPosition(stone.place - Vec3(0, depth, 0));
+        Tweens::Move(object, stone.place, {.seconds = kRise, .delay = delay, .ease = Ease::OutBack, .name = "Rise"});
+    }
+}
+
+void CrusaderVisualStep::Update()
+{
+    constexpr float kLastTurn = 180, kFloat = 0.12f; // degrees per second; units
+    for (Stone& stone : m_stones) {
+        if (!stone.object->IsActiveSelf()) continue;
+        const bool isRising = Tweens::IsRunning(*stone.object, "Rise");
+        if (stone.angle < kFullTurn) { // spins on until it stands as before
+            stone.angle += (isRising ? stone.speed : kLastTurn) * static_cast<float>(Clock::Frame());
+            stone.angle = std::min(stone.angle, kFullTurn);
+            stone.object->SetLocalRotation(TurnAbout(stone.axis, stone.angle) * stone.turn);
+            stone.settled = Clock::Game();
+        } else if (!isRising) {
+            const auto height = kFloat * static_cast<float>(std::sin(Clock::Game() - stone.settled));
+            stone.object->SetLocalPosition(stone.place + Vec3(0, height, 0));
+        }
     }
 }
 
 // ---- a round's place
 
-void CrusaderNode::Describe(Type<Self>& type) { type.Fields<&Self::toc_level, &Self::path, &Self::chest, &Self::depth>(); }
+void CrusaderNode::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::toc_level, &Self::path, &Self::chest, &Self::rock, &Self::depth>();
+}
 
 void CrusaderNode::Created()
 {
@@ -108,6 +150,7 @@ void CrusaderNode::Populate(const CrusaderLevel* opponents)
         if (def)
             m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot),
                                .type = LoadType::TOC,
+                               .awakeningType = GetBestAwakeningType(hero->awakening->awakenings),
                                .side = CharacterDef::ENEMY_TROOP_COLOR});
         else
             m_heroes[i]->Clear();
@@ -125,6 +168,7 @@ void CrusaderNode::Active(bool isNext)
 {
     m_focus.Stop();
     if (isNext) m_focus = PlayEffect("fx_toc_focus", GetObject());
+    if (rock) rock->Pulse(isNext);
 }
 
 // ---- the map
@@ -179,7 +223,7 @@ int CrusaderVisualMgr::GetSceneSetting(int tier, int count)
 }
 
 // Shows the won rounds with open chests, and lets the next round and its path rise. For a new run the map is cleared first, as
-// soon as it is visible.
+// soon as it is visible, and at the end the player sees the opponents of the first round.
 Process CrusaderVisualMgr::Show(bool atOnce)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
@@ -188,28 +232,37 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     const int level = run->level, chest = crusade.HasChest() ? run->chestToOpen->round : 0;
     if (SceneVisualMgr* lights = SceneVisualMgr::Current())
         lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
-    if (std::exchange(m_run, run->startTime) != run->startTime) {
+    if (std::exchange(s_paths->run, run->startTime) != run->startTime) s_paths->haveRisen.clear();
+    const bool isNewRun = std::exchange(m_run, run->startTime) != run->startTime;
+    if (isNewRun) {
         for (const auto& node : m_nodes) node->Sink();
         if (!atOnce) co_await Quake();
     }
     const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;
     LookAt(std::clamp(chest > 0 ? chest : level, 1, std::max(static_cast<int>(m_nodes.size()), 1)), false, atOnce ? 0 : 1.2);
-    for (int round = 1; round <= last && Node(round); ++round) {
+    for (int round = 1; Node(round); ++round) {
+        if (chest > 0 && round == chest + 1) continue; // rises once the chest has been opened
         CrusaderNode& node = *Node(round);
-        const bool isBeaten = round < level, stands = atOnce || isBeaten || node.IsUp();
+        const bool isBeaten = round < level, stands = atOnce || isBeaten || round > last || node.IsUp();
         if (!stands) co_await Seconds(kNextNode);
-        if (node.path && round <= level) node.path->Show(atOnce || isBeaten);
+        if (node.path && round <= std::min(level, last)) node.path->Show(!s_paths->haveRisen.insert(round).second || isBeaten);
         node.Bob(stands);
         node.SetChest(isBeaten && round != chest ? CrusaderNode::Chest::Open : CrusaderNode::Chest::None);
-        node.Populate(isBeaten ? nullptr : crusade.Opponent(round));
+        node.Populate(isBeaten || round > last ? nullptr : crusade.Opponent(round));
         node.Active(round == level && crusade.Opponent(round));
     }
+    if (isNewRun && !atOnce) co_await EnterWhenSeen(level);
 }
 
 // Removes the won rounds and shows the new ones.
 Process CrusaderVisualMgr::Quake()
 {
     LookAt(1, false, 0);
+    co_await ShakeCamera();
+}
+
+Process CrusaderVisualMgr::ShakeCamera()
+{
     PlayUISound("toc_entry");
     Tweens::Shake(GetObject(), Vec3(0.5f, 0.35f, 0), {.seconds = kQuake, .name = "Quake"});
     co_await Seconds(kQuake);
@@ -274,7 +327,7 @@ void CrusaderVisualMgr::OnRewardConfirm()
     m_showing = GoOn();
 }
 
-// Takes the chest's rewards. Without the server's confirmation the chest remains.
+// Without the server's confirmation the chest remains.
 Process CrusaderVisualMgr::GoOn()
 {
     CrusaderMgr& crusade = CrusaderMgr::Instance();
@@ -282,8 +335,10 @@ Process CrusaderVisualMgr::GoOn()
     co_await crusade.OpenChest();
     m_isOpening = false;
     TellOfNewTier();
+    const bool goesOn = !crusade.IsOpponentEmpty() && !crusade.HasChest();
+    if (goesOn) co_await ShakeCamera();
     co_await Show(false);
-    if (crusade.IsOpponentEmpty() || crusade.HasChest()) co_return;
+    if (!goesOn) co_return;
     co_await Seconds(kRise);
     co_await EnterWhenSeen(crusade.Round());
 }
@@ -322,7 +377,7 @@ void CrusaderVisualMgr::Tapped(const Gesture& gesture)
     if (!node) return;
     if (CrusaderMgr::Instance().IsOpponentEmpty())
         kelmor::Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); // no enemies: a new run can begin
-    else
+    else if (node->toc_level == m_view && Clock::Game() - m_swiped >= kBetweenSwipes)
         EnterDetail(node->toc_level);
 }
 

@@ -12,12 +12,13 @@ namespace kelmor
 {
 
 class Animator;
+class RealmEmblemPulse;
 namespace proto
 {
 struct CrusaderLevel;
 }
 
-// Stones that rise one after the other and form a path.
+// Stones that rise one after the other, form a path and float there.
 class CrusaderVisualStep : public Component
 {
     COMPONENT(CrusaderVisualStep)
@@ -25,8 +26,19 @@ class CrusaderVisualStep : public Component
     void Hide();
     void Show(bool atOnce);
 
+protected:
+    void Update() override;
+
 private:
-    std::vector<Vec3> m_places; // of its children
+    struct Stone
+    {
+        Ref<Object> object;
+        Vec3 place, axis{0, 1, 0};
+        Quat turn;
+        float speed = 0, angle = 0; // of its spin, in degrees; 360: it has settled
+        double settled = 0;         // game time
+    };
+    std::vector<Stone> m_stones;
 };
 
 // The place of a round.
@@ -37,6 +49,7 @@ class CrusaderNode : public Component
     int toc_level = 0;            // its round
     Ref<CrusaderVisualStep> path; // leads here; null for the first round
     Ref<Animator> chest;
+    Ref<RealmEmblemPulse> rock; // pulses while this is the current round
     float depth = 18;
 
     void Bob(bool atOnce); // raises it
@@ -87,6 +100,7 @@ private:
     void StateChanged();
     Process Show(bool atOnce);
     Process Quake();
+    Process ShakeCamera();
     Process OpenRewards();
     Process GoOn();
     Process EnterWhenSeen(int round);

@@ -43,6 +43,13 @@ Crusader SampleRun()
     return run;
 }
 
+// The map leads to the current round. The gallery returns from there to draw the map.
+bool s_returns = false;
+void ReturnToMap(const std::string&, const std::string& to)
+{
+    if (to == "BattleTocSetup" && std::exchange(s_returns, false)) SwitchOut({}, {key::IgnoreIdle = true});
+}
+
 void HandleRaid(const MsgCrusaderRaidRsp& answer)
 {
     if (answer.crusader.Has()) CrusaderMgr::Instance().UpdateState(*answer.crusader);
@@ -63,6 +70,8 @@ const Feature crusade = [](Game& game) {
     game.screens.Add<GameScreenCrusader>("Crusader", {.prefab = "Game/screen_crusader", .seeThrough = true}).sample = [] {
         CrusaderMgr::Instance().UpdateState(SampleRun());
         SwitchIn(ContextNodeType::Crusader);
+        s_returns = true;
+        GameUI::OnScreenSwitchEnd.Add(&ReturnToMap);
     };
     game.dialogs.Add<GameDialogTocTierSelect>("TocTierSelect", {.prefab = "Game/dialog_toctierselect", .ofScreen = true})
         .sample = [] { Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); };

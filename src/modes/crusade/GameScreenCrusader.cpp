@@ -89,7 +89,8 @@ void UITocTierItem::Choose()
 
 void GameDialogTocTierSelect::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::firstLootCaption, &Self::tierRoot, &Self::firstLootRoot, &Self::labelCost>();
+    type.Parts<&Self::labelTitle, &Self::firstLootCaption, &Self::tierRoot, &Self::firstLootRoot, &Self::lootHeroesRoot,
+               &Self::labelCost>();
     type.Text<&Self::labelTitle>("TOC/TIERS");
     type.Text<&Self::firstLootCaption>("TOC/FIRST_REWARD");
     type.Button<&Self::btnStart>(&Self::Start, "TocStart");
@@ -121,6 +122,7 @@ void GameDialogTocTierSelect::Fill(const UITocTierSelectInfo& info)
     for (const UITocTierItemInfo& tier : m_tiers)
         if (tier.enable) m_tier = tier.tier;
     tierRoot.Show(m_tiers);
+    if (m_tier > 1) tierRoot->ScrollTo(m_tier - 1);
     Choose(m_tier);
 }
 
@@ -145,8 +147,10 @@ void GameDialogTocTierSelect::Choose(const int& tier)
     const bool canRaid = CrusaderMgr::Instance().IsRaid() && !chosen->firstLootEnable;
     btnRaid->GetObject().SetActive(canRaid);
     btnStart->GetObject().SetActive(!canRaid);
-    firstLootCaption->GetObject().SetActive(chosen->firstLootEnable && !chosen->lootList.empty());
-    firstLootRoot->GetObject().SetActive(chosen->firstLootEnable);
+    const bool showsHeroes = chosen->firstLootEnable && chosen->showLootHeroes;
+    firstLootCaption->GetObject().SetActive(showsHeroes || (chosen->firstLootEnable && !chosen->lootList.empty()));
+    lootHeroesRoot->GetObject().SetActive(showsHeroes);
+    firstLootRoot->GetObject().SetActive(chosen->firstLootEnable && !showsHeroes);
     firstLootRoot.Show(chosen->lootList);
     if (chosen->gemCost > 0)
         labelCost->Show(Price{GameGemCurrency, chosen->gemCost});

@@ -61,6 +61,7 @@ class GameDialogTocTierSelect : public Dialog<UITocTierSelectInfo>
     Ref<UILabel> labelTitle, firstLootCaption;
     Rows<UITocTierItem> tierRoot;
     Rows<UIThingCell> firstLootRoot;
+    Ref<UISprite> lootHeroesRoot; // instead, if the reward is a hero
     Ref<UIAmount> labelCost;
     Ref<UIButton> btnStart, btnRaid, btnClose;
 

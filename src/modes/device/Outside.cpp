@@ -64,7 +64,8 @@ Process SocialServices::Unlock(int heroes)
 
 void SocialServices::Entered(const ContextNodeType& place)
 {
-    if (place == ContextNodeType::HeroTemple && !m_isRestored && KAccount::IsSocialConnected()) RestoreAchievements();
+    const bool isTemple = place == ContextNodeType::HeroTemple || place == ContextNodeType::HeroTempleSelect;
+    if (isTemple && !m_isRestored && KAccount::IsSocialConnected()) RestoreAchievements();
 }
 
 Process SocialServices::RestoreAchievements()

@@ -70,7 +70,7 @@ public:
         Thing normalItem; // always in the chest
         std::optional<Thing> lootItem;
         std::string runeDesc;
-        bool isFreeDayBonus = false;
+        bool isFreeDayBonus = false, isLast = false;
         std::string Key() const { return std::to_string(stage); }
     };
     explicit DungeonSetupSnapshot(std::string id) : m_dungeonId(std::move(id)) {}

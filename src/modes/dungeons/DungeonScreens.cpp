@@ -22,9 +22,9 @@ void DungeonListSnapshot::TurnBack()
     ManorMgr::PlayCityMusic();
 }
 void DungeonListSnapshot::Rule() { GameUI::OpenDialog("PvpRankingRol"); }
-void DungeonListSnapshot::Play(const std::string& id)
+void DungeonListSnapshot::Play(const std::string& id, const std::string& way)
 {
-    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(id))});
+    SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(id)), key::BI = way});
 }
 
 void UIRolListItem::Describe(Type<Self>& type)
@@ -90,6 +90,33 @@ void GameScreenRolCityEntrances::Fill(DungeonListSnapshot&) { itemRoot.Show(Dung
 
 // ---- one of them
 
+void UIRolReward::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::labelName, &Self::labelAmount>(); }
+
+bool UIRolReward::Show(const RolReward& reward)
+{
+    Thing thing = reward.thing;
+    labelName->SetText(std::exchange(thing.name, {}));
+    thing.count = 0; // shown by the label instead
+    icon->Show(thing);
+    labelAmount->SetText(Text::Ready(reward.isSpecial ? "[F4C869]" + reward.amount : reward.amount));
+    return true;
+}
+
+void UIPopLootRolTips::Describe(Type<Self>& type) { type.Parts<&Self::rewards>(); }
+
+void UIPopLootRolTips::Show(const DungeonSetupSnapshot::Chest& chest)
+{
+    std::vector<RolReward> shown{{chest.normalItem, UIUtility::NumFormat(chest.normalItem.count), chest.isFreeDayBonus}};
+    if (chest.isFreeDayBonus) shown.back().amount += "  " + Text("ROL/TIP_BONUS_TITLE").Shown();
+    if (chest.lootItem) shown.push_back({*chest.lootItem, UIUtility::NumFormat(chest.lootItem->count)});
+    const bool hasRunes = !chest.runeDesc.empty();
+    shown.push_back({{.name = "GAMETHING/RUNE", .icon = "icon_rune", .itemType = UIItemType::Rune},
+                     hasRunes ? chest.runeDesc : Text("ROL/TIP_NOT_EXIST_TAG").Shown(),
+                     hasRunes && chest.isLast});
+    rewards->perLine = 1;
+    rewards.Show(shown);
+}
+
 void UIRolChest::Created()
 {
     SetSize({112, 104});
@@ -103,15 +130,7 @@ bool UIRolChest::Show(const DungeonSetupSnapshot::Chest& chest)
     return true;
 }
 
-Tip UIRolChest::Explain()
-{
-    const auto line = [](const Thing& thing) { return thing.name.Shown() + "  " + UIUtility::NumFormat(thing.count); };
-    std::string text = line(m_chest.normalItem);
-    if (m_chest.isFreeDayBonus) text += "  " + Text("ROL/TIP_BONUS_TITLE").Shown();
-    if (m_chest.lootItem) text += "\n" + line(*m_chest.lootItem);
-    text += "\n" + (m_chest.runeDesc.empty() ? Text("ROL/TIP_NOT_EXIST_TAG").Shown() : m_chest.runeDesc);
-    return UIResTipsInfo{Text::Plain(text)};
-}
+Tip UIRolChest::Explain() { return m_chest; }
 
 void GameScreenRolSetup::Describe(Type<Self>& type) { type.Parts<&Self::chestIcons>(); }
 

@@ -12,7 +12,7 @@ struct DungeonListSnapshot : PassbyRecord
 {
     static void TurnBack();
     static void Rule();
-    static void Play(const std::string& id);
+    static void Play(const std::string& id, const std::string& way = ""); // its name in the analytics
 };
 
 class UIRolListItem : public Component
@@ -45,6 +45,29 @@ private:
     void TurnBack() { DungeonListSnapshot::TurnBack(); }
     void Rule() { DungeonListSnapshot::Rule(); }
     void OnPlayRoL(const std::string& id) { DungeonListSnapshot::Play(id); }
+};
+
+// A part of a chest's contents.
+struct RolReward
+{
+    Thing thing;
+    std::string amount;
+    bool isSpecial = false;
+};
+class UIRolReward : public Component
+{
+    COMPONENT(UIRolReward)
+    Ref<UIThingCell> icon;
+    Ref<UILabel> labelName, labelAmount;
+    bool Show(const RolReward& reward);
+};
+
+// The tool-tip of a chest: what is always in it, other loot, and runes.
+class UIPopLootRolTips : public Component
+{
+    COMPONENT(UIPopLootRolTips)
+    Rows<UIRolReward> rewards;
+    void Show(const DungeonSetupSnapshot::Chest& chest);
 };
 
 // A chest of a tier. A long press shows its contents.

@@ -53,6 +53,7 @@ std::vector<DungeonSetupSnapshot::Chest> DungeonSetupSnapshot::GetChests() const
     for (int stage = 1; tier && def && stage <= tier->stageCount; ++stage) {
         Chest& chest = chests.emplace_back(Chest{.stage = stage, .icon = def->avialableIcon, .normalItem = {}});
         chest.isFreeDayBonus = DungeonMgr::IsFreeDay(*dungeon);
+        chest.isLast = stage == tier->stageCount;
         const ResDungeonStage* row = DungeonMgr::GetDungeonStage(m_dungeonId, dungeon->tier, stage);
         const auto sure = row ? GameThingGen(row->reward1Qty, row->reward1Type) : std::nullopt;
         chest.normalItem = sure ? ThingOf(*sure) : ThingOf(GameGoldCurrency, 0);
@@ -95,8 +96,9 @@ bool DungeonSetupSnapshot::EnterEdit()
     if (!Afford(CostOf(m_dungeonId))) return false;
     Lessons::Leave(TutorialEventCondition::In_RolSetup);
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
-    return SwitchIn(ContextNodeType::RolEditTeam, {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(Plan(m_dungeonId))),
-                                                   key::BI = "screen_rol_btn_enter"s});
+    const auto team = BattleEditTeamBasicSnapshot::Make(Plan(m_dungeonId));
+    team->titleValue = "EDITTEAM/ROL_TITLE";
+    return SwitchIn(ContextNodeType::RolEditTeam, {key::Snapshot = Passby(team), key::BI = "screen_rol_btn_enter"s});
 }
 
 BattlePlan DungeonSetupSnapshot::Plan(const std::string& id)

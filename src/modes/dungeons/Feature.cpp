@@ -21,6 +21,7 @@
 #include "player/PlayerData.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
+#include "ui/ScreenStates.h"
 
 namespace kelmor
 {
@@ -111,7 +112,7 @@ const ResDungeonDef* Behind(const std::string& gate)
 
 void OpenFromMap(const std::string& gate)
 {
-    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId);
+    if (const ResDungeonDef* def = Behind(gate)) DungeonListSnapshot::Play(def->defId, "tap_dungeon_node");
 }
 
 // A dungeon that the player already has stays open. Otherwise a message names the node that opens it.
@@ -119,13 +120,18 @@ void ExplainLocked(const std::string& gate)
 {
     const ResDungeonDef* def = Behind(gate);
     if (!def) return;
-    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId);
+    if (DungeonMgr::Item(def->defId)) return DungeonListSnapshot::Play(def->defId, "tap_dungeon_node");
     const CampaignNodes& nodes = CampaignMgr::Nodes();
     const auto& before = nodes.Find(gate)->preCampaignsId;
     const auto missing = std::ranges::find_if_not(before, &CampaignRecords::IsCampaignFinished);
     const ResCampaignInfo* node = missing == before.end() ? nullptr : nodes.Find(*missing);
     Toast(Text(def->locLockTip, {Text(def->locTagName).Shown(), node ? node->numstr : ""}), MessageType::Warning);
 }
+
+const ScreenState chest{"RolSetup", "Chest", [] {
+                            const std::vector<UIRolChest*> chests = Object::FindAll<UIRolChest>();
+                            if (!chests.empty()) chests.back()->GetObject().Tell(OnPress_, true);
+                        }};
 
 const Feature feature = [](Game& game) {
     game.screens.Add<GameScreenRolCityEntrances>(
@@ -145,6 +151,7 @@ const Feature feature = [](Game& game) {
     };
     game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    Tips::Add<UIPopLootRolTips>();
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
     game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // if the caller doesn't name a dungeon
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
@@ -163,7 +170,11 @@ const Feature feature = [](Game& game) {
     CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
     Entrances::Of("Dungeon") = {.open = &OpenFromMap, .locked = &ExplainLocked};
     Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
-                                      .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
+                                      .open =
+                                          [](const std::string&) {
+                                              SwitchIn(ContextNodeType::RandomDungeonSetup,
+                                                       {key::BI = std::string("tap_random_dungeon_node")});
+                                          },
                                       .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,
                                       .chapter = &RandomDungeonMgr::Chapter};
 };

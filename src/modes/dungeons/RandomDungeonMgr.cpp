@@ -158,7 +158,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomDungeonMgr::Team()
         .until = s->until,
         .send = [id = s->id](std::string_view commander) { CombatMessage::SendRandomDungeonCombatInitReq(id, commander); }};
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(plan.team, plan.secondary);
-    return std::make_shared<RandomDungeonEditTeamSnapshot>(std::move(plan), std::move(team));
+    auto shown = std::make_shared<RandomDungeonEditTeamSnapshot>(std::move(plan), std::move(team));
+    shown->titleValue = "EDITTEAM/RANDOM_DUNGEON_TITLE";
+    return shown;
 }
 
 } // namespace kelmor

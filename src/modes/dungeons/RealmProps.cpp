@@ -59,6 +59,7 @@ void RealmPropDecor::Enabled()
 void RealmPropDecor::Disabled()
 {
     std::erase_if(s_decor, [this](const auto& one) { return !one || one == this; });
+    if (s_decor.empty()) s_waiting.clear(); // the field is gone
 }
 void RealmPropDecor::BeginFade() const
 {
@@ -159,7 +160,8 @@ void RealmEmblemPulse::Update()
     if (!m_isActive && m_time <= 0) return;
     m_time += static_cast<float>(Clock::Frame());
     const float half = seconds > 0 ? m_time / (seconds / 2) : 2;
-    Show(restColor.Mixed(pulseColor, std::max(1 - std::abs(1 - half), 0.0f)), 1);
+    const float share = seconds > 0 ? std::max(1 - std::abs(1 - half), 0.0f) : m_isActive ? 1.0f : 0.0f;
+    Show(restColor.Mixed(pulseColor, share), 1);
     if (half >= 2) m_time = 0;
 }
 

@@ -117,17 +117,16 @@ float RealmBase::LossOf(const Army* army)
 void RealmBase::MakeImmune(Army& army)
 {
     for (const AbilityBuffStat stat : {ABU_ImmuneToStun, ABU_ImmuneToSilence})
-        army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
+        army.ICO_Stats.RegisterBuff(kAlways, {.type = APBT_Invalid}, stat, 1); // counts as no buff
 }
 
 void RealmBase::ShowHits()
 {
     if (m_row.hitFx.empty() && m_row.hitSound.empty()) return;
-    int health = 0;
-    for (const Army* army : ArmiesOf(TEAM_ENEMY)) health += army->Health();
-    if (health < std::exchange(m_health, health) && m_prey) {
-        PlayEffect(m_row.hitFx, m_prey->GetObject());
-        ArmySounds::Play(*m_prey, m_row.hitSound);
+    for (Army* army : CombatObjMgr::GetAllArmies()) { // also the one that has just fallen
+        if (army->ICO_Team != TEAM_ENEMY || army->Health() >= std::exchange(m_health[army->ICO_Id], army->Health())) continue;
+        if (EffectPlayer::s_current) FXMgr::PlayFX(m_row.hitFx, nullptr, army->ICO_Commander().target);
+        ArmySounds::Play(*army, m_row.hitSound);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Vector.h"
 #include "modes/dungeons/RealmRows.h"
 
+#include <map>
 #include <memory>
 
 namespace kelmor
@@ -38,8 +39,8 @@ protected:
 
 private:
     void ShowHits();
-    float m_goal = 0.25f; // the next quarter
-    int m_health = 0;     // of all enemies, as last seen
+    float m_goal = 0.25f;        // the next quarter
+    std::map<int, int> m_health; // of each enemy, as last seen
 };
 
 struct RealmMgr

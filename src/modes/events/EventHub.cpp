@@ -16,8 +16,8 @@ using namespace proto;
 
 namespace
 {
-SheetTable<ResSyntheticalEventInfo> s_events{"SyntheticalEvent", &DescribeSyntheticalEvent, {.repeated = Repeated::First}};
-SheetTable<ResEventNoticeInfo> s_news{"EventNotice", &DescribeEventNotice, {.repeated = Repeated::First}};
+SheetTable<ResSyntheticalEventInfo> s_events{"SyntheticalEvent", &DescribeSyntheticalEvent, {.repeated = Repeated::Refuse}};
+SheetTable<ResEventNoticeInfo> s_news{"EventNotice", &DescribeEventNotice, {.repeated = Repeated::Refuse}};
 
 bool IsOn(const ResSyntheticalEventInfo& event)
 {

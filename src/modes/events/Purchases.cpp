@@ -10,6 +10,7 @@
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
 #include "player/Price.h"
+#include "shop/PremiumShopMgr.h"
 #include "ui/Notices.h"
 #include "ui/Tabs.h"
 #include "ui/UIUtility.h"
@@ -194,7 +195,7 @@ void GameDialogContinuousPurchaseItem::Claim()
 
 const PurchaseRecordData& PurchaseEventMgr::purchaseRecord() { return s->totals; }
 const std::vector<ResPurchaseEvent>& PurchaseEventMgr::Tiers() { return s_tiers.Rows(); }
-float PurchaseEventMgr::GetDailyCashSpent() { return static_cast<float>(s->totals.dailyCashSpent) / 100; }
+double PurchaseEventMgr::GetDailyCashSpent() { return s->totals.dailyCashSpent / 100.0; }
 
 PurchaseEventItemState PurchaseEventMgr::GetPurchaseEventStats(const ResPurchaseEvent& tier)
 {
@@ -202,7 +203,7 @@ PurchaseEventItemState PurchaseEventMgr::GetPurchaseEventStats(const ResPurchase
     if (tier.type != PET_DAILY) return Unknown;
     const auto& claimed = s->totals.dailyRewardRecord;
     if (std::ranges::find(claimed, tier.id) != claimed.end()) return Claimed;
-    return GetDailyCashSpent() >= static_cast<float>(tier.condition) ? CanClaim : NotClaim;
+    return GetDailyCashSpent() >= tier.condition ? CanClaim : NotClaim;
 }
 
 bool PurchaseEventMgr::RedDotDaily()
@@ -253,7 +254,7 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
     if (!tier) return true;
     desc->SetText(Text(tier->desc, {std::to_string(tier->condition)}));
     progress->SetText(
-        fmt::format("{:g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0f, tier->condition));
+        fmt::format("{:.12g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0, tier->condition));
     std::vector<Thing> things;
     for (const SheetThing& reward : tier->rewards) {
         things.push_back(ThingOf(reward.Info()));
@@ -311,7 +312,7 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
 void UIDialogPurchaseEvent::SpendMore()
 {
     Leave(); // it would cover the shop
-    OnMoreWanted()({GameGemCurrency}, "");
+    PremiumShopMgr::Instance().OpenShop("packages", "purchase_event");
 }
 
 void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)

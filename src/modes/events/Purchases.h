@@ -103,7 +103,7 @@ class PurchaseEventMgr
 {
 public:
     static const proto::PurchaseRecordData& purchaseRecord();
-    static float GetDailyCashSpent();
+    static double GetDailyCashSpent();
     static PurchaseEventItemState GetPurchaseEventStats(const ResPurchaseEvent& tier);
     static bool RedDotDaily();
     static void HandlePurchaseRecordRsp(const proto::PurchaseRecordData& record);

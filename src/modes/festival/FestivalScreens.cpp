@@ -18,7 +18,7 @@ using namespace proto;
 
 namespace
 {
-SheetTable<ResEventEnding> s_endings{"EndingEvent", &DescribeEventEnding};
+SheetTable<ResEventEnding> s_endings{"EndingEvent", &DescribeEventEnding, {.repeated = Repeated::First}};
 const Setting<std::string> kHero{"SpecialEventHero", "Hero_054"};
 constexpr const char* kStore = "EventStore";
 
@@ -105,6 +105,7 @@ void UIEventBossItem::Draw(Canvas& canvas, const Rect& area) const { theme::Pain
 void GameScreenEvent::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::panelEventCurrency, &Self::bosses>();
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGemCurrency}));
     type.Text<&Self::labelTitle>("EVENT/BOSSES_TITLE");
     type.Button<&Self::buttonClose>(&Self::Back, "EventBack");
     type.Button<&Self::buttonShop>(&Self::OpenShop, "EventShop");

@@ -4,6 +4,7 @@
 #include "modes/festival/SpecialEventMgr.h"
 #include "ui/Dialog.h"
 #include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 #include "ui/stage/UIStage.h"
@@ -60,6 +61,7 @@ class GameScreenEvent : public ProviderScreen<SpecialEventMgr>
     COMPONENT(GameScreenEvent)
     Ref<UILabel> labelTitle;
     Ref<UIAmount> panelEventCurrency;
+    Ref<UIGameResourcePanel> resPanel;
     Rows<UIEventBossItem> bosses;
     Ref<UIButton> buttonClose, buttonShop;
 

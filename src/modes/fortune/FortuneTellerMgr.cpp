@@ -6,6 +6,7 @@
 #include "collection/runes/RuneMgr.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
+#include "config/ServerTime.h"
 #include "config/SheetTable.h"
 #include "core/Happenings.h"
 #include "engine/Log.h"
@@ -80,8 +81,8 @@ std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& dro
 void FortuneTellerMgr::InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr)
 {
     m_count = count;
-    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // the last data is from yesterday
-    WaitForFree();
+    const int lastFree = KUtility::NowSecond() + WaitForFree() - kDay;
+    if (refreshedTime < lastFree) SendRefreshDataReq();
     m_table = lootStr;
     m_isDealt = false;
     if (!m_isDrawing) Deal(); // during a draw, the light still runs over the old cards
@@ -131,14 +132,28 @@ bool FortuneTellerMgr::IsLootRunOut() const { return !m_sign.empty() && std::ran
 
 int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
 {
+    using Card = UIFortuneTellerLootItemInfo;
     const std::string key(reward.key);
-    const auto isMeant = [&](const UIFortuneTellerLootItemInfo& card) {
-        if (card.isChecked || card.thing.thing != reward.thing) return false;
-        if (card.itemName.empty()) return true;
-        return (key.empty() || key == card.itemName) && reward.count >= card.countMin && reward.count <= card.countMax;
+    const auto isNamed = [&](const Card& card) {
+        if (card.itemName.empty() || card.thing.thing != reward.thing) return false;
+        const ResReplaceStone* other = card.isStone ? s_replaceStones.Find(card.itemName) : nullptr;
+        const bool isKey = key.empty() || key == card.itemName || (other && key == other->troopStone);
+        return isKey && reward.count >= card.countMin && reward.count <= card.countMax;
     };
-    const auto card = std::ranges::find_if(m_lootList, isMeant);
-    if (card != m_lootList.end()) return card->index;
+    const auto isOfKind = [&](const Card& card) { return card.itemName.empty() && card.thing.thing == reward.thing; };
+    const ItemDef* item = reward.thing == GameItem ? ItemMgr::GetInfo(key) : nullptr;
+    const auto isWildcard = [&](const Card& card) {
+        return item && item->IsWildcard() && card.thing.thing == (ItemMgr::IsHeroWildcard(*item) ? GameHero : GameTroop);
+    };
+    const auto find = [this](const auto& isMeant) -> const Card* {
+        for (const Card& card : m_lootList)
+            if (!card.isChecked && isMeant(card)) return &card;
+        return nullptr;
+    };
+    const Card* card = find(isNamed);
+    if (!card) card = find(isOfKind);
+    if (!card) card = find(isWildcard);
+    if (card) return card->index;
     LogError("FortuneTeller Error{} {}", key, EnumName(reward.thing));
     const auto open = std::ranges::find(m_lootList, false, &UIFortuneTellerLootItemInfo::isChecked);
     return open == m_lootList.end() ? 0 : open->index;
@@ -152,13 +167,14 @@ Price FortuneTellerMgr::cost() const
 }
 Price FortuneTellerMgr::resetCost() { return {GameGemCurrency, kResetCost}; }
 
-void FortuneTellerMgr::WaitForFree()
+int FortuneTellerMgr::WaitForFree()
 {
     const int sinceMidnight = kDay - UserDays().Left(), then = RefreshSecond();
     const int left = then > sinceMidnight ? then - sinceMidnight : then - sinceMidnight + kDay;
     m_nextFree = Deadline::After(left);
     Cancel(&FortuneTellerMgr::SendRefreshDataReq);
     Later(left + 1.0, &FortuneTellerMgr::SendRefreshDataReq);
+    return left;
 }
 
 // ---- what is asked

@@ -57,7 +57,7 @@ public:
 private:
     void Deal(); // deals the cards of the current table, unless this has been done
     void ShowMarks();
-    void WaitForFree();
+    int WaitForFree(); // returns the seconds until then
 
     std::vector<UIFortuneTellerLootItemInfo> m_lootList;
     std::vector<bool> m_sign; // for each row of the loot table, whether it has been won

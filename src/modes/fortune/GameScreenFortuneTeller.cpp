@@ -34,6 +34,12 @@ Vec3 PlaceOf(int card)
     return {kStep.x * (static_cast<float>(card % kColumns) - (kColumns - 1) / 2.0f),
             -kStep.y * (static_cast<float>(card / kColumns) - 0.5f), 0};
 }
+
+void PlayMagic(const char* effect, Object& place)
+{
+    PlayEffect(effect, place);
+    PlayUISound("fx_ability_hc028_cast_oracle");
+}
 } // namespace
 
 // ---- a card
@@ -54,7 +60,9 @@ void UIFortuneTellerLootItem::Created()
 
 void UIFortuneTellerLootItem::SetContent(const UIFortuneTellerLootItemInfo& info)
 {
-    icon->Show(info.thing);
+    Thing thing = info.thing;
+    if (info.countMax > info.countMin) thing.count = 0; // shown by the label instead
+    icon->Show(thing);
     valueCount->GetObject().SetActive(info.countMax > info.countMin);
     valueCount->SetText(fmt::format("{} ~ {}", info.countMin, info.countMax));
     m_isWon = info.isChecked;
@@ -200,6 +208,8 @@ Process GameScreenFortuneTeller::Deal()
         Tweens::Scale(card, Vec3(1), {.seconds = kFlight, .delay = plan.delay, .ease = Ease::OutBack, .name = "Grow"});
     }
     if (!m_isSkipped) {
+        platform->Cheer();
+        PlayMagic("fx_ui_fortune_fireburst", platform->GetObject());
         const auto stone = std::find_if(cards.rbegin(), cards.rend(), [](const auto& card) { return card.isStone; });
         heroTips->GetObject().SetActive(stone != cards.rend());
         if (stone != cards.rend()) heroTips->SetContent(*stone);
@@ -228,7 +238,7 @@ Process GameScreenFortuneTeller::Play(bool free)
     }
     if (!free && !co_await AskToPay(teller.cost(), "FORTUNETELLER/COST_GEM_TITLE", "FORTUNETELLER/COST_GEM_CONTENT")) co_return;
     platform->Cheer();
-    PlayEffect("fx_ui_fortune_smokepurple", platform->GetObject());
+    PlayMagic("fx_ui_fortune_smokepurple", platform->GetObject());
     const Outcome<Answer> drawn = teller.DoReward(free);
     co_await Spin(drawn);
     teller.EndDraw(static_cast<bool>(drawn.Get()));
@@ -282,7 +292,7 @@ Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
         m_cards[i]->SetDepth(20);
         Tweens::Move(object, Vec3(0), {.seconds = 0.5, .ease = Ease::InOutQuad, .name = "Deal"});
         Tweens::Scale(object, Vec3(1.25f), {.seconds = 0.5, .ease = Ease::OutBack, .name = "Grow"});
-        PlayEffect("fx_ui_fortune_fireburst", object);
+        PlayMagic("fx_ui_fortune_fireburst", object);
     }
     platform->Cheer();
     PlayUISound("fortune_teller_item_appears");

@@ -1,8 +1,13 @@
+#include "config/Configurations.h"
+#include "config/Friendly.h"
 #include "core/Game.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapNews.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/events/PromoCodeMgr.h"
 #include "modes/idle/GameDialogIdleGenerateInfo.h"
 #include "net/Answers.h"
+#include "player/CampaignRecords.h"
 #include "player/PlayerData.h"
 #include "ui/GameUI.h"
 
@@ -12,9 +17,24 @@ using namespace proto;
 
 namespace
 {
+const Setting<std::string> kBegins{"IdleGenerateNode", "C2_E4_Normal"};
+const Setting<int> kMaxTime{"IdleMaxTime", 43'200}; // seconds
+
 std::optional<IdleGenerateNetwork> Told(const auto& record)
 {
     return record.Has() ? std::optional<IdleGenerateNetwork>(*record) : std::nullopt;
+}
+
+void TellOfBeginning(const CampaignRecords::Change* const& change)
+{
+    const bool begins = change && change->isFirstFinish && std::string_view(change->record.name) == *kBegins;
+    const ResCampaignInfo* node = begins ? CampaignMgr::Nodes().Find(*kBegins) : nullptr;
+    if (!node) return;
+    TellFromTheRoad(
+        {.title = "IDLE/CLAIM_REWARD_TITLE",
+         .content = Text("IDLE/IDLE_UNLOCK_CONTENT", {KUtility::GetFriendlyTimeString(static_cast<float>(kMaxTime.Get()))}),
+         .icon = "icon_box"},
+        node->chapter);
 }
 
 // The answer already describes the emptied chest.
@@ -32,6 +52,7 @@ void Claimed(const MsgClaimIdleGenRsp& answer)
 const Feature idleRewards = [](Game& game) {
     MapFeatures::s_idle = &IdleGenerateMgr::Instance();
     CityFeatures::s_canClaimIdleReward = [] { return IdleGenerateMgr::Instance().CanClaim(); };
+    CampaignRecords::OnCampaignRecordsChanged.Add(&TellOfBeginning);
     game.dialogs.Add<GameDialogIdleGenerateInfo>("IdleGenerateInfo").sample = [] {
         IdleGenerateMgr::SetNetwork(
             IdleGenerateNetwork{.chapter = 2,

@@ -10,14 +10,20 @@ namespace kelmor
 
 static const Setting<int> kLeast{"IdleGenerateMinTime", 300};
 
-void UIIdleGenerateInfo::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::labelCount, &Self::labelSpeed>(); }
+void UIIdleGenerateInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::labelCount, &Self::labelSpeed>();
+    type.Caption<&Self::labelCount>("IDLE/ALL_COUNT_DESC");
+    type.Caption<&Self::labelSpeed>("IDLE/ALL_SPEED_DESC");
+}
 
 bool UIIdleGenerateInfo::Show(const IdleGenInfo& info)
 {
     Thing thing = ThingOf(info.reward);
     thing.count = 0; // shown by the label instead
     icon->Show(thing);
-    labelCount->SetText(std::to_string(info.Count()));
+    const std::string shown = std::exchange(m_shown, thing.Key());
+    labelCount->SetPlayInfo(shown == m_shown ? labelCount->lastValue : info.Count(), info.Count(), 0.5f);
     labelSpeed->SetText(fmt::format("{} / {}", info.speed, KUtility::GetFriendlyTimeString(static_cast<float>(info.cycle))));
     return true;
 }
@@ -48,7 +54,7 @@ Process GameDialogIdleGenerateInfo::Run()
         timeDesc->SetText(
             Text("IDLE/ALL_TIME_DESC", {KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::GetDuration())),
                                         KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::MaxTime()))}));
-        btnClaim->GetObject().SetActive(IdleGenerateMgr::Instance().CanClaim());
+        btnClaim->GetObject().SetActive(IdleGenerateMgr::Instance().CanClaim() && IdleGenerateMgr::GetDuration() >= kLeast);
     }
 }
 

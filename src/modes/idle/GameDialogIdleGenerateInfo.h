@@ -4,6 +4,7 @@
 #include "engine/ui/UIRows.h"
 #include "modes/idle/IdleGenerateMgr.h"
 #include "ui/Screens.h"
+#include "ui/UIReportLabelControl.h"
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 
@@ -15,8 +16,12 @@ class UIIdleGenerateInfo : public Component
 {
     COMPONENT(UIIdleGenerateInfo)
     Ref<UIThingCell> icon;
-    Ref<UILabel> labelCount, labelSpeed;
+    Ref<UIReportLabelControl> labelCount;
+    Ref<UILabel> labelSpeed;
     bool Show(const IdleGenInfo& info);
+
+private:
+    std::string m_shown; // the key of the reward
 };
 
 // Shows the rewards that the heroes have collected so far. The amounts are updated while the dialog is open.

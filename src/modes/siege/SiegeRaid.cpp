@@ -289,7 +289,8 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
 // The server sends the raid's data after this answer, but the map may be shown before that.
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
-    if (end.siegeSelf.Has()) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
+    const bool isOthers = end.siegeOpponent.Has() && end.siegeOpponent->name != Me().Name(); // not a test of the own fortress
+    if (end.siegeSelf.Has() && isOthers) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
     if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
         SiegeAttack& raid = m_info->attack.Make();
         const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);

@@ -339,7 +339,7 @@ SoundObject& SoundObject::Of(Object& object, std::string_view preset)
     SoundObject& made = object.Add<SoundObject>();
     made.sourceType = preset;
     made.source = object.Add<AudioSource>();
-    made.source->inWorld = true;
+    made.source->inWorld = preset != "UICombat"; // characters on screens stand far from the listener
     SoundMgr::SetupAudioSource(*made.source, preset);
     return made;
 }

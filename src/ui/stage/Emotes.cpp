@@ -50,7 +50,7 @@ void EmotePresentation::Play(Object& character, std::string_view name)
     PlayAt(PlaceOn(character, "ACH_Item_Emote"), pack->EmoteFX);
     PlayAt(PlaceOn(character, "ACH_Item_Emote_2"), pack->EmoteFX2);
     PlayAt(character, pack->WeaponTrail);
-    if (!pack->Sound.empty()) PlayUISound(pack->Sound);
+    if (!pack->Sound.empty()) PlayBattleSound(pack->Sound, character, "UICombat");
 }
 
 void EmotePresentation::PlayAt(Object& place, const std::string& effect)

@@ -54,7 +54,7 @@ void DescribeSetting(Columns<SettingRow>& column)
 
 const SheetTable<CameraBattleInfo> kBattle{"CameraBattleInfo", &DescribeBattle, {.tab = "Battle"}};
 const SheetTable<CameraDeployInfo> kDeploy{"CameraDeployInfo", &DescribeDeploy, {.tab = "Deploy"}};
-const SheetTable<SettingRow> kSettings{"CameraSettings", &DescribeSetting, {.tab = "Settings", .repeated = Repeated::First}};
+const SheetTable<SettingRow> kSettings{"CameraSettings", &DescribeSetting, {.tab = "Settings", .repeated = Repeated::Refuse}};
 
 // Cells can contain any number, but the camera needs a sensible one.
 void KeepWithin(float& value, float low, float high, float otherwise)

@@ -188,4 +188,23 @@ void CampaignHouse::OnTap()
 
 void CampaignWorldHome::OnTap() { CampaignMap::Instance()->TapChapter(1); }
 
+void CampaignWorldCrusader::Created()
+{
+    CampaignWorldObject::Created();
+    On(CampaignMgr::Instance().onViewChanged, &Self::ShowTower);
+}
+
+void CampaignWorldCrusader::ShowTower(const bool& isWorld, const float&)
+{
+    for (Object* part : GetObject().Children()) part->SetActive(isWorld);
+}
+
+void CampaignWorldCrusader::OnTap()
+{
+    const CampaignMgr& campaign = CampaignMgr::Instance();
+    const ResCampaignInfo* gate = CampaignMgr::Nodes().Find(UniqueNodeName("Crusader", CampaignDifficultyUnknown));
+    if (gate && campaign.CanDoChapter(CampaignDifficultyNormal, gate->chapter))
+        CampaignMap::Instance()->TapChapter(gate->chapter);
+}
+
 } // namespace kelmor

@@ -118,5 +118,16 @@ class CampaignWorldHome : public CampaignWorldObject
 protected:
     void OnTap() override;
 };
+// The crusade's tower, which leads into its chapter. There the gate takes its place.
+class CampaignWorldCrusader : public CampaignWorldObject
+{
+    PLAIN_COMPONENT(CampaignWorldCrusader)
+protected:
+    void Created() override;
+    void OnTap() override;
+
+private:
+    void ShowTower(const bool& isWorld, const float& deadline);
+};
 
 } // namespace kelmor

@@ -17,7 +17,7 @@ namespace kelmor
 
 namespace
 {
-const Setting<std::string> kIdleEffect{"IdleUIFX", "fx_ui_idle_chest"};
+const Setting<std::string> kIdleEffect{"IdleUIFX", "fx_ui_idle_chest"}, kIdleIcon{"IdleChestIcon", "icon_box"};
 const Setting<float> kClaimCooldown{"ClieckIdleChesetCooldown", 5}, kClaimAgain{"AutoClaimIdleRewardIntervalTime", 300};
 const Setting<int> kIdleStages{"IdleTimeStageCount", 6};
 
@@ -95,8 +95,11 @@ void UICampaignHUD::SetContext(UICampaignHUDInfo info)
     if (hasReward) reward->Show(m_info.rewards.front());
     const int chests = m_info.hudType == Region_Idle ? m_info.stage : 0;
     if (idleTran) idleTran->SetActive(chests > 0);
-    for (std::size_t i = 0; i < idleObj.size(); ++i)
-        if (idleObj[i]) idleObj[i]->SetActive(static_cast<int>(i) * kIdleStages < chests * static_cast<int>(idleObj.size()));
+    for (std::size_t i = 0; i < idleObj.size(); ++i) {
+        if (!idleObj[i]) continue;
+        idleObj[i]->SetActive(static_cast<int>(i) * kIdleStages < chests * static_cast<int>(idleObj.size()));
+        if (auto* icon = idleObj[i]->Get<UISprite>()) icon->SetName(kIdleIcon);
+    }
     m_fx.Stop();
     PlayFX();
 }

@@ -1,5 +1,6 @@
 #include "modes/campaign/map/SpecialNodes.h"
 
+#include "assets/AnimatorProxy.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Physics.h"
@@ -41,7 +42,7 @@ void CampaignStandaloneNode::Active(bool active)
     if (m_ownCollider) m_ownCollider->SetEnabled(active);
     for (Object* part : trans->Children()) part->SetActive(active);
     if (sparkleFx) sparkleFx->SetActive(active);
-    if (chest && active) chest->ToStart();
+    if (active) OpenChest(false);
     SetNodeEnable(active);
     m_closeTimer.reset();
     Entrance& entrance = Entrances::Of(kind);
@@ -76,7 +77,16 @@ void CampaignStandaloneNode::OnTapCallback()
     Entrance& entrance = Entrances::Of(kind);
     if (entrance.until) entrance.lookedAt = entrance.until();
     if (IsTriggered()) entrance.open(kind);
-    if (chest) chest->PlayForward();
+    OpenChest(true);
+}
+
+void CampaignStandaloneNode::OpenChest(bool opens) const
+{
+    if (!chest) return;
+    static const Name kOpen{"Open"}, kClose{"Close"};
+    const AnimatorProxy lid(*chest);
+    lid.ResetTrigger(opens ? kClose : kOpen);
+    lid.SetTrigger(opens ? kOpen : kClose);
 }
 
 // ---- for good

@@ -19,7 +19,7 @@ class CampaignStandaloneNode : public CampaignNode
 public:
     std::string kind; // "WorldBoss"
     Ref<Object> sparkleFx;
-    Ref<Tweener> chest; // opens when tapped
+    Ref<Object> chest; // opens when tapped
 
     bool IgnoreDifficulty() const override { return true; }
     bool IsStandalone() const override { return true; }
@@ -39,6 +39,7 @@ protected:
 
 private:
     void CheckForRefresh();
+    void OpenChest(bool opens) const;
     Ref<Collider> m_ownCollider; // not switched when the node rises or sinks
     std::optional<GameTimer> m_closeTimer;
 };

@@ -1,0 +1,41 @@
+#include "modes/fortune/FortuneTellerMgr.h"
+#include "support/MoreSheets.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+TEST_F(PlayerTest, EachPrizeOfTheFortuneTellerHasItsCard)
+{
+    MoreSheets::Use({{"LootInfo", "Category,Table,Drop,Min,Max,Weight\n"
+                                  "c,Things,Elixir_Small,1,1,1\n"
+                                  "c,Heroes,HC005,1,1,1\n"
+                                  "c,Board,Things,1,1,1\n"
+                                  "c,Board,Elixir_Medium,5,5,1\n"
+                                  "c,Board,Stone_HC004,5,5,1\n"
+                                  "c,Board,Heroes,1,1,1\n"
+                                  "c,Few,Gold,10,10,1\n"
+                                  "c,Few,Heroes,1,1,1\n"},
+                     {"ReplaceHeroStone", "Category,HeroStone,TroopStone,Icon\nc,Stone_HC004,Stone_Spearmen,\n"}});
+    PlayerMgr::Instance().UpdatePlayer("me");
+    FortuneTellerMgr& teller = FortuneTellerMgr::Instance();
+    const auto cardOf = [&](GameThing thing, const char* key, int count) {
+        const int index = teller.GetRewardIndex({.thing = thing, .count = count, .key = key});
+        return teller.GetLootList()[static_cast<std::size_t>(index)].originIndex;
+    };
+    for (int deal = 0; deal < 10; ++deal) { // in any order
+        teller.InitFortuneTeller(1, KUtility::NowSecond(), "Board");
+        ASSERT_EQ(teller.GetLootList().size(), 4u);
+        EXPECT_EQ(cardOf(GameItem, "Elixir_Small", 1), 0) << "any thing";
+        EXPECT_EQ(cardOf(GameItem, "Elixir_Medium", 5), 1);
+        EXPECT_EQ(cardOf(GameItem, "Stone_Spearmen", 5), 2) << "the hero has come since the deal";
+        EXPECT_EQ(cardOf(GameHero, "HC005", 1), 3);
+        teller.InitFortuneTeller(1, KUtility::NowSecond(), "Few");
+        EXPECT_EQ(cardOf(GameItem, "Wildcard_Hero", 1), 1);
+    }
+}
+
+} // namespace
+} // namespace kelmor
