@@ -1,6 +1,8 @@
 #include "app/scenes/EffectTools.h"
 
+#include "assets/AnimatorProxy.h"
 #include "assets/effects/FXMgr.h"
+#include "battle/army/DeathFx.h"
 #include "core/Game.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
@@ -84,6 +86,27 @@ void FXTester::StopCurrent()
 {
     DestroyFX();
     Later(idle, &Self::Next);
+}
+
+// ---- a death
+
+void DeathFxTester::BeginTest()
+{
+    AnimatorProxy(GetObject()).SetTrigger(Name("Die"));
+    for (DeathFxBase* effect : GetObject().GetAllBelow<DeathFxBase>(true)) effect->StartDeathFx();
+}
+
+void DeathFxTester::EndTest()
+{
+    for (DeathFxBase* effect : GetObject().GetAllBelow<DeathFxBase>(true)) effect->Restore();
+    const AnimatorProxy animator(GetObject());
+    if (!animator.IsState(Name("Idle"))) animator.SetTrigger(Name("Reset"));
+}
+
+void DeathFxTester::Tell(TestPanel& panel)
+{
+    if (panel.Button("BeginTest")) BeginTest();
+    if (panel.Button("EndTest")) EndTest();
 }
 
 // ---- a statue

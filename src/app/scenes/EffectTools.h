@@ -66,6 +66,15 @@ private:
     EffectHandle m_fx;
 };
 
+// A model that dies and rises again.
+class DeathFxTester : public TestPage
+{
+    PLAIN_COMPONENT(DeathFxTester)
+    void BeginTest();
+    void EndTest();
+    void Tell(TestPanel& panel) override;
+};
+
 // A statue that bursts.
 class ExploderTest : public TestPage
 {
