@@ -30,7 +30,7 @@ namespace
 {
 
 const ServerSheet<AutoChessTiresInfo> leagues{"AutoChessTires", &DescribeChessTire};
-const ServerSheet<AutoChessHeroCost> prices{"AutoChessHeroCost", &DescribeChessCost};
+const ServerSheet<AutoChessHeroCost> prices{"AutoChessHeroCost", &DescribeChessCost, {.repeated = Repeated::First}};
 const ServerSheet<AutoChessLeagueReward> prizes{"AutoChessLeagueReward", &DescribeChessReward, {.repeated = Repeated::Collect}};
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 

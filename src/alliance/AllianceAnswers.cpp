@@ -1,3 +1,4 @@
+#include "alliance/AllianceGuardians.h"
 #include "alliance/AllianceMgr.h"
 
 #include "battle/team/HireableGuardians.h"
@@ -73,6 +74,7 @@ void AllianceMgr::Left()
 {
     Close();
     HireableGuardians::Clear();
+    AllianceGuardians::Instance().Clear();
     Me().allianceWarStart = false;
     SetMembership(0, "");
     OnAllianceUpdate();

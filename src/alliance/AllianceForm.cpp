@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Text.h"
+#include "engine/draw/Markup.h"
 #include "player/PlayerMgr.h"
 #include "ui/TextInput.h"
 #include "ui/UIUtility.h"
@@ -133,7 +134,7 @@ void UIAllianceForm::Write(AllianceDetail& alliance) const
     alliance.logo = m_iconIndex;
     alliance.country = m_country;
     alliance.type = kTypes[static_cast<std::size_t>(std::clamp(allianceType->Value(), 0, 2))];
-    alliance.declaration = inputMessage->Value();
+    alliance.declaration = StripMarkup(inputMessage->Value());
 }
 
 void UIAllianceForm::ShowLook()
@@ -206,11 +207,13 @@ int GameDialogAllianceSetting::NamePrice(const AllianceDetail& own) const
     return kNamePrice << std::clamp<int>(own.nameResetCount, 0, 20);
 }
 
+std::string GameDialogAllianceSetting::NameWished() const { return std::string(Trim(StripMarkup(allianceNameValue->Value()))); }
+
 bool GameDialogAllianceSetting::IsRenamed() const
 {
     AllianceMgr* alliances = GetProvider();
     const AllianceDetail* own = alliances ? alliances->Own() : nullptr;
-    return own && Trim(allianceNameValue->Value()) != Trim(own->name);
+    return own && NameWished() != Trim(own->name);
 }
 
 void GameDialogAllianceSetting::NameTyped()
@@ -226,7 +229,7 @@ Process GameDialogAllianceSetting::Confirm()
     AllianceMgr* alliances = GetProvider();
     if (!alliances || !alliances->Own()) co_return;
     AllianceDetail wish = *alliances->Own(); // keeps the notice
-    const std::string name(Trim(allianceNameValue->Value()));
+    const std::string name = NameWished();
     if (IsRenamed()) {
         if (!IsAllianceNameLongEnough(name)) co_return;
         if (!co_await AskToPay({GameGemCurrency, NamePrice(wish)}, "PLAYER/UPDATE_ALLIANCE_NAME_TITLE",

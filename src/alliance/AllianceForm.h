@@ -97,6 +97,7 @@ protected:
 
 private:
     int NamePrice(const proto::AllianceDetail& own) const;
+    std::string NameWished() const;
     bool IsRenamed() const;
     void NameTyped();
     Process Confirm();

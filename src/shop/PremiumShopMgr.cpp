@@ -39,8 +39,15 @@ int BonusOf(const ResPremiumPackage& package)
 bool IsEventMoney(const GameThingInfo& thing) { return thing.thing == GameItem && thing.key == *kEventMoney; }
 bool IsEventOn() { return CheckRequirement(InMiniEvent) == NONE; }
 
+// An outfit that this client doesn't know can't be shown.
+bool IsKnown(const ResPremiumPackage& package)
+{
+    return !package.IsHeroSkin() || (!package.things.empty() && HeroMgr::GetSkinDef(package.things.front().key));
+}
+
 GameThingInfo For(const std::string& whom, const GameThingInfo& thing)
 {
+    if (thing.thing == GameTroopStar && !whom.empty()) return {.thing = GameTroopStar, .count = thing.count, .key = whom};
     if (thing.thing != GameHeroStone || whom.empty()) return thing;
     return {.thing = GameItem, .count = thing.count, .key = ItemMgr::GetHeroStoneId(whom)};
 }
@@ -121,8 +128,9 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
                                 .price = {.thing = package.currency, .amount = IsFree(package) ? 0 : package.price},
                                 .inStock = Left(package),
                                 .displayOrder = package.displayOrder};
-    if (!package.qty.empty() && !package.things.empty() && package.packageId != kBoost.Get())
-        item.qty = Text(package.qty, {UIUtility::NumFormat(package.things.front().count)});
+    if (!package.qty.empty() && package.packageId != kBoost.Get())
+        item.qty = package.things.empty() ? Text(package.qty)
+                                          : Text(package.qty, {UIUtility::NumFormat(package.things.front().count)});
     const Days clock = UserDays();
     if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
         if (const auto end = package.LimitEnds(*record, clock); end && *end > clock.Today() && *end < clock.Today() + 400)
@@ -150,7 +158,7 @@ std::vector<UIStoreItemPremiumInfo> PremiumShopMgr::GetStorePremiumItems(const s
     const Days clock = UserDays();
     for (const ResPremiumPackage& package : s_packages) {
         if ((!category.empty() && package.category != category) || !package.IsValid() || !package.IsOffered(clock)) continue;
-        if (HidePackage(package.packageId) || CheckRequirement(package.requirement) != NONE) continue;
+        if (!IsKnown(package) || HidePackage(package.packageId) || CheckRequirement(package.requirement) != NONE) continue;
         items.push_back(CreatePremiumItem(package));
     }
     std::ranges::stable_sort(items, {}, [&](const UIStoreItemPremiumInfo& item) {
@@ -162,7 +170,7 @@ std::vector<UIStoreItemPremiumInfo> PremiumShopMgr::GetStorePremiumItems(const s
 std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::string& id, const std::string& forWhom) const
 {
     const ResPremiumPackage* package = GetPremiumPackage(id);
-    if (!package) return {};
+    if (!package || !IsKnown(*package)) return {};
     UIStoreItemPremiumDetail detail{CreatePremiumItem(*package)};
     detail.model = detail.heroSkinModel;
     detail.heroId = forWhom;
@@ -187,7 +195,8 @@ std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::str
                                     : Text("SHOP/PERPETUAL_DAY");
         for (const GameThingInfo& reward : ItemMgr::GetTotalRewardsOfMonthlyPackage(thing.key)) add(reward, note);
     }
-    for (const GameThingInfo& thing : package->allianceShares) add(thing, "SHOP/SHARE_TO_ALLIES");
+    for (const GameThingInfo& thing : package->allianceShares)
+        if (thing.thing != GameMonthlyPackage) add(thing, "SHOP/SHARE_TO_ALLIES");
     return detail;
 }
 

@@ -1,6 +1,7 @@
 #include "shop/PromotionDialogs.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "shop/PowerUpPackages.h"
@@ -91,6 +92,15 @@ void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
     ShowPackages();
 }
 
+// Whether the package brings its hero or soldiers closer to a star.
+static bool HoldsRelics(const std::string& id)
+{
+    const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(id);
+    return package && std::ranges::any_of(package->things, [](const proto::GameThingInfo& thing) {
+               return thing.thing == proto::GameHeroStone || thing.thing == proto::GameTroopStar;
+           });
+}
+
 void GameDialogPromotionNew::ShowPackages()
 {
     const std::string& whom = Info().forWhom;
@@ -100,6 +110,9 @@ void GameDialogPromotionNew::ShowPackages()
     for (const std::string& id : Info().packages)
         if (auto detail = PremiumShopMgr::Instance().GetDetail(id, whom)) {
             if (!whom.empty() && !powerUps.IsThere(whom, id)) detail->inStock = 0;
+            const ItemDef* stone = offer ? ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(whom)) : nullptr;
+            if (stone && HoldsRelics(id))
+                detail->desc = Text("PREMIUM/RES_HERO_RELIC_DESC", {Text(stone->name).Shown(), offer->name.Shown()});
             if (offer && packages.empty()) detail->model = offer->model; // in person once
             packages.push_back(std::move(*detail));
         }

@@ -2,6 +2,7 @@
 
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
+#include "ui/Dialog.h"
 #include "ui/Prompts.h"
 
 #include <limits>
@@ -14,11 +15,13 @@ Task<bool> Refill(TicketRefill refill)
     const Price price = refill.price;
     const int most = PlayerMgr::GetResourceLimit(refill.ticket);
     if (price.amount < 1 || !refill.tell) co_return false;
-    const bool isWanted =
-        co_await PromptGemCost({.title = refill.title,
-                                .content = Text(refill.text.Key(), {std::to_string(most), std::to_string(price.amount)}),
-                                .cost = price.amount,
-                                .costIcon = price.Icon()});
+    const bool isWanted = co_await ShowDialog(
+        "StoreRefreshConfirmation",
+        UIStoreRefreshConfirmationInfo{.title = refill.title,
+                                       .content = Text(refill.text.Key(), {std::to_string(most), std::to_string(price.amount)}),
+                                       .cost = price.amount,
+                                       .costIcon = price.Icon()},
+        refill.way);
     if (!isWanted || !Afford(price)) co_return false;
     if (!Spend(price)) co_return false;
     Me().AddResource(refill.ticket, std::numeric_limits<int>::max());

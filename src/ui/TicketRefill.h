@@ -18,6 +18,7 @@ struct TicketRefill
     Text title{}, text{};
     Outcome<Answer> (*tell)() = nullptr; // sends the request to the server
     std::string sound{};
+    std::string way{}; // the name of the question in the analytics
 };
 Task<bool> Refill(TicketRefill refill);
 

@@ -126,6 +126,10 @@ TEST_F(ArenaTest, PastDefencesAreSeenOnce)
     for (const char* tab : {"tabDefend", "tabAttack", "tabDefend"}) ASSERT_TRUE(Press(tab));
     Run(0.5);
     EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
+    Me().isNotice = true;
+    BattleHistoryMgr::Instance().onHistoryUpdateComplete();
+    Run(0.5);
+    EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 2) << "the tab is open when another one comes";
     const auto& rows = screen->historyRoot->Records();
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_TRUE(BattleHistoryMgr::Instance().GetDetail(7)->IsVictory());

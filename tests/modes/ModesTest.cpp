@@ -212,7 +212,9 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
     EXPECT_FALSE(team.HeroSelected("HC002")) << "he stands elsewhere";
     EXPECT_TRUE(team.HeroSelected("HC003"));
     EXPECT_FALSE(team.HeroSelected("HC004")) << "there is no room";
-    EXPECT_FALSE(team.HasTowers());
+    const auto towers = team.GetAuxiliaryList(TOWER);
+    EXPECT_FALSE(towers.empty());
+    EXPECT_TRUE(std::ranges::all_of(towers, &UIAuxiliaryItemBaseInfo::invalid)) << "there is no room for any";
     EXPECT_TRUE(team.TurnForward());
     ASSERT_TRUE(Reach("DefenderDeploy"));
     ASSERT_TRUE(Press("CombatStart"));

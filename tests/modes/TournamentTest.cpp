@@ -189,7 +189,26 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
     Pass(310);
     EXPECT_FALSE(Mgr().HasApply());
+    FetchPushes(); // the client learns the time
     EXPECT_TRUE(Entrances::Of("Tournament").IsOn()) << "there is another one";
+}
+
+// The others may still be playing. The next match must not begin unnoticed.
+TEST_F(TournamentTest, AWinnerGoesOnAskingForTheNextMatch)
+{
+    ASSERT_TRUE(JoinFights());
+    MsgTournamentFieldDetailRsp won{.field = Mgr().Field()};
+    for (TournamentSquad& squad : won.field.Make().squads)
+        for (TournamentParticipant& one : squad.participants)
+            if (one.userId == Me().UserId()) {
+                squad.squadPhase = TSP_END;
+                one.rank = 1;
+            }
+    Mgr().HandleField(won);
+    Run(1);
+    const int asked = server.Count(MSG_TOURNAMENT_FIELD_DETAIL_REQ);
+    Run(6);
+    EXPECT_GT(server.Count(MSG_TOURNAMENT_FIELD_DETAIL_REQ), asked);
 }
 
 TEST_F(TournamentTest, AStepThatEndsElsewhereIsNoticedInTheCity)

@@ -92,6 +92,7 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     guildShortNameValue->SetColor(place.isFriend ? theme::kGood : theme::kMuted);
     powerValue->SetText(Text("ALLIANCEWAR/POWER", {UIUtility::NumFormat(place.teamPower)}));
     labelVictoryPoint->SetText(Text("ALLIANCEWAR/CAPTURE_POINTS", {std::to_string(place.captureVictoryPointAmount)}));
+    labelGeneration->GetObject().SetActive(place.victoryPointGenerationRate > 0);
     labelGeneration->SetText(Text("ALLIANCEWAR/GENERATION", {std::to_string(place.victoryPointGenerationRate)}));
     labelTowers->GetObject().SetActive(place.towers > 0);
     labelTowers->SetText(Text("ALLIANCEWAR/TOWERS", {std::to_string(place.towers)}));
@@ -100,19 +101,16 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
         btnWalls->SetText(Text("ALLIANCEWAR/WALLS", {std::to_string(place.guardAbilities.front().level)}));
     btnBounty->GetObject().SetActive(place.hasBounty);
 
-    std::vector<UIBattlePlayerHeroInfo> cards;
     std::vector<UI3DHeroGroup::HeroInfo> group;
-    for (const UIBattlePveHeroInfo& hero : place.heroes) {
-        static_cast<UIBattleHeroInfo&>(cards.emplace_back()) = hero;
+    for (const UIBattlePveHeroInfo& hero : place.heroes)
         group.push_back({.model = hero.heroModel,
                          .awakeningType = hero.awakeningType,
                          .row = hero.row,
                          .column = hero.column,
                          .isEnemy = !place.isFriend});
-    }
     teamView->GetObject().SetActive(!group.empty());
     teamView->SetModel(std::move(group));
-    playerTeam.Show(std::move(cards));
+    playerTeam.Show(place.heroes);
     troopItem->GetObject().SetActive(place.troopInfo.has_value());
     if (place.troopInfo) troopItem->Show(*place.troopInfo);
 
@@ -359,7 +357,7 @@ void UIWarTierTabs::Describe(Type<Self>& type)
 void GameScreenAllianceWarNodeOverView::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::ownAlliancePoint, &Self::oppAlliancePoint, &Self::nodeTierTab, &Self::gridNodeInfos,
-               &Self::labelEmpty>();
+               &Self::labelEmpty, &Self::ownIcon, &Self::oppIcon>();
     type.Text<&Self::labelTitle>("ALLIANCEWAR/OVERVIEW");
     type.Text<&Self::labelEmpty>("ALLIANCEWAR/NO_PLACES");
     type.Part<&Self::tabOwn>(IsTab("own"));
@@ -389,6 +387,8 @@ void GameScreenAllianceWarNodeOverView::Fill(AllianceWarMgr& wars)
     if (!own || !opponent) return;
     tabOwn->SetText(Text::Plain(std::string(own->name)));
     tabOpp->SetText(Text::Plain(std::string(opponent->name)));
+    ownIcon->SetName(AllianceMgr::GetLogoIcon(own->logo));
+    oppIcon->SetName(AllianceMgr::GetLogoIcon(opponent->logo));
     const auto points = [&](const AllianceWarAlliance& side) {
         return Text("ALLIANCEWAR/POINTS_AND_RATE", {std::to_string(wars.PointsOf(side)), std::to_string(side.genRate)});
     };

@@ -25,6 +25,12 @@ class UIAllianceWarSide : public Component
     void Show(const proto::AllianceWarAlliance& side, int points);
 };
 
+class UIWarDefenderItem : public UIBattleOpponentHeroItem
+{
+    PLAIN_COMPONENT(UIWarDefenderItem)
+    UIWarDefenderItem() { SetSize({102, 118}); }
+};
+
 // The panel of a place: defenders, points, and the possible actions. A grey button tells why the action isn't possible.
 class UIAllianceWarNodeTeamView : public Component
 {
@@ -33,7 +39,7 @@ class UIAllianceWarNodeTeamView : public Component
         labelTowers;
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
-    Rows<UIPresetHeroItem> playerTeam;
+    Rows<UIWarDefenderItem> playerTeam;
     Ref<UITroopDeployItem> troopItem;
     Ref<UITimeLeft> protectTime;
     Ref<UIAmount> warTokenCost, foodCost;
@@ -124,6 +130,7 @@ class GameScreenAllianceWarNodeOverView : public ProviderScreen<IAllianceWarInfo
     Ref<UIButton> btnBack;
     Ref<UILabel> labelTitle, ownAlliancePoint, oppAlliancePoint, labelEmpty;
     Ref<UIToggle> tabOwn, tabOpp, tabNeutral;
+    Ref<UISprite> ownIcon, oppIcon;
     Ref<UIWarTierTabs> nodeTierTab;
     Rows<UIAllianceWarNodeOverViewInfoItem> gridNodeInfos;
 

@@ -18,8 +18,8 @@ namespace kelmor
 
 void UIPvpHistroyItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::icon, &Self::labelName, &Self::labelPower, &Self::passTimeValue, &Self::labelResult,
-               &Self::ratingValue>();
+    type.Parts<&Self::icon, &Self::labelName, &Self::labelPower, &Self::passTimeValue, &Self::labelResult, &Self::ratingValue,
+               &Self::labelBattleId>();
     type.Button<&Self::btnReplay>(&Self::Replay);
     type.Button<&Self::btnShare>(&Self::Share);
     type.Button<&Self::btnStats>(&Self::Stats);
@@ -29,6 +29,9 @@ void UIPvpHistroyItem::Describe(Type<Self>& type)
     type.Text<&Self::btnRevenge>("REPLAY/REVENGE");
     type.Text<&Self::btnDetail>("HISTORY/DETAIL");
 }
+
+// Whether the entry stands for a whole raid, not for one of its fights.
+static bool IsRaid(const UIReplayInfo& fight) { return fight.mode == proto::BATTLE_MODE_CITY_SIEGE && fight.place.empty(); }
 
 bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
 {
@@ -48,6 +51,8 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     ratingValue->SetText(fmt::format("{:+}", fight->Own().ratingChange));
 
     const bool canBeWatched = fight->battleId > 0;
+    labelBattleId->GetObject().SetActive(canBeWatched);
+    labelBattleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(fight->battleId)}));
     const auto offer = [](UIButton& button, bool isOffered, bool isClickable) {
         button.GetObject().SetActive(isOffered);
         button.SetClickable(isClickable);
@@ -59,7 +64,7 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     offer(*btnReport, static_cast<bool>(fight->cheatReportCallback), !fight->hasBeenReported);
     offer(*btnRevenge, fight->isDefender && fight->revengeCallback,
           !fight->revengeId.empty() && fight->revengeId != Me().UserId() && !fight->hasBeenRevenged);
-    offer(*btnDetail, !fight->battleList.empty(), true);
+    offer(*btnDetail, IsRaid(*fight), !fight->battleList.empty());
     return true;
 }
 
@@ -71,7 +76,7 @@ void UIPvpHistroyItem::Do(std::function<void()> UIReplayInfo::* deed)
 
 void UIPvpHistroyItem::Tapped()
 {
-    if (m_info && !m_info->battleList.empty())
+    if (m_info && IsRaid(*m_info))
         Detail();
     else
         Do(&UIReplayInfo::subMenuCallback);
@@ -81,10 +86,13 @@ void UIPvpHistroyItem::Detail()
 {
     if (!m_info) return;
     const UIReplayPlayerInfo& own = m_info->Own();
-    kelmor::Show(UIRaidFights{
-        Text::Plain(m_info->Opponent().name),
-        Text("HISTORY/RAID_FACTS", {fmt::format("{:+}", own.ratingChange), fmt::format("{:+}", own.resourceChange)}),
-        m_info->battleList});
+    const auto coloured = [](int value) {
+        return fmt::format("{}{}{}[-]", value > 0 ? "[7CC56B]+" : "[F0755F]", value < 0 ? "-" : "",
+                           UIUtility::NumFormat(std::abs(value)));
+    };
+    kelmor::Show(UIRaidFights{Text::Plain(m_info->Opponent().name),
+                              Text("HISTORY/RAID_FACTS", {coloured(own.ratingChange), coloured(own.resourceChange)}),
+                              m_info->battleList});
 }
 
 void UIPvpHistroyItem::Draw(Canvas& canvas, const Rect& area) const
@@ -99,8 +107,8 @@ void UIPvpHistroyItem::Draw(Canvas& canvas, const Rect& area) const
 
 void GameScreenHistory::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::playerName, &Self::rankValue, &Self::ratingValue, &Self::historyRoot,
-               &Self::labelEmpty, &Self::updatingRoot, &Self::noticeDefend>();
+    type.Parts<&Self::labelTitle, &Self::playerName, &Self::playerLevel, &Self::rankValue, &Self::ratingValue,
+               &Self::historyRoot, &Self::labelEmpty, &Self::updatingRoot, &Self::noticeDefend>();
     type.Text<&Self::labelTitle>("HISTORY/TITLE");
     type.Text<&Self::labelEmpty>("HISTORY/EMPTY");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
@@ -135,9 +143,11 @@ void GameScreenHistory::Mask(bool isWaiting)
 void GameScreenHistory::Fill(IPvpHistoryInfoProvider& fights)
 {
     playerName->SetText(Text::Plain(Me().Name()));
+    playerLevel->SetText(Text("REPORT/LEVEL", {std::to_string(Me().Level())}));
     rankValue->GetObject().SetActive(fights.rank() > 0);
     rankValue->SetText(Text("HISTORY/RANK", {std::to_string(fights.rank())}));
     ratingValue->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(fights.rating())}));
+    if (m_areDefences && !m_isWaiting && fights.HasUnseenDefences()) fights.SeeDefences();
     noticeDefend->GetObject().SetActive(fights.HasUnseenDefences());
     const auto& list = m_areDefences ? fights.GetDefendHistoryList() : fights.GetAttackHistoryList();
     labelEmpty->GetObject().SetActive(list.empty() && !m_isWaiting);

@@ -33,7 +33,7 @@ class UIPvpHistroyItem : public UIButton
 {
     COMPONENT(UIPvpHistroyItem)
     Ref<UIPortrait> icon;
-    Ref<UILabel> labelName, labelPower, passTimeValue, labelResult, ratingValue;
+    Ref<UILabel> labelName, labelPower, passTimeValue, labelResult, ratingValue, labelBattleId;
     Ref<UIButton> btnReplay, btnShare, btnStats, btnReport, btnRevenge, btnDetail;
     bool Show(const std::shared_ptr<const UIReplayInfo>& fight);
 
@@ -55,7 +55,7 @@ class GameScreenHistory : public ProviderScreen<IPvpHistoryInfoProvider>
 {
     COMPONENT(GameScreenHistory)
     Ref<UIToggle> tabAttack, tabDefend;
-    Ref<UILabel> labelTitle, playerName, rankValue, ratingValue, labelEmpty, updatingRoot;
+    Ref<UILabel> labelTitle, playerName, playerLevel, rankValue, ratingValue, labelEmpty, updatingRoot;
     Ref<UIWidget> noticeDefend; // some haven't been seen yet
     Rows<UIPvpHistroyItem> historyRoot;
     Ref<UIButton> btnReturn;

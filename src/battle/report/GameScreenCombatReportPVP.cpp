@@ -4,6 +4,7 @@
 #include "battle/Modes.h"
 #include "battle/report/ReportFacts.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/Received.h"
 #include "collection/units/HeroCards.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
@@ -121,7 +122,7 @@ MsgCombatEndRsp ResultOfRetreat(const MsgSiegeRetreatRsp& retreat)
 
 void GameScreenCombatReportPVP::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::playSiegeTimeOutDelay>();
+    type.Fields<&Self::playSiegeTimeOutDelay, &Self::SummonTowerAniamtionDelay>();
     type.Parts<&Self::owner, &Self::opponent, &Self::rewards, &Self::labelPlunderLimit>();
 }
 
@@ -148,9 +149,18 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     rewards.Show(std::move(landing));
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
+    if (std::ranges::count(brought, GameTower, &Thing::thing) > 0) Later(SummonTowerAniamtionDelay, &Self::ShowTower);
     buttonStats->GetObject().SetActive(HasStats());
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();
+}
+
+void GameScreenCombatReportPVP::ShowTower()
+{
+    if (!GetProvider()) return;
+    const std::vector<Thing> brought = GetRewards(Battle::Current(), GetProvider()->Result());
+    const auto tower = std::ranges::find(brought, GameTower, &Thing::thing);
+    if (tower != brought.end()) ReceivedThings::ChestGetNewTower(*tower, static_cast<int>(tower - brought.begin()));
 }
 
 void GameScreenCombatReportPVP::ShowNote()

@@ -23,13 +23,15 @@ class GameScreenCombatReportPVP : public CombatReportScreen
     Ref<UIPvpTeamPanel> owner, opponent;
     Ref<UILabel> labelPlunderLimit;
     Rows<UIBroughtItem> rewards;
-    float playSiegeTimeOutDelay = 4.5f; // seconds until the note
+    float playSiegeTimeOutDelay = 4.5f;  // seconds until the note
+    float SummonTowerAniamtionDelay = 4; // seconds until a new tower is presented
 
 protected:
     void Fill(CombatMgr& battle) override;
 
 private:
     void ShowNote();
+    void ShowTower();
 };
 
 } // namespace kelmor

@@ -33,7 +33,8 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 // Players can't place towers where the place has its own.
 static bool HasOwnTowers() { return DefenceOf(Battle::Current()).towers != nullptr; }
 
-bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && kTowers && Lessons::IsDone("TowerUnlock"); }
+bool FortressEditTeamSnapshot::HasUnlockedTowers() { return kTowers && Lessons::IsDone("TowerUnlock"); }
+bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && HasUnlockedTowers(); }
 
 FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot(DefenceOf(Battle::Current()).plan(Battle::Current().place),
@@ -47,7 +48,8 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
 
 bool FortressEditTeamSnapshot::HasTowers() const
 {
-    return m_plan.towers || canDeployTower() ? !GetAuxiliaryList(TOWER).empty() : kTowers && kTowerLevel > 0;
+    if (m_plan.towers) return !GetAuxiliaryList(TOWER).empty();
+    return canDeployTower() || (kTowers && kTowerLevel > 0);
 }
 void FortressEditTeamSnapshot::NoticeTowerLock() const
 {
@@ -55,6 +57,8 @@ void FortressEditTeamSnapshot::NoticeTowerLock() const
         Toast("ALLIANCEWAR/TOWER_LOCK_NOTICE", MessageType::Warning);
     else if (!m_plan.towers && !canDeployTower())
         Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
+    else if (!m_plan.towers && m_plan.Bars(UnitKind::Tower, {})) // the building has no room for any
+        Toast("SIEGE/TOWER_LOCKED", MessageType::Warning);
 }
 
 int FortressEditTeamSnapshot::Power() const
@@ -72,8 +76,10 @@ std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(
     for (const TowerBlueprint& lent : m_plan.towers ? m_plan.towers() : std::vector<TowerBlueprint>())
         if (const auto tower = Me().Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
     if (m_plan.towers) towers = Ordered(std::move(towers), &OrderOf::Tower);
-    std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
-    for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
+    for (UIAuxiliaryItemBaseInfo& tower : towers) {
+        tower.deployed = tower.id == m_editTowerType;
+        tower.invalid |= m_plan.Bars(UnitKind::Tower, tower.id);
+    }
     return towers;
 }
 
@@ -105,7 +111,7 @@ void FortressEditTeamSnapshot::ResetTeam()
 bool FortressEditTeamSnapshot::TurnForward()
 {
     if (!IsComplete()) {
-        Notice({}, "ERROR/EMPTY_PVP_HERO_TEAM", {.yes = "OKAY"});
+        Notice({}, Text(m_plan.ifEmpty.empty() ? "ERROR/EMPTY_PVP_HERO_TEAM" : m_plan.ifEmpty), {.yes = "OKAY"});
         return false;
     }
     if (CombatMgr::Instance().IsInDeploy())

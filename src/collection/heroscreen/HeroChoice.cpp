@@ -2,6 +2,7 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/heroes/HeroMgr.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -40,7 +41,7 @@ UnitLook LookOf(const Hero& hero, const std::string& awakeningType)
 void HeroChoiceScreen::Describe(Type<Self>& type)
 {
     type.Parts<&Self::panelAbility, &Self::statMore, &Self::abilityWindow, &Self::dragSelectPanel, &Self::heroSelectedInfo,
-               &Self::labelTime>();
+               &Self::labelTime, &Self::iconRole>();
     type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
@@ -72,6 +73,8 @@ void HeroChoiceScreen::Fill(IUnitsProvider& units)
     UnitScreen::Fill(units);
     auto& choice = dynamic_cast<IHeroChoice&>(units);
     const std::string& id = units.Focused();
+    const HeroDef* def = HeroMgr::GetDef(id);
+    UIUtility::SetImage(*iconRole, def ? def->RoleIcon : "");
     const bool isIn = choice.IsSelected(id);
     btnSummon->GetObject().SetActive(isIn || (!id.empty() && !choice.IsComplete()));
     btnSummon->SetRole(isIn ? ButtonRole::Quiet : ButtonRole::Usual);

@@ -67,6 +67,7 @@ class HeroChoiceScreen : public UnitScreen
     Ref<UIHeroViewDragSelectPanel> dragSelectPanel;
     Ref<UILabel> heroSelectedInfo;
     Ref<UITimeLeft> labelTime;
+    Ref<UISprite> iconRole;
     Ref<UIButton> btnAutoSelect, btnApply;
 
 protected:

@@ -57,6 +57,15 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     thing.heroStar = std::max(def.DefaultStarRating, 1);
 }
 
+// A star for any soldiers, or for certain ones.
+void LookOfTroopStar(Thing& thing, const GameThingInfo&)
+{
+    const TroopOverrideData& troop = GetTroopOverrideData(thing.id);
+    thing.name = "GAMETHING/TROOP_STAR_UP";
+    thing.itemType = UIItemType::TroopUpStar;
+    thing.icon = troop.Portrait.empty() ? "icon_troop_soulstone" : troop.Portrait;
+}
+
 Text TipOfTroop(const Thing& thing)
 {
     return Text("TROOP/SOLDIERS_DESC", {Text(GetTroopOverrideData(thing.id).LocTagDesc).Shown()});
@@ -87,6 +96,7 @@ const Feature unitThings = [](Game& game) {
     game.things.Add(GameHero, {.look = &LookOfHero, .explain = &ExplainHero});
     game.things.Add(GameTower, {.look = &LookOfTower, .explain = &ExplainTower});
     game.things.Add(GameTroop, {.look = &LookOfTroop, .tip = &TipOfTroop});
+    game.things.Add(GameTroopStar, {.look = &LookOfTroopStar});
     game.things.Add(GameTowerGen, {.look = &GeneratorLook<TOWER, &GetTowerGen>});
     game.things.Add(GameTroopGen, {.look = &GeneratorLook<TROOP, &GetTroopGen>});
 };

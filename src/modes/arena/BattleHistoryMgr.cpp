@@ -123,6 +123,12 @@ Process BattleHistoryMgr::ShowStats(Fight fight)
     stats.battleId = fight->battleId;
     stats.playerName = fight->attacker.name;
     stats.opponentName = fight->defender.name;
+    if (fight->isDefender) { // the player is always on the same side
+        std::swap(stats.playerName, stats.opponentName);
+        std::swap(stats.playerHeroes, stats.opponentHeros);
+        std::swap(stats.playerDamageSummary, stats.opponentDamageSummary);
+        std::swap(stats.playerHealingSummary, stats.opponentHealingSummary);
+    }
     stats.canShare = static_cast<bool>(fight->shareCallback);
     const StatsWish wish = co_await Show(std::move(stats), "screen_history_btn_stats");
     if (wish == StatsWish::Replay) fight->replayCallback();

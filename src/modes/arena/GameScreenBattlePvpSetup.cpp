@@ -1,9 +1,11 @@
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 
+#include "battle/team/FortressEditTeam.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
+#include "ui/ButtonHabits.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
@@ -99,7 +101,9 @@ void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
     btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 &&
                                      PvpMgr::Tickets() < PlayerMgr::GetResourceLimit(ResPvpTicket));
     btnRedeem->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
-    towerLock->GetObject().SetActive(PvpMgr::TowerLocked());
+    const bool isLocked = !FortressEditTeamSnapshot::HasUnlockedTowers() || PvpMgr::TowerLocked();
+    towerLock->GetObject().SetActive(isLocked);
+    btnTower->GetObject().GetOrAdd<GameUIPlaySound>().element = isLocked ? "pvp_match_tower_lock" : "pvp_match_tower";
 }
 
 void GameScreenBattlePvpSetup::ShowDefence()

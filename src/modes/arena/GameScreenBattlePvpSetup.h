@@ -43,8 +43,12 @@ private:
     void EditTeam();
     void EditTower() { PvpMgr::EditTower(); }
     void ShowRankings() { ShowRanking("PvpRanking"); }
-    void ShowHistory() { SwitchIn(ContextNodeType::PvpHistory); }
-    void Redeem() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("BattleStore")}); }
+    void ShowHistory() { SwitchIn(ContextNodeType::PvpHistory, {key::BI = std::string("screen_pvpsetup_btn_history")}); }
+    void Redeem()
+    {
+        SwitchIn(ContextNodeType::Store,
+                 {key::Store = std::string("BattleStore"), key::BI = std::string("screen_pvpsetup_btn_redeem")});
+    }
 };
 
 } // namespace kelmor

@@ -137,7 +137,7 @@ int PvpMgr::RefreshCost() const
 bool PvpMgr::Refresh()
 {
     const Price price{GameGoldCurrency, RefreshCost()};
-    if (m_list.IsBusy() || !Afford(price) || !Spend(price)) return false;
+    if (m_list.IsBusy() || !Afford(price, "screen_pvpsetup_refresh_check") || !Spend(price)) return false;
     m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = false}, Ahead);
     return true;
 }
@@ -155,7 +155,8 @@ Process PvpMgr::Refill()
                              .title = "PVP/REFILL_TITLE",
                              .text = "PVP/REFILL_COST_NOTICE",
                              .tell = [] { return Send<MSG_PVP_REFILL_REQ>({.isQuery = false}, Ahead); },
-                             .sound = kRefillSound.Get()});
+                             .sound = kRefillSound.Get(),
+                             .way = "revenge_pvp_fresh"});
 }
 
 bool PvpMgr::HasTickets(int count)
@@ -190,7 +191,7 @@ bool PvpMgr::Fight(const std::string& playerId)
 bool PvpMgr::Challenge(const CombatOpponentInfo& better)
 {
     const Price price{GameGemCurrency, better.cost};
-    if (!HasTickets() || !Afford(price)) return false;
+    if (!HasTickets() || !Afford(price, "screen_pvp_rank_challenge")) return false;
     BattlePlan plan = PlanOf([id = std::string(better.userId)](std::string_view commander) {
         CombatMessage::SendPvpChallengeCombatInitReq(id, commander);
     });

@@ -26,7 +26,7 @@ using Arena = Leagues<Pvp>;
 bool MayChallenge(const RankingLine& line)
 {
     const int own = Me().pvpInfo.rank;
-    return line.playerId != Me().UserId() && line.place <= kTopRank && (own < 1 || line.place < own);
+    return line.playerId != Me().UserId() && line.place <= kTopRank && line.place < own;
 }
 
 std::vector<RankingLine> RowsOf(int tab)
@@ -54,6 +54,15 @@ void ShowRewards(int tab)
                      .onMore = [league] { Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(league)}); }});
 }
 
+std::string Badge() { return UIUtility::GetRankTierIcon(PvpMgr::OwnLeague()); }
+Text Standing()
+{
+    if (PvpMgr::OwnLeague() < 1) return {};
+    std::string words = Localisation::Get("PVP/" + ToUpper(EnumName(PvpMgr::OwnLeague())));
+    if (Me().pvpInfo.rank > 0) words += "   " + Text("HISTORY/RANK", {UIUtility::NumFormat(Me().pvpInfo.rank)}).Shown();
+    return Text::Ready(words + "   " + Text("REPORT/RATING", {UIUtility::NumFormat(Me().pvpInfo.rating)}).Shown());
+}
+
 void Challenge(const std::string& playerId) { PvpMgr::Instance().AskToChallenge(playerId); }
 } // namespace
 
@@ -68,6 +77,7 @@ std::vector<RewardTier> PvpTiersSnapshot::GetRewardList(LeagueType league, int d
     const Player::PvpInfo& own = Me().pvpInfo;
     for (const PvpTiresInfo* row : PvpMgr::GetTires(league)) {
         RewardTier tier{.who = Text(row->locTitleKey)};
+        if (row->ratingMin > 1) tier.least = Text("REPORT/RATING", {UIUtility::NumFormat(row->ratingMin)});
         if (row->gemCurrency > 0) tier.things.push_back(ThingOf(GameGemCurrency, row->gemCurrency));
         if (row->pvpPoint > 0) tier.things.push_back(ThingOf(GamePvpCurrency, row->pvpPoint));
         const PvpDayReward& gift = row->itemRewards.at(static_cast<std::size_t>(day));
@@ -105,17 +115,23 @@ void PvpTiersSnapshot::Add()
                      .rewards = &ShowRewards,
                      .act = &Challenge,
                      .onUpdate = &Arena::onUpdate,
+                     .badge = &Badge,
+                     .standing = &Standing,
                      .place = ContextNodeType::PvpRanking});
 }
 
 // ---- the week's gifts
 
-void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>(); }
+void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::dayValue, &Self::thing, &Self::currencyIcon, &Self::itemName>();
+}
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
     constexpr std::array kDays{"PVP/DAY0", "PVP/DAY1", "PVP/DAY2", "PVP/DAY3", "PVP/DAY4", "PVP/DAY5", "PVP/DAY6"};
     dayValue->SetText(Text(kDays.at(static_cast<std::size_t>(day.day))));
+    UIUtility::SetImage(*currencyIcon, day.type == Pvp ? "icon_respvpcurrency" : "icon_resautochesscurrency");
     thing->GetObject().SetActive(day.thing.has_value());
     itemName->GetObject().SetActive(day.thing.has_value());
     if (!day.thing) return true;

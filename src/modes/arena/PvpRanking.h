@@ -12,12 +12,12 @@ struct PvpDayInfo
 {
     int day = 0;
     std::optional<Thing> thing; // none on this day
+    proto::PvpType type = proto::Pvp;
     std::string Key() const { return std::to_string(day); }
 };
 struct PvpRankingRewardTipsInfo
 {
     std::vector<PvpDayInfo> rewardInfo;
-    proto::PvpType type = proto::Pvp;
 };
 
 class UIPvpRankingRotateRewardItem : public Component
@@ -25,6 +25,7 @@ class UIPvpRankingRotateRewardItem : public Component
     COMPONENT(UIPvpRankingRotateRewardItem)
     Ref<UILabel> dayValue;
     Ref<UIThingCell> thing;
+    Ref<UISprite> currencyIcon; // of the reward that is the same each day
     Ref<UILabel> itemName;
     bool Show(const PvpDayInfo& day);
 };

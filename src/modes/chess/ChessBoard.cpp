@@ -6,7 +6,7 @@ namespace kelmor
 {
 using namespace proto;
 
-static const SheetTable<AutoChessHeroCost> s_prices{"AutoChessHeroCost", &DescribeChessCost};
+static const SheetTable<AutoChessHeroCost> s_prices{"AutoChessHeroCost", &DescribeChessCost, {.repeated = Repeated::First}};
 
 int ChessBoard::PriceOf(int star)
 {

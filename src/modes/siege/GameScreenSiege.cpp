@@ -5,6 +5,8 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/draw/Markup.h"
+#include "engine/draw/Theme.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -18,7 +20,7 @@ void GameScreenSiege::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelHint, &Self::labelLoot, &Self::labelTime, &Self::menu, &Self::menuTitle,
                &Self::menuDesc, &Self::menuFacts, &Self::menuBuff, &Self::menuHelp, &Self::menuEmpty, &Self::guards,
-               &Self::troopItem, &Self::storeValue>();
+               &Self::troopItem, &Self::storeValue, &Self::owner, &Self::portrait, &Self::labelOwner>();
     type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::menuEmpty>("SIEGE/EMPTY");
     type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeMapBack");
@@ -97,6 +99,10 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
     const SiegeAttack* raid = siege.isOwnerView() ? nullptr : siege.Attack();
     if (!city) return CloseMenu();
     labelTitle->SetText(siege.isOwnerView() ? Text("SIEGE/YOUR_CITY") : Text::Plain(city->name));
+    owner->GetObject().SetActive(!siege.isOwnerView());
+    portrait->Show(city->playerIcon, city->playerFrameIcon, city->level);
+    labelOwner->SetText(Text::Ready(StripMarkup(city->guildShortName) + "   " +
+                                    Text("REPORT/RATING", {UIUtility::NumFormat(city->rating)}).Shown()));
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
     labelLoot->SetText(raid ? Text("SIEGE/RAID_LOOT", {UIUtility::NumFormat(raid->lootRes)})
                             : Text("SIEGE/AT_RISK", {UIUtility::NumFormat(siege.ProcessLootResources())}));
@@ -142,12 +148,16 @@ void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& pl
                            : isFull    ? "SIEGE/FORTRESS_MENU_GUARD_FULL"
                                        : "SIEGE/FORTRESS_MENU_GUARD_UNFULL"));
     menuFacts->GetObject().SetActive(m_slot > 0);
-    menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(place.rate > 0 ? 3600 / place.rate : 0)}));
+    const auto inAnHour = [](int seconds) { return seconds > 0 ? 3600 / seconds : 0; };
+    const int rate = inAnHour(place.rate), most = row ? inAnHour(row->obsidianRate) : 0;
+    menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(rate)}));
+    menuFacts->SetColor(most < 1 ? theme::kText : rate == most ? theme::kGood : theme::kGold);
     menuBuff->SetText(row && !place.IsEmpty() ? HelpText(row->towerDesc, *row) : Text()); // only guards help the citadel
     menuHelp->SetText(Text());
     storeValue->GetObject().SetActive(true);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(),
-                     UIUtility::NumFormat(place.storeCurrency) + " / " + UIUtility::NumFormat(place.storeMax));
+                     UIUtility::NumFormat(place.storeCurrency) + " / " + UIUtility::NumFormat(place.storeMax),
+                     place.storeMax > 0 && place.storeCurrency >= place.storeMax);
     btnGuard->GetObject().SetActive(true);
     btnCollect->GetObject().SetActive(m_slot > 0);
     btnCollect->PaintDisabled(place.storeCurrency < 1);
@@ -181,12 +191,14 @@ void GameScreenSiege::ShowOther(const UISiegeFortressBaseInfo& place, const Sieg
                                      : Text("SIEGE/MAY_ATTACK", {std::to_string(row ? row->attackHeroes : 0)}));
     menuFacts->GetObject().SetActive(true);
     menuFacts->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(place.Power())}));
+    menuFacts->SetColor(theme::kText);
     menuHelp->SetText(place.defeated ? Text() : HelpOf(m_slot, row));
     menuBuff->SetText(Text());
     storeValue->GetObject().SetActive(!place.defeated);
     storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(), UIUtility::NumFormat(place.lootRes));
     for (const auto& button : {btnGuard, btnCollect, btnUpgrade}) button->GetObject().SetActive(false);
     btnFight->GetObject().SetActive(raid && !place.defeated && !place.IsEmpty());
+    btnFight->PaintDisabled(m_slot == 0 && !SiegeMgr::Instance().CanAttackCitadel());
 }
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "modes/siege/SiegeMap.h"
 #include "ui/ProviderView.h"
 #include "ui/UIGameResourcePanel.h"
+#include "ui/UIPortrait.h"
 #include "ui/UITimeLeft.h"
 
 namespace kelmor
@@ -12,7 +13,9 @@ namespace kelmor
 class GameScreenSiege : public ProviderScreen<SiegeMgr>
 {
     COMPONENT(GameScreenSiege)
-    Ref<UILabel> labelTitle, labelHint, labelLoot;
+    Ref<UILabel> labelTitle, labelHint, labelLoot, labelOwner;
+    Ref<UIWidget> owner; // whose city the player raids
+    Ref<UIPortrait> portrait;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UITimeLeft> labelTime;
     Ref<UIWidget> menu; // of one building

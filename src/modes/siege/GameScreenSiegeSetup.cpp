@@ -14,11 +14,11 @@ using namespace proto;
 void GameScreenSiegeSetup::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelCity, &Self::labelFacts, &Self::chanceCaption, &Self::updatingRoot,
-               &Self::opponentList, &Self::cityView, &Self::labelTime, &Self::chances, &Self::refreshValue, &Self::costValue>();
+               &Self::opponentList, &Self::cityView, &Self::labelTime, &Self::chances, &Self::refreshValue, &Self::costValue,
+               &Self::guards, &Self::troopItem>();
     type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::labelTitle>("COMBAT/SIEGE");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
-    type.Text<&Self::chanceCaption>("SIEGE/CHANCE_TO_LOOT");
     type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeBack");
     type.Button<&Self::btnRule>(&Self::Explain);
     type.Button<&Self::btnSmallClose>(&Self::CloseOpponent);
@@ -38,6 +38,7 @@ void GameScreenSiegeSetup::Describe(Type<Self>& type)
     type.Text<&Self::btnRefresh>("PVP/REFRESH");
     type.Text<&Self::btnRetreat>("SIEGE/RETREAT");
     type.On(OnOpponentTapped_, &Self::Choose);
+    type.On(OnSiegeBuildingTapped_, &Self::Look);
 }
 
 void GameScreenSiegeSetup::Created()
@@ -46,6 +47,8 @@ void GameScreenSiegeSetup::Created()
     btnRetreat->SetRole(ButtonRole::Danger);
     chances->SetRoom({600, 200});
     chances->centered = true;
+    guards->SetRoom({600, 124});
+    guards->centered = true;
 }
 
 void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
@@ -129,6 +132,8 @@ void GameScreenSiegeSetup::ShowOwn(SiegeMgr& siege)
         Text("SIEGE/OWN_FACTS", {UIUtility::NumFormat(own.rating), UIUtility::NumFormat(siege.ProcessLootResources())}));
     chanceCaption->GetObject().SetActive(false);
     chances->GetObject().SetActive(false);
+    guards->GetObject().SetActive(false);
+    troopItem->GetObject().SetActive(false);
 }
 
 void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
@@ -137,14 +142,36 @@ void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
     labelCity->SetText(Text::Plain(city.name));
     labelFacts->SetText(Text("SIEGE/OTHER_FACTS", {UIUtility::NumFormat(city.Power()), UIUtility::NumFormat(city.resGet)}));
     costValue->Show({GameFoodCurrency, city.fightCost});
+    const UISiegeFortressBaseInfo* place = m_slot < 0 ? nullptr : &city.fortresseDefenses.at(static_cast<std::size_t>(m_slot));
     std::vector<Thing> things = SiegeMgr::GetChanceToLoot(city.rating);
-    chanceCaption->GetObject().SetActive(!things.empty());
-    chances->GetObject().SetActive(!things.empty());
-    chances.Show(std::move(things));
+    chanceCaption->GetObject().SetActive(place || !things.empty());
+    chances->GetObject().SetActive(!place && !things.empty());
+    const bool isGuarded = place && !place->locked && !place->defeated && !place->IsEmpty();
+    guards->GetObject().SetActive(isGuarded);
+    troopItem->GetObject().SetActive(isGuarded && place->troopInfo);
+    if (!place) {
+        chanceCaption->SetText(Text("SIEGE/CHANCE_TO_LOOT"));
+        return chances.Show(std::move(things));
+    }
+    const Text state = place->locked      ? Text("SIEGE/UNCONSTRUCTED")
+                       : place->defeated  ? Text("SIEGE/DEFEATED")
+                       : place->IsEmpty() ? Text("SIEGE/EMPTY")
+                                          : Text("REPORT/POWER", {UIUtility::NumFormat(place->Power())});
+    chanceCaption->SetText(Text::Ready(SiegeMgr::NameOf(SiegeMgr::GetSiegeFortressType(m_slot)) + ": " + state.Shown()));
+    guards.Show(place->heroes);
+    if (place->troopInfo) troopItem->Show(*place->troopInfo);
+}
+
+// A second tap shows the possible loot again.
+void GameScreenSiegeSetup::Look(const int& slot)
+{
+    m_slot = slot == m_slot ? -1 : slot;
+    Changed();
 }
 
 void GameScreenSiegeSetup::Choose(const std::string& playerId)
 {
+    m_slot = -1;
     opponentList->Toggle(playerId);
     Changed();
 }

@@ -21,6 +21,8 @@ class GameScreenSiegeSetup : public ProviderScreen<SiegeMgr>
     Ref<UISiegeView> cityView;
     Ref<UITimeLeft> labelTime;
     Rows<UIThingCell> chances;
+    Rows<UITeamMemberItem> guards; // of the building that was tapped
+    Ref<UITroopDeployItem> troopItem;
     Ref<UIAmount> refreshValue, costValue;
     Ref<UIButton> btnBack, btnRule, btnSmallClose, btnOwnMap, btnRankings, btnHistory, btnRewards, btnRedeem, btnRefresh,
         btnRetreat, btnFight;
@@ -44,6 +46,8 @@ private:
     void Fight();
     void Explain();
     Process Dig();
+    void Look(const int& slot);
+    int m_slot = -1;     // the building of the chosen opponent that was tapped; below 0: none
     std::string m_first; // the opponent that the screen opens with, once it is listed
 };
 

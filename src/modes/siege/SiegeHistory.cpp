@@ -20,8 +20,7 @@ void SiegeBattleHistoryMgr::HandleHistory(const MsgSiegeHistoryRsp& answer)
 {
     const auto fill = [this](Fights& list, const std::vector<SiegeBattleHistory>& raids, bool areDefences) {
         list.clear();
-        for (const SiegeBattleHistory& raid : raids)
-            if (!raid.battles.empty()) list.push_back(Entry(raid, areDefences));
+        for (const SiegeBattleHistory& raid : raids) list.push_back(Entry(raid, areDefences));
         std::ranges::stable_sort(list, std::greater(), [](const Fight& raid) { return raid->battleEndTime; });
     };
     fill(m_attackList, answer.attackHistory, false);
@@ -78,8 +77,8 @@ SiegeBattleHistoryMgr::Fight SiegeBattleHistoryMgr::Entry(const SiegeBattleHisto
     entry.revengeId = raid.revengeId;
     entry.hasBeenRevenged = raid.hasBeenRevenged;
     if (isDefence) entry.SetDefender();
-    if (isDefence && kAllowRevenge)
-        entry.revengeCallback = [raider = std::string(raid.opponentId), id = entry.battleList[0]->battleId] {
+    if (isDefence && kAllowRevenge && !entry.battleList.empty())
+        entry.revengeCallback = [raider = std::string(raid.revengeId), id = entry.battleList[0]->battleId] {
             SiegeMgr::Instance().RequestRevenge(raider, id);
         };
     return std::make_shared<const UIReplayInfo>(std::move(entry));

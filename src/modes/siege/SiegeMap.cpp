@@ -158,8 +158,11 @@ void SiegeMap::Tapped(const Gesture& gesture)
     if (gesture.beganOnUI || !eye || !m_siege || GameUI::CurrentScreen() != "Siege") return;
     const Place place = At(*eye, Vec2(eye->ScreenToViewport(Vec3(gesture.position, 0))));
     if (place.slot < 0) return;
+    if (place.isMeter && place.slot > 0 && m_siege->isOwnerView()) {
+        m_siege->Collect(place.slot);
+        return;
+    }
     PlayUISound("siege_fortress_tap");
-    if (place.isMeter && m_siege->isOwnerView() && m_siege->Collect(place.slot)) return;
     m_siege->Select(place.slot);
 }
 
@@ -234,11 +237,12 @@ void UISiegeView::Touch()
 {
     const UIFinger* finger = UITouch::Current();
     const UIRoot* root = UIRoot::Above(GetObject());
-    if (!finger || !root || !m_map || !m_isOwn) return;
+    if (!finger || !root || !m_map) return;
     const Vec4 world = root->GetObject().ToWorld() * Vec4(root->FromScreen(finger->position), 0, 1);
     const Vec2 own(glm::inverse(GetObject().ToWorld()) * world);
     const SiegeMap::Place place = m_map->At(Eye(), own / Size() + 0.5f);
-    if (std::exchange(m_touched, place.slot) == place.slot || place.slot < 1) return;
+    if (std::exchange(m_touched, place.slot) == place.slot || place.slot < (m_isOwn ? 1 : 0)) return;
+    if (!m_isOwn) return SendUp(OnSiegeBuildingTapped_, place.slot);
     const bool isFull = SiegeMgr::IsCitadelFull();
     if (isFull && m_isToldFull) return;
     SiegeMgr& siege = SiegeMgr::Instance();

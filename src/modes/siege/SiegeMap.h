@@ -74,7 +74,9 @@ private:
     int m_flights = 0;
 };
 
-// The same as a picture. A finger that is drawn over several buildings collects from each.
+// The same as a picture. In the player's own city, a finger that is drawn over several buildings collects from each. In another
+// city, a tap is sent upwards.
+inline Message<int> OnSiegeBuildingTapped_{"OnSiegeBuildingTapped"}; // the slot
 class UISiegeView : public UISceneView
 {
     COMPONENT(UISiegeView)

@@ -39,6 +39,7 @@ const Setting<int> kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe
     kCitadelRisk{"SiegeCitadelLootRate", 0}, kCitadelRiskInShield{"SiegeCitadelLootRateInShield", 0};
 const Setting<std::string> kMusic{"MusicSiege", ""};
 constexpr std::int64_t kWhole = 10'000;
+constexpr const char* kWay = "siege_upgrade"; // into the shop
 } // namespace
 
 UISiegeFortressBaseInfo UISiegeFortressBaseInfo::Of(int slot, const SiegeBuilding& building)
@@ -195,7 +196,9 @@ static UISiegeFortressUpgradeInfo GetFortressUpgradeInfo(int slot, const SiegeBu
                                     .storageCapacity = growth(now.obsidianCapacity, next.obsidianCapacity),
                                     .generationRate = growth(inAnHour(now), inAnHour(next))};
     for (const Price& price : prices) {
-        if (price.amount > 0) info.costs.push_back(ThingOf(price.thing, price.amount));
+        Thing cost = ThingOf(price.thing, price.amount);
+        if (!price.IsHeld()) cost.context = "red";
+        if (price.amount > 0) info.costs.push_back(std::move(cost));
         info.canPay &= price.IsHeld();
     }
     return info;
@@ -214,7 +217,7 @@ Process SiegeMgr::UpgradeFortress(int slot)
     const std::array prices{Price{GameGoldCurrency, next->goldCost}, Price{GameGemCurrency, next->gemCost},
                             Price{GameSiegeCurrency, next->obsidianCost}};
     if (!co_await kelmor::Show(GetFortressUpgradeInfo(slot, *next, prices))) co_return;
-    if (!Afford(prices[0]) || !Afford(prices[1])) co_return;
+    if (!Afford(prices[0], kWay) || !Afford(prices[1], kWay)) co_return;
     if (!prices[2].IsHeld()) {
         Toast("SIEGE/LACK_FOR_OBSIDIAN", MessageType::Warning);
         co_return;

@@ -32,8 +32,8 @@ std::vector<RankingLine> RowsOf(int tab)
 
 RankingLine OwnLine(int tab)
 {
+    if (!s_boards->contains(SiegeLeaderBoardType(tab))) return {};
     const MsgSiegeLeaderBoardRsp& board = (*s_boards)[SiegeLeaderBoardType(tab)];
-    if (board.rank < 1) return {};
     return {.playerId = Me().UserId(),
             .place = board.rank,
             .values = {UIUtility::NumFormat(tab == SIEGE_LB_RATING ? board.rating : board.resource)}};
@@ -79,10 +79,11 @@ Process SiegeMgr::ShowRewards()
     if (!turn || !co_await m_deed.Call<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SIEGE_LB_RATING})) co_return;
     const int rank = (*s_boards)[SIEGE_LB_RATING].rank, rating = (*s_boards)[SIEGE_LB_RATING].rating;
     std::vector<RewardTier> tiers;
-    const SiegeTiersInfo* own = FindSiegeTier(s_tiers.Rows(), rank, rating);
+    const SiegeTiersInfo* own = rank > 0 ? FindSiegeTier(s_tiers.Rows(), rank, rating) : nullptr;
     for (const SiegeTiersInfo& row : s_tiers.Rows()) {
         RewardTier tier{.who = SpanOf(row), .isOwn = &row == own};
         tier.things = ThingsOf(InfosOf(row.itemRewards));
+        if (row.ratingMin > 0) tier.least = Text("REPORT/RATING", {UIUtility::NumFormat(row.ratingMin)});
         tiers.push_back(std::move(tier));
     }
     kelmor::Show(RewardTiers{
@@ -94,6 +95,7 @@ void HandleSiegeLeaderboardResponse(MsgSiegeLeaderBoardRsp& answer)
     KnowThoseOn(answer.siegeLeaderBoard);
     const bool isRating = answer.type == SIEGE_LB_RATING;
     if (isRating) TraceRank("player_siege_rank_change", (*s_boards)[answer.type].rank, answer.rank);
+    if (isRating && answer.rating.Has()) Me().siegeRating = answer.rating;
     (*s_boards)[answer.type] = std::move(answer);
     s_onUpdate();
 }

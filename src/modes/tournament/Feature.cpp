@@ -45,6 +45,9 @@ const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                    .deployUntil = [](const Battle&) { return TournamentMgr::Instance().PlaceUntil(); },
                                    .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
 
+const Setting<std::string> s_icon{"TournamentIconStr", "icon_sword"};
+const Setting<Color> s_frame{"TournamentIconFrameColor", theme::kGold};
+
 // ---- samples for the gallery, without a server
 
 TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
@@ -145,7 +148,8 @@ const Feature tournament = [](Game& game) {
                                    .open = [](const std::string&) { TournamentMgr::Instance().OpenView(); },
                                    .onUpdate = []() -> kelmor::Event<>& { return TournamentMgr::Instance().OnUpdate; },
                                    .ended = [] { TournamentMgr::Instance().SendUpdate(); },
-                                   .icon = [] { return std::string("icon_sword"); },
+                                   .icon = [] { return *s_icon; },
+                                   .frame = [] { return *s_frame; },
                                    .caption = "TOURNAMENT/SHORT",
                                    .notice = "Tournament"};
 

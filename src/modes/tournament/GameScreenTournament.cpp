@@ -2,6 +2,7 @@
 
 #include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
+#include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
@@ -200,10 +201,16 @@ void UITournamentGlobalItem::DrawChampion(Canvas& canvas, const Rect& portrait)
 
 // ---- to ban
 
-bool UITournamentHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
+bool UITournamentBanHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     GetObject().SetName("TournamentHero_" + hero.id);
-    return UIBattlePlayerHeroItem::Show(hero);
+    ButtonMgr::RegisterUI("EditTeamRelease_" + hero.id, *this);
+    return UITournamentHeroItem::Show(hero);
+}
+
+void UITournamentBanHeroItem::Tapped()
+{
+    if (!m_isEmpty) SendUp(OnHeroReserveClicked_, heroID());
 }
 
 void UITournamentBanItem::Describe(Type<Self>& type)
@@ -216,7 +223,8 @@ void UITournamentBanItem::Describe(Type<Self>& type)
 
 void UITournamentBanItem::Created()
 {
-    for (const Rows<UITournamentHeroItem>& grid : {oppGrid, ownGrid}) grid->SetRoom({760, 248});
+    oppGrid->SetRoom({760, 248});
+    ownGrid->SetRoom({760, 248});
 }
 
 void UITournamentBanItem::Show(const TournamentMgr& tournament)
@@ -225,10 +233,18 @@ void UITournamentBanItem::Show(const TournamentMgr& tournament)
     if (!own || !other) return;
     ownItem->Show(*own);
     oppItem->Show(*other);
-    ownGrid.Show(CardsOf(*own), {.keepPlace = true});
-    oppGrid.Show(CardsOf(*other, tournament.Bans()), {.keepPlace = true});
+    const RowsOptions all{.fillTo = TournamentMgr::GetMaxApplyCount(), .keepPlace = true};
+    ownGrid.Show(CardsOf(*own), all);
+    oppGrid.Show(CardsOf(*other, tournament.Bans()), all);
     readBtn->GetObject().SetActive(!own->setupReady);
     readBtn->SetRole(tournament.Bans().size() == 2 ? ButtonRole::Main : ButtonRole::Quiet);
+}
+
+void UITournamentBanItem::Choose(const std::string& id)
+{
+    TournamentMgr& tournament = TournamentMgr::Instance();
+    const TournamentParticipant* own = tournament.GetLastOwnInfo();
+    if (own && !own->setupReady && ButtonMgr::NotifyButtonActivate("EditTeamRelease_" + id)) tournament.HeroBanSelected(id);
 }
 
 void UITournamentBanItem::HandleReadyButtonClick()
@@ -367,7 +383,8 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
     fill(depolyRoot, step == TSP_DEPLOY);
     fill(battleRoot, step == TSP_BATTLE || step == TSP_END);
     const bool isOver = own->rank != 0;
-    phaseLabel->SetText(Text(NameOf(squad->fieldPhase)));
+    const bool isPlaying = step != TSP_NONE && step != TSP_END;
+    phaseLabel->SetText(Text(NameOf(isPlaying ? squad->fieldPhase.Get() : tournament.GetLastSquadFieldPhase())));
     titleLabel->Show(isOver ? Deadline() : tournament.StepEnd(step),
                      step == TSP_BAN      ? "TOURNAMENT/SETUP_PHASE"
                      : step == TSP_DEPLOY ? "TOURNAMENT/DEPLOY_PHASE"
@@ -376,20 +393,22 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
     stateLabel->GetObject().SetActive(isOver);
     stateLabel->SetText(Text(own->rank == 1 ? "TOURNAMENT/WON" : "TOURNAMENT/ELIMINATED"));
 
-    // While the player waits for the opponent, the server is asked again.
+    // While the player waits for the opponent or for the next match, the server is asked again.
     Cancel(&Self::SendFieldDetail);
     const bool isReady = step == TSP_BAN      ? own->setupReady.Get()
                          : step == TSP_DEPLOY ? own->deployReady.Get()
-                                              : step == TSP_BATTLE;
-    if (isReady && !isOver && kPolls > 0) Later(kPolls, &Self::SendFieldDetail);
+                                              : step != TSP_NONE;
+    const bool isIn =
+        own->rank != 2 && tournament.Field().phase != TFP_END && tournament.GetLastPhaseByUserId(own->userId) != TFP_END;
+    if (isReady && isIn && kPolls > 0) Later(kPolls, &Self::SendFieldDetail);
 }
 
 void GameScreenTournament::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelParticipants, &Self::labelTime, &Self::offcourtRoot, &Self::applyHeroesGrid, &Self::fieldRoot>();
+    type.Parts<&Self::labelParticipants, &Self::labelTime, &Self::labWarning, &Self::offcourtRoot, &Self::applyHeroesGrid,
+               &Self::fieldRoot>();
     type.Part<&Self::resPanel>(ShowsResources({GameTournamentToken, GameGemCurrency}));
     type.Text<&Self::labelTiltle>("TOURNAMENT/TITLE");
-    type.Text<&Self::labWarning>("TOURNAMENT/WAIT");
     type.Button<&Self::exitBtn>([] { SwitchOut(); }, "TournamentExit");
     type.Button<&Self::modifyBtn>(&Self::OnButtonModifyClicked, "TournamentModify");
     type.Button<&Self::btnHistory>(&Self::OnButtonHistoryClicked, "TournamentHistory");
@@ -426,12 +445,15 @@ void GameScreenTournament::Fill(TournamentMgr& tournament)
         return tournament.ReqRewards();
     }
     labelParticipants->SetText(Text("TOURNAMENT/PARTICI_NUM_DESC", {std::to_string(tournament.GetParticipantsCount())}));
-    labelTime->Show(tournament.ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
+    const bool isUpdating = tournament.ApplyEnd().HasPassed();
+    labelTime->GetObject().SetActive(!isUpdating);
+    labelTime->Show(isUpdating ? Deadline() : tournament.ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
+    labWarning->SetText(Text(isUpdating ? "PLAYER/UPDATING" : "TOURNAMENT/WAIT"));
+    if (isUpdating && !IsPending(&Self::SendUpdate)) Later(kMatching + 1, &Self::SendUpdate);
     if (const TournamentParticipant* person = tournament.GetPersonData())
         applyHeroesGrid.Show(CardsOf(*person), {.fillTo = TournamentMgr::GetMaxApplyCount()});
 }
 
-void GameScreenTournament::TimeIsUp() { Later(kMatching + 1, &Self::SendUpdate); }
 void GameScreenTournament::OnButtonModifyClicked()
 {
     GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter());

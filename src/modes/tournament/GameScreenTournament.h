@@ -68,14 +68,27 @@ class UITournamentHeroItem : public UIBattlePlayerHeroItem
         SetSize({102, 118});
         iconIs3D = false;
     }
+
+protected:
+    void Tapped() override {}
+};
+
+// A hero of the opponent, who can be banned.
+class UITournamentBanHeroItem : public UITournamentHeroItem
+{
+    PLAIN_COMPONENT(UITournamentBanHeroItem)
     bool Show(const UIBattlePlayerHeroInfo& hero);
+
+protected:
+    void Tapped() override;
 };
 
 class UITournamentBanItem : public Component
 {
     COMPONENT(UITournamentBanItem)
     Ref<UITournamentPlayerInfoItem> oppItem, ownItem;
-    Rows<UITournamentHeroItem> oppGrid, ownGrid;
+    Rows<UITournamentBanHeroItem> oppGrid;
+    Rows<UITournamentHeroItem> ownGrid;
     Ref<UIButton> readBtn;
     void Show(const TournamentMgr& tournament);
 
@@ -83,7 +96,7 @@ protected:
     void Created() override;
 
 private:
-    void Choose(const std::string& id) { TournamentMgr::Instance().HeroBanSelected(id); }
+    void Choose(const std::string& id);
     void HandleReadyButtonClick();
 };
 
@@ -183,7 +196,7 @@ private:
     void OnButtonHistoryClicked();
     void OnButtonRetreatClicked() { TournamentMgr::Instance().Retreat(); }
     void ShowRules();
-    void TimeIsUp();
+    void TimeIsUp() { Changed(); }
     void SendUpdate() { TournamentMgr::Instance().SendUpdate(); }
 };
 

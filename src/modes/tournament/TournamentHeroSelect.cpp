@@ -110,6 +110,12 @@ void GameScreenTournamentHeroSelect::Describe(Type<Self>& type)
     type.On(OnTrialAbilityChange_, &Self::Awaken);
 }
 
+void GameScreenTournamentHeroSelect::Created()
+{
+    HeroChoiceScreen::Created();
+    buttonReturn->SetName("ExitTournamentHeroSelect");
+}
+
 void GameScreenTournamentHeroSelect::Attach(IUnitsProvider& units)
 {
     HeroChoiceScreen::Attach(units);
@@ -141,7 +147,15 @@ void GameScreenTournamentHeroSelect::Awaken(const std::string& type)
     Heroes().Awaken(type);
 }
 
-void GameScreenTournamentHeroSelect::ShowRules() { ShowTournamentRules(); }
+void GameScreenTournamentHeroSelect::ShowRules()
+{
+    ShowTournamentRules([self = Ref(*this)] {
+        if (!Heroes().IsComplete())
+            Toast("TOURNAMENT/TIP_HEROES_NOT_ENOUGH", MessageType::Warning);
+        else if (self)
+            self->Apply();
+    });
+}
 
 void GameScreenTournamentHeroSelect::TimeIsUp()
 {
@@ -158,14 +172,26 @@ void ShowTournament()
         GameUI::SwitchWhenIdle(kChoice, TournamentHeroes::Enter());
 }
 
-void ShowTournamentRules()
+void ShowTournamentRules(std::function<void()> apply)
 {
     RewardTiers rules{.title = "TOURNAMENT/TITLE", .text = "TOURNAMENT/INTRO"};
+    std::vector<GameThingInfo> pool;
     for (const ResTournamentReward& row : TournamentResMgr::GetTournamentRewards()) {
         RewardTier& tier = rules.tiers.emplace_back(RewardTier{.who = Text("TOURNAMENT/" + EnumName(row.title))});
-        tier.things = ThingsOf(InfosOf(row.rewards));
+        const std::vector<GameThingInfo> prizes = InfosOf(row.rewards);
+        tier.things = ThingsOf(prizes);
+        for (GameThingInfo prize : prizes) {
+            prize.count = prize.count * row.people;
+            if (prize.count > 0) pool.push_back(std::move(prize));
+        }
     }
-    Show(std::move(rules));
+    rules.tiers.push_back({.who = "TOURNAMENT/ALL_PRIZES", .things = ThingsOf(pool)});
+    const bool isChoosing = static_cast<bool>(apply);
+    if (isChoosing) {
+        rules.more = "TOURNAMENT/APPLY";
+        rules.onMore = std::move(apply);
+    }
+    Show(std::move(rules), isChoosing ? "screen_tournament_heroselect_btn_rule" : "");
 }
 
 } // namespace kelmor

@@ -42,6 +42,7 @@ class GameScreenTournamentHeroSelect : public HeroChoiceScreen
     Ref<UIButton> btnRule, btnAwakening;
 
 protected:
+    void Created() override;
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
 
@@ -56,7 +57,7 @@ private:
 
 // Opens the field, or the choice of heroes if the player hasn't applied. An open choice stays as it is.
 void ShowTournament();
-// Explains the tournament and lists its prizes.
-void ShowTournamentRules();
+// Explains the tournament and lists its prizes. With `apply`, a button calls it.
+void ShowTournamentRules(std::function<void()> apply = {});
 
 } // namespace kelmor

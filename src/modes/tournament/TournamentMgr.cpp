@@ -6,6 +6,7 @@
 #include "battle/flow/Defences.h"
 #include "battle/team/EditTeam.h"
 #include "collection/items/Received.h"
+#include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
@@ -100,9 +101,11 @@ void TournamentResMgr::SetServerRewards(std::vector<TournamentRewardInfo> reward
 bool TournamentMgr::CheckEnable() { return kOpen.IsOpen(); }
 int TournamentMgr::GetMaxApplyCount() { return kMaxHeroes > 0 ? kMaxHeroes : kUsual; }
 
+bool TournamentMgr::HasBegun() const { return m_now.startTime / 1000 <= KUtility::NowSecond(); }
+
 bool TournamentMgr::GetTournamentActive() const
 {
-    const bool canJoin = m_applyEnd && !m_applyEnd.HasPassed();
+    const bool canJoin = HasBegun() && m_applyEnd && !m_applyEnd.HasPassed();
     return CheckEnable() && (canJoin || m_hasApplied) && m_now.phase != TGP_END;
 }
 bool TournamentMgr::IsNotice() const { return GetTournamentActive() && !m_hasApplied && Token().IsHeld(); }
@@ -114,7 +117,7 @@ bool TournamentMgr::IsFree(std::string_view hero) const
 
 Deadline TournamentMgr::GetRemaining() const
 {
-    if (m_now.phase == TGP_APPLY) return m_applyEnd;
+    if (m_now.phase == TGP_APPLY) return HasBegun() ? m_applyEnd : Deadline();
     // The next tournament may begin then. A second later the server is sure to have noticed.
     if (m_now.field->phase == TFP_END) return Deadline::At(m_now.endTime > 0 ? m_now.endTime / 1000 + 1 : 0);
     const TournamentSquad* squad = GetLastSquad();
@@ -187,6 +190,15 @@ const TournamentParticipant* TournamentMgr::GetPersonData() const
 {
     if (const TournamentParticipant* own = GetLastOwnInfo()) return own;
     return m_now.person.Has() ? &*m_now.person : nullptr;
+}
+
+TournamentFieldPhase TournamentMgr::GetLastSquadFieldPhase() const
+{
+    TournamentFieldPhase last = TFP_QUARTER;
+    for (const TournamentSquad& squad : m_now.field->squads)
+        if (std::ranges::none_of(squad.participants, [](const auto& one) { return one.userId.empty(); }))
+            last = std::max(last, squad.fieldPhase.Get());
+    return last;
 }
 
 TournamentFieldPhase TournamentMgr::GetLastPhaseByUserId(std::string_view userId) const
@@ -322,10 +334,14 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
     plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
+        const auto tower = std::ranges::find_if(own->towers, [&](const TournamentTower& one) {
+            return Tower::GetUid(one.info->type, one.info->donateOwner) == id;
+        });
+        const std::string type(tower == own->towers.end() ? id : std::string_view(tower->info->type));
         return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {
             const DefenderInfo& placed = *team.defenderTeam;
             const bool isThere = kind == UnitKind::Tower
-                                     ? placed.tower.Has() && placed.tower->type == id
+                                     ? placed.tower.Has() && placed.tower->type == type
                                      : std::ranges::find(placed.heros, id, &ProxyDefHero::id) != placed.heros.end();
             return team.pos != pos && isThere;
         });
@@ -360,6 +376,8 @@ void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
     m_applyEnd = isOpen ? Deadline::At(m_now.startTime / 1000 + m_now.applyTime) : Deadline();
     SetField(std::move(field), ban, deploy, battle);
     CheckTournamentSate();
+    Cancel(&Self::Begins);
+    if (!HasBegun()) Later(static_cast<double>(m_now.startTime / 1000 - KUtility::NowSecond()), &Self::Begins);
 }
 
 void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, int battle)
@@ -439,10 +457,17 @@ void TournamentMgr::Reload(const ChatLine& news)
 
 // ---- reminders and announcements
 
+void TournamentMgr::Begins()
+{
+    Remind();
+    Notices::Touch("Tournament");
+    OnUpdate();
+}
+
 // Plans the reminders anew with each answer.
 void TournamentMgr::Remind()
 {
-    const double left = m_applyEnd ? m_applyEnd.Remaining() : 0;
+    const double left = m_applyEnd && HasBegun() ? m_applyEnd.Remaining() : 0;
     Cancel(&Self::Tell5);
     Cancel(&Self::Tell1);
     if (left > 300) Later(left - 300, &Self::Tell5);

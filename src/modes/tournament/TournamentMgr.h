@@ -38,6 +38,7 @@ public:
     proto::TournamentGlobalPhase GetTournamentPhase() const { return m_now.phase; }
     int GetParticipantsCount() const { return m_now.participantsCount; }
     bool HasApply() const { return m_hasApplied; }
+    bool HasBegun() const; // the server may announce a tournament in advance
     bool GetTournamentActive() const;
     bool IsNotice() const;                    // the player could apply
     bool IsFree(std::string_view hero) const; // the player can only play this hero in tournaments
@@ -51,7 +52,8 @@ public:
     const proto::TournamentParticipant* GetOwnParticipantByFieldPhase(proto::TournamentFieldPhase round) const;
     const proto::TournamentParticipant* GetLastOwnInfo() const;
     const proto::TournamentParticipant* GetLastOppInfo() const;
-    const proto::TournamentParticipant* GetPersonData() const; // the player's application, until there is a match
+    const proto::TournamentParticipant* GetPersonData() const;  // the player's application, until there is a match
+    proto::TournamentFieldPhase GetLastSquadFieldPhase() const; // the latest round whose players are known
     proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one more for the winner of that round
     Deadline StepEnd(proto::TournamentSquadPhase step) const;
     const Deadline& PlaceUntil() const { return m_placeUntil; } // for the placement of a defence
@@ -92,6 +94,7 @@ public:
 
 private:
     void SetField(proto::Opt<proto::TournamentField> field, int ban, int deploy, int battle);
+    void Begins();
     void Remind();
     void Tell5() { TellMinutes(5); }
     void Tell1() { TellMinutes(1); }

@@ -22,7 +22,7 @@ namespace
 {
 const Setting<float> kRest{"ChatBarMsgDurationMax", 10}, kLeastRest{"ChatBarMsgDurationMin", 1},
     kSpeed{"ChatBarScrollSpeed", 100}, kDelay{"ChatBarScrollDelay", 0.25f};
-constexpr double kSwitch = 0.25, kCooldown = 3; // s
+constexpr double kSwitch = 0.25; // s
 constexpr float kWidth = 760, kHeight = 56, kMargin = 25;
 const Color kUsual = theme::kText, kAlliance(0.5f, 1, 0.5f);
 
@@ -144,6 +144,8 @@ void UIChatMessageBottom::HandleBtnViewClick()
 
 // ---- the button
 
+void GamePanelChatToggle::Describe(Type<Self>& type) { type.Fields<&Self::messageReceivedEffectCooldown>(); }
+
 void GamePanelChatToggle::Created()
 {
     On(ChatMgr::onMessageReceived, &Self::Hear);
@@ -152,8 +154,8 @@ void GamePanelChatToggle::Created()
 
 void GamePanelChatToggle::Hear()
 {
-    if (!IsActive() || Clock::Real() < m_messageReceivedEffectCooldown) return;
-    m_messageReceivedEffectCooldown = Clock::Real() + kCooldown;
+    if (!IsActive() || Clock::Real() < m_quietUntil) return;
+    m_quietUntil = Clock::Real() + messageReceivedEffectCooldown;
     Pulse();
 }
 

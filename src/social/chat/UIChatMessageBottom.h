@@ -38,7 +38,9 @@ private:
 // Makes the HUD's chat button pulse for new messages, and hides it before and during battles.
 class GamePanelChatToggle : public Component
 {
-    PLAIN_COMPONENT(GamePanelChatToggle)
+    COMPONENT(GamePanelChatToggle)
+    float messageReceivedEffectCooldown = 3; // seconds between two pulses
+
 protected:
     void Created() override;
 
@@ -46,7 +48,7 @@ private:
     void Hear();
     Process Pulse();
     void ScreenSwitched(const std::string& from, const std::string& to);
-    double m_messageReceivedEffectCooldown = 0; // until then; real time
+    double m_quietUntil = 0; // real time
 };
 
 } // namespace kelmor

@@ -32,7 +32,13 @@ void ToggleFPS()
     GameCore::SetDisplayFPS(!GameCore::DisplayFPS());
     FPSDisplay::Follow();
 }
-void Notify() { LocalNotifications::Current().Schedule({.ticker = "Test", .title = "Test", .text = "Test", .seconds = 5}); }
+void Notify()
+{
+    Log("OnLocalNtfTest");
+    Log("GlobalNotificationEnable: {}", LocalNotifications::Current().AreAllowed() ? "True" : "False");
+    LocalNotifications::Current().Schedule(
+        {.ticker = "test bar", .title = "test title", .text = "local notification test", .seconds = 6});
+}
 void HideMenu() { GameUI::Front<GameDebugMenu>()->OnButtonHideMe(); }
 
 const std::map<std::string, void (*)()> kOperations{
@@ -42,6 +48,8 @@ const std::map<std::string, void (*)()> kOperations{
     {"OnLocalNtfTest", &Notify},
     {"OnZendeskTest", [] { OnHelpAsked()(HelpPage::Conversation, ""); }},
     {"OnButtonHideMe", &HideMenu},
+    {"OnButtonMenuDebugClick", [] { GameUI::Front<GameDebugMenu>()->OnButtonMenuDebugClick(); }},
+    {"ShowDebugButton", [] { GameUI::Front<GameDebugMenu>()->ShowDebugButton(); }},
     {"HideMainUI", [] { GameUI::ChangeUIStatus(false); }},
     {"QuitGame", [] { Restart("debug menu"); }},
 };
