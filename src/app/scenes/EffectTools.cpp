@@ -2,7 +2,7 @@
 
 #include "assets/AnimatorProxy.h"
 #include "assets/effects/FXMgr.h"
-#include "battle/army/DeathFx.h"
+#include "battle/CombatTimebase.h"
 #include "core/Game.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
@@ -90,16 +90,30 @@ void FXTester::StopCurrent()
 
 // ---- a death
 
+void DeathFxTester::Describe(Type<Self>& type) { type.Fields<&Self::modelName>(); }
+
+void DeathFxTester::Ready()
+{
+    CombatTimebase::Instance(); // the effects run on the battle's clock
+    m_character = GetObject().GetOrAdd<ModelSlot>();
+    m_character->Show({.model = modelName, .type = LoadType::Combat});
+}
+
 void DeathFxTester::BeginTest()
 {
-    AnimatorProxy(GetObject()).SetTrigger(Name("Die"));
-    for (DeathFxBase* effect : GetObject().GetAllBelow<DeathFxBase>(true)) effect->StartDeathFx();
+    Object* model = m_character ? m_character->Model() : nullptr;
+    if (!model) return;
+    AnimatorProxy(*model).SetTrigger(Name("Die"));
+    m_death = DeathFx::OfCommander(*model);
+    m_death.Start();
 }
 
 void DeathFxTester::EndTest()
 {
-    for (DeathFxBase* effect : GetObject().GetAllBelow<DeathFxBase>(true)) effect->Restore();
-    const AnimatorProxy animator(GetObject());
+    const Object* model = m_character ? m_character->Model() : nullptr;
+    if (!model) return;
+    m_death.Restore();
+    const AnimatorProxy animator(*model);
     if (!animator.IsState(Name("Idle"))) animator.SetTrigger(Name("Reset"));
 }
 
