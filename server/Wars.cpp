@@ -1,5 +1,6 @@
 #include "server/Wars.h"
 
+#include "battle/SiegeRows.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/towers/TowerRows.h"
 #include "engine/Random.h"
@@ -25,7 +26,7 @@ namespace
 
 const ServerSheet<ResAllianceWarNode> nodeRows{"AllianceWar", &DescribeWarNode};
 const ServerSheet<ResAllianceWarTier> tierRows{"AllianceWarTier", &DescribeWarTier};
-const ServerSheet<ResAllianceWarReward> rewardRows{"AllianceWarTiers", &DescribeWarReward};
+const ServerSheet<SiegeTiersInfo> rewardRows{"AllianceWarTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
 
 const ServerSheet<HeroAbilityUnlockDef> abilitySlots{"AbilityUnlock", &DescribeAbilityUnlock};
 
@@ -474,13 +475,11 @@ void Pay(World& world, const Occasion&)
         if (!own || own->wars < 1) continue;
         const auto all = WarRanking(player);
         const auto rank = static_cast<int>(std::ranges::find(all, own) - all.begin()) + 1;
-        const auto row = std::ranges::find_if(rewardRows, [&](const ResAllianceWarReward& one) {
-            return rank >= one.rankMin && rank <= one.rankMax && RatingOf(*own) >= one.ratingMin;
-        });
-        if (row == rewardRows.end()) continue;
+        const SiegeTiersInfo* row = FindSiegeTier(rewardRows.Rows(), rank, RatingOf(*own));
+        if (!row) continue;
         Post(player, {.title = "MAIL/WAR_WEEK",
                       .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
-                      .attachments = InfosOf(row->rewards)});
+                      .attachments = InfosOf(row->itemRewards)});
     }
 }
 const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};
@@ -664,11 +663,10 @@ static std::string TowerTypeOf(const BattleHero& tower)
 std::vector<BattleHero> TowersAt(const StandingWar& war, const AllianceWarNode& place)
 {
     const Height height = HeightOf(war);
-    const auto& kinds = towerRows.Rows();
     std::vector<BattleHero> towers;
     std::map<std::string, int> counts;
-    for (const WarTower& spot : WarTowersAt(TierOf(place), place.pointSlot, kinds.size()))
-        for (BattleHero& tower : EnemiesOf(kinds[spot.index].encounterId, CampaignDifficultyNormal)) {
+    for (const WarTower& spot : WarTowersAt(TierOf(place), place.pointSlot, towerRows.Rows().size()))
+        for (BattleHero& tower : EnemiesOf(towerRows.Get(static_cast<int>(spot.index)).encounterId, CampaignDifficultyNormal)) {
             PutAt(tower.memHero.Make(), {height.level * kTowers / 100, height.rank, height.star});
             tower.row = spot.row;
             const std::string type = TowerTypeOf(tower);

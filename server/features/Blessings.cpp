@@ -94,35 +94,36 @@ void GiveEssences(StandingBlessings& blessings, const Player& who, int count)
     Note(blessings.gathered.Make().essences, who, given);
 }
 
-void TellAll(World& world, const StandingAlliance& alliance)
-{
-    TellMembers(world, alliance, MSG_ALLIANCE_BUFF_NTY_REQ);
-    TellMembers(world, alliance, MSG_ALLIANCE_BLESSINGS_REQ);
-}
+void TellAll(World& world, const StandingAlliance& alliance) { TellMembers(world, alliance, MSG_ALLIANCE_BUFF_NTY_REQ); }
 
 // ---- what a client asks
 
-const Handler<MSG_ALLIANCE_BUFF_NTY_REQ> levels = [](Player& player) {
-    const StandingAlliance* alliance = AllianceOf(player);
-    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
-    player.Send<MSG_ALLIANCE_BUFF_NTY>({.updateBuff = BlessingsOf(player.World(), *alliance).buffs});
-};
+// If another member has just asked, the answer says how long the player has to wait.
+void AskFor(Player& player, const StandingAlliance& alliance, std::string_view wanted)
+{
+    StandingBlessings& blessings = Change(player.World(), alliance);
+    if (!Find(blessings, wanted) || blessings.gathered->askAgainTime > NowMilliseconds()) return;
+    blessings.gathered.Make().askAgainTime = NowMilliseconds() + kAskEvery * std::int64_t{1000};
+    blessings.wanted = wanted;
+    blessings.isAsked = true;
+    Chat::LetTalk(Chat::Alliance(alliance.detail->allianceId), MembersOf(player.World(), alliance), "BlessingWanted", 4);
+    TellAll(player.World(), alliance);
+}
 
-const Handler<MSG_ALLIANCE_BLESSINGS_REQ> gathered = [](Player& player, const MsgAllianceBlessingsReq& request) {
-    const StandingAlliance* alliance = AllianceOf(player);
-    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
-    if (request.askFor.Has()) {
-        StandingBlessings& blessings = Change(player.World(), *alliance);
-        if (!Find(blessings, request.askFor)) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
-        if (blessings.gathered->askAgainTime > NowMilliseconds()) return player.Refuse(ALLIANCE_BUFF_GET_IN_CD);
-        blessings.gathered.Make().askAgainTime = NowMilliseconds() + kAskEvery * std::int64_t{1000};
-        blessings.wanted = request.askFor;
-        blessings.isAsked = true;
-        Chat::LetTalk(Chat::Alliance(alliance->detail->allianceId), MembersOf(player.World(), *alliance), "BlessingWanted", 4);
-        TellMembers(player.World(), *alliance, MSG_ALLIANCE_BLESSINGS_REQ);
-    }
-    player.Send<MSG_ALLIANCE_BLESSINGS_RSP>(*BlessingsOf(player.World(), *alliance).gathered);
-};
+// The messages of blessings have a second record each, which clients and servers without it ignore.
+const bool s_levels = [] {
+    AddHandler(MSG_ALLIANCE_BUFF_NTY_REQ, [](Player& player, MessageBody& body) {
+        const StandingAlliance* alliance = AllianceOf(player);
+        if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+        const MsgAllianceBlessingsReq* request = body.Find(MessageBody::allianceBlessingsReq);
+        if (request && request->askFor.Has()) AskFor(player, *alliance, request->askFor);
+        const StandingBlessings& blessings = BlessingsOf(player.World(), *alliance);
+        MessageBody& answer = player.Send(MSG_ALLIANCE_BUFF_NTY).body.Make();
+        answer.Make(MessageBody::allianceBuffNty).updateBuff = blessings.buffs;
+        answer.Make(MessageBody::allianceBlessingsRsp) = blessings.gathered;
+    });
+    return true;
+}();
 
 const Handler<MSG_ALLIANCE_DONATE_REQ> donate = [](Player& player, const MsgAllianceDonateReq& request) {
     const StandingAlliance* alliance = AllianceOf(player);

@@ -17,6 +17,7 @@
 #include "server/Time.h"
 
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 // Bosses that an alliance fights together: members pool mana for a chapter, wounds remain after each fight, and members queue
@@ -211,7 +212,8 @@ void Share(World& world, RaidBoss& boss)
     }
 }
 
-void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
+// `isTold`: the client of the last attacker announces it.
+void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, bool isTold)
 {
     boss.fell = Now();
     boss.topDonors = TopDonors(raid);
@@ -222,7 +224,8 @@ void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
         raid.everFinished = true;
         raid.gifts.clear();
     }
-    TellAlliance(world, id, "ALLIANCE/MSG_CAMPAIGN_COMPLETE", bossRows.Get(std::string(boss.campaign)).displayName);
+    TellAlliance(world, id, isTold ? nullptr : "ALLIANCE/MSG_CAMPAIGN_COMPLETE",
+                 bossRows.Get(std::string(boss.campaign)).displayName);
 }
 
 void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage, std::int64_t battle)
@@ -236,7 +239,8 @@ void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, con
         tries.maxDamage = damage;
         tries.maxBattleId = battle;
     }
-    if (std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; })) Fall(world, id, raid, boss);
+    if (std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; }))
+        Fall(world, id, raid, boss, IsPlayed(who) && battle > 0);
 }
 
 // ---- the others: they give their share, and fight
@@ -433,8 +437,9 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
         if (amount != row->entryFee || TakesPart(known, player.Id())) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
     } else {
         const RaidGift rule{row->resetCost, row->minResetCost, row->maxResetCost};
-        if (amount < row->minResetCost) return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
-        if (amount > rule.Left(GivenBy(known, player.Id()), SumOf(known), amount))
+        if (amount < std::min(row->minResetCost, row->resetCost - SumOf(known)))
+            return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
+        if (amount > rule.Left(GivenBy(known, player.Id()), SumOf(known), std::numeric_limits<int>::max()))
             return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_TOO_MUCH);
     }
     if (!player.Take({{.thing = GameAbilityCurrency, .count = amount}})) return player.Refuse(NOT_ENOUGH_ABILITY_CURRENCY);
@@ -444,7 +449,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
         if (raid.asked == 0) raid.asked = Now();
         if (SumOf(raid) >= row->resetCost) Open(player.World(), alliance->detail->allianceId, raid);
     }
-    player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_RSP>({.chapter = BriefOf(player, *row)});
+    player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_RSP>({.chapter = BriefOf(player, *row), .notify = 1});
 };
 
 // ---- what a boss leaves

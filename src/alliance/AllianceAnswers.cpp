@@ -194,6 +194,7 @@ void AllianceMgr::HandleAllianceKickRsp(const MsgAllianceKickRsp& answer)
 {
     const std::string id(answer.userId);
     TellTheOthers("ALLIANCE/MSG_LEAVE", PlayerMgr::Instance().GetNameById(id), PlayerMgr::Instance().GetLevelById(id));
+    if (WorldChat::s_current) WorldChat::s_current->SendTo(id, "QuitAlliance#LOC_ALLIANCE/MSG_KICK");
     if (m_alliance) std::erase_if(m_alliance->members, [&](const AllianceMember& member) { return member.userId == id; });
     OnAllianceUpdate();
 }

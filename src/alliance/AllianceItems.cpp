@@ -58,7 +58,8 @@ bool UIAllianceListItem::Show(const AllianceBrief& alliance)
     declaration->SetText(Text::Plain(std::string(alliance.declaration)));
     memberValue->SetText(Text("ALLIANCE/MEMBER_NUM", {std::to_string(alliance.memberCount)}));
     levelValue->SetText(Text("ALLIANCE/MEMBER_LEVEL", {std::to_string(alliance.levelReq)}));
-    ratingValue->SetText(std::to_string(alliance.ratingReq));
+    ratingValue->SetText(Text::Ready(Text("ALLIANCE/LEAST_RATING").Shown() + " " + std::to_string(int(alliance.ratingReq))));
+    ratingValue->GetObject().SetActive(alliance.ratingReq > 0);
     btnJoin->SetText(Text(alliance.type == AT_OPEN ? "ALLIANCE/JOIN" : "ALLIANCE/REQUEST"));
     btnJoin->SetName("AllianceJoin_" + std::string(alliance.name));
     const bool isOpen = Me().Level() >= alliance.levelReq && Me().pvpInfo.rating >= alliance.ratingReq;
@@ -72,6 +73,7 @@ void UIAllianceRankItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::iconValue, &Self::allianceName, &Self::allianceLastName, &Self::labelPower, &Self::rankValue,
                &Self::rankValueEx>();
+    type.Fields<&Self::TOP_NUM>();
 }
 
 bool UIAllianceRankItem::Show(const AllianceLeaderBoardEntry& alliance)
@@ -150,13 +152,17 @@ bool UIAllianceApplicationItem::Show(const AllianceApplicationInfo& application)
 {
     ShowPerson(std::string(application.userId), application.name, application.portrait, application.portraitFrame,
                application.level, application.teampower);
+    m_level = application.level;
     memberTypeValue->SetText(Text("ALLIANCE/TYPE_STR_APPLICATION"));
     btnOn->SetName("AllianceAccept_" + std::string(application.name));
     btnOff->SetName("AllianceRefuse_" + std::string(application.name));
     return true;
 }
 
-void UIAllianceApplicationItem::Tapped() { PeekMgr::Peek(m_playerId, playerNameValue->GetText(), memberTypeValue->GetText()); }
+void UIAllianceApplicationItem::Tapped()
+{
+    PeekMgr::Peek(m_playerId, playerNameValue->GetText(), Text("LEVEL_WITH_COLON").Shown() + " " + std::to_string(m_level));
+}
 
 // ---- a deed
 
@@ -167,7 +173,8 @@ bool UIAllianceTransactionRecordItem::Show(const AllianceRecordInfo& deed)
     if (deed.time == 0 || deed.executorName.empty() || deed.targetName.empty() || deed.operation.empty()) return false;
     message->SetText(Text(fmt::format("ALLIANCE/{}_DESC", std::string(deed.operation)),
                           {std::string(deed.executorName), std::string(deed.targetName)}));
-    timeLabel->SetText(KUtility::DateTimeToMinute(KUtility::MsToUserLocalTime(deed.time)));
+    timeLabel->SetText(KUtility::DateTimeToString(KUtility::MsToUserLocalTime(deed.time)));
+    timeLabel->SetColor(theme::kGood);
     return true;
 }
 

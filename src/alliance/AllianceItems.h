@@ -47,7 +47,7 @@ private:
 class UIAllianceRankItem : public Component
 {
     COMPONENT(UIAllianceRankItem)
-    static constexpr int TOP_NUM = 3;
+    int TOP_NUM = 3; // ranks that are highlighted
     Ref<UISprite> iconValue;
     Ref<UILabel> allianceName, allianceLastName, labelPower, rankValue, rankValueEx;
     bool Show(const proto::AllianceLeaderBoardEntry& alliance);
@@ -94,6 +94,7 @@ protected:
 private:
     void Accept() { SendUp(HandleApplicationOn_, m_playerId); }
     void Refuse() { SendUp(HandleApplicationOff_, m_playerId); }
+    int m_level = 0;
 };
 
 // An entry of the alliance's history: the members, their action and its time.

@@ -32,7 +32,7 @@ const Setting<std::string> kLocalOverride{"LocalOverride", ""};
 SheetTable<AllianceLogoInfo> s_logos{"AllianceLogoInfo", &DescribeLogo};
 SheetTable<CountryInfo> s_countries{"CountryInfo", &DescribeCountry, {.repeated = Repeated::Collect}};
 
-void ExplainMembership() { Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "OKAY"}); }
+void ExplainMembership() { Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "TRANSFER/CONFIRM"}); }
 
 int SecondsSince(std::int64_t milliseconds) { return static_cast<int>((KUtility::NowMilliSec() - milliseconds) / 1000); }
 } // namespace

@@ -12,6 +12,8 @@
 #include "ui/TextInput.h"
 #include "ui/hud/GameUICommon.h"
 
+#include <fmt/format.h>
+
 namespace kelmor
 {
 
@@ -29,7 +31,7 @@ void Allow(const Ref<UIButton>& button, bool isAllowed)
 
 Text CountOf(const AllianceMgr& alliances)
 {
-    return Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())});
+    return Text::Ready(fmt::format("{}/{}", alliances.GetMemberCount(), AllianceMgr::maxMember()));
 }
 
 void Write(const AllianceMember& member, const std::string& context)

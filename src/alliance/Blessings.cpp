@@ -1,9 +1,11 @@
 #include "alliance/Blessings.h"
 
 #include "config/Configurations.h"
+#include "core/Ask.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Price.h"
+#include "ui/GameUI.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -59,10 +61,15 @@ std::vector<UIRaidDonor> AllianceBlessings::GetBlessingContribute(bool essence) 
     return donors;
 }
 
-Outcome<Answer> AllianceBlessings::ReqBlessingData()
+Outcome<Answer> AllianceBlessings::ReqBlessingData() { return m_asking.Join<MSG_ALLIANCE_BUFF_NTY_REQ>(); }
+
+Process AllianceBlessings::Open()
 {
-    Send<MSG_ALLIANCE_BUFF_NTY_REQ>();
-    return m_asking.Join<MSG_ALLIANCE_BLESSINGS_REQ>();
+    if (m_gathered.blessings.empty()) {
+        if (!co_await ReqBlessingData()) co_return;
+        if (m_gathered.blessings.empty()) co_return Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
+    }
+    GameUI::OpenDialog("AllianceBlessings", *this);
 }
 
 void AllianceBlessings::DonateBlessing(const std::string& id, int gold)
@@ -70,7 +77,11 @@ void AllianceBlessings::DonateBlessing(const std::string& id, int gold)
     if (Afford({GameGoldCurrency, gold})) m_deed.Call<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
 }
 void AllianceBlessings::ActivateBlessing(const std::string& id) { m_deed.Call<MSG_ALLIANCE_GET_BUFF_REQ>({.id = id}); }
-void AllianceBlessings::RequestEssence(const std::string& id) { m_deed.Call<MSG_ALLIANCE_BLESSINGS_REQ>({.askFor = id}); }
+void AllianceBlessings::RequestEssence(const std::string& id)
+{
+    RequestServer(MSG_ALLIANCE_BUFF_NTY_REQ,
+                  MessageBody(MessageBody::allianceBlessingsReq, MsgAllianceBlessingsReq{.askFor = id}));
+}
 
 void AllianceBlessings::HandleDonate(const MsgAllianceDonateRsp& answer)
 {
@@ -78,14 +89,11 @@ void AllianceBlessings::HandleDonate(const MsgAllianceDonateRsp& answer)
     (known == m_buffs.end() ? m_buffs.emplace_back() : *known) = answer.updateBuff;
     OnBlessingDataReady();
 }
-void AllianceBlessings::HandleBuffs(const MsgAllianceBuffNty& news)
+void AllianceBlessings::HandleBuffs(const MessageBody& news)
 {
-    m_buffs = news.updateBuff;
-    OnBlessingDataReady();
-}
-void AllianceBlessings::HandleGathered(const MsgAllianceBlessingsRsp& answer)
-{
-    m_gathered = answer;
+    if (const MsgAllianceBuffNty* levels = news.Find(MessageBody::allianceBuffNty)) m_buffs = levels->updateBuff;
+    // Not every server has these.
+    if (const MsgAllianceBlessingsRsp* gathered = news.Find(MessageBody::allianceBlessingsRsp)) m_gathered = *gathered;
     OnBlessingDataReady();
 }
 

@@ -29,6 +29,7 @@ class AllianceBlessings : public Singleton<AllianceBlessings>
     PLAIN_COMPONENT(AllianceBlessings)
 public:
     static bool HasAny();                                               // false in a game without blessings
+    Process Open();                                                     // the dialog; a toast if the server has no blessings
     std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const;     // empty until the server has sent them
     Deadline requestCD() const;                                         // until essences can be requested again
     std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const; // else of gold
@@ -39,8 +40,7 @@ public:
     Event<> OnBlessingDataReady;
 
     void HandleDonate(const proto::MsgAllianceDonateRsp& answer);
-    void HandleBuffs(const proto::MsgAllianceBuffNty& news);
-    void HandleGathered(const proto::MsgAllianceBlessingsRsp& answer);
+    void HandleBuffs(const proto::MessageBody& news);
 
 private:
     std::vector<proto::AllianceBuff> m_buffs; // levels, and the gold towards the next ones

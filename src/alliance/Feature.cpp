@@ -54,7 +54,6 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_TRANSACTION_RECORD_RSP, &AllianceMgr::HandleAllianceTransactionRsp);
     answers.On(MSG_ALLIANCE_DONATE_RSP, &AllianceBlessings::HandleDonate);
     answers.On(MSG_ALLIANCE_BUFF_NTY, &AllianceBlessings::HandleBuffs);
-    answers.On(MSG_ALLIANCE_BLESSINGS_RSP, &AllianceBlessings::HandleGathered);
     answers.On(MSG_ALLIANCE_GUARDIANS_RSP, &AllianceGuardians::UpdateGuardians);
     answers.On(MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP, &AllianceGuardians::DispatchGuaridan);
     answers.On(MSG_ALLIANCE_GUARDIAN_RECALL_RSP, &AllianceGuardians::RecallGuardian);

@@ -2,12 +2,16 @@
 
 #include "alliance/Blessings.h"
 #include "battle/team/HireableGuardians.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
+
+#include <fmt/format.h>
 
 namespace kelmor
 {
@@ -75,7 +79,7 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
     Follow(raids.TurnToRaidView, &Self::TurnToRaids);
     alliances.ForgetRanking();
-    m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter > 0 ? "raids" : "main";
+    m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter >= 0 ? "raids" : "main";
     GetObject().Get<TabManager>()->SwitchToTab(m_tab);
     Follow(AllianceGuardians::Instance().OnGuardianDataReady, &Self::ShowAllies);
     Await(alliances.ReqAllianceData());
@@ -134,8 +138,7 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     iconAlliance->SetName(AllianceMgr::GetLogoIcon(own->logo));
     iconCountry->SetName(UIUtility::GetCountryIcon(own->country));
     nameValue->SetText(Text::Plain(std::string(own->name)));
-    memberValue->SetText(
-        Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())}));
+    memberValue->SetText(fmt::format("{}/{}", alliances.GetMemberCount(), AllianceMgr::maxMember()));
     countryStr->SetText(UIUtility::GetCountryStr(own->country));
     allianceInfoValue->SetText(Text::Plain(std::string(own->declaration)));
     messageValue->SetText(Text::Plain(std::string(own->notice)));
@@ -156,14 +159,21 @@ void GameScreenAlliance::ShowTab(const std::string& filter)
     const Lock raids = RaidLock();
     const Lock* lock = filter == "war" ? &kWar : filter == "raids" ? &raids : nullptr;
     if (lock && !lock->IsOpen()) {
-        lock->Explain();
+        if (filter == "war" && !Configuration().GetBool("AllianceWarEnable", false))
+            Toast("ALLIANCE/WAR_COMEIN_NOTICE", MessageType::Success);
+        else
+            lock->Explain();
         GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
         return;
     }
     m_tab = filter;
     if (filter == "rank") AllianceMgr::Instance().SendAllianceRankReq();
     if (filter == "guardians") guardianView->SetProvider(AllianceGuardians::Instance());
-    if (filter == "war") warView->SetProvider(AllianceWarMgr::Instance());
+    if (filter == "war") {
+        warView->SetProvider(AllianceWarMgr::Instance());
+        if (AllianceWarMgr::Instance().Info().state != AllianceWarInProcess && !AllianceWarMgr::HasEnoughMembers())
+            Toast("ERROR/ALLIANCE_WAR_NOT_ENOUGH_ACTIVE_MEMBER", MessageType::Warning);
+    }
     if (filter == "raids") raidView->SetProvider(AllianceCampaignMgr::Instance());
 }
 
@@ -194,6 +204,6 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::OpenBlessings() { GameUI::OpenDialog("AllianceBlessings", AllianceBlessings::Instance()); }
+void GameScreenAlliance::OpenBlessings() { AllianceBlessings::Instance().Open(); }
 
 } // namespace kelmor

@@ -167,7 +167,6 @@ Process ClientControl::OnEntryIdleDataLoaded()
 
     co_await Until([] { return ScreenHost::Current().IsIdle(); });
     if (!SwitchIn(ContextNodeType::Manor)) LogError("There is no city to enter.");
-    Run("HalcyraMgr.CityEnter");
 }
 
 void ClientControl::Update()

@@ -1,5 +1,7 @@
 #include "core/GameModes.h"
 
+#include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXMgr.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "core/ScreenHost.h"
@@ -148,7 +150,12 @@ void GameModes::TutorialSetScene(GameMode gameMode)
 
 void GameModes::HandleOnLoadingBegin(const std::string& level, const std::string& previous, bool showLoadingScreen)
 {
-    if (previous == "Cutscene02") LevelMgr::Instance().ClearCache();
+    if (previous == "Cutscene02") {
+        LevelMgr::Instance().ClearCache();
+        CharacterDef::RemoveCachedContains("_HC017_");
+        CharacterDef::RemoveCachedContains("_HC018_");
+        FXMgr::ClearCache();
+    }
     if (!showLoadingScreen) return;
     const Look look = LookOf(level, previous);
     ScreenHost::Current().SwitchScreen(

@@ -47,6 +47,9 @@ void ResolutionSelector::Created()
     const DeviceFacts& device = Device::Facts();
     if (device.dotsPerInch > 0)
         s->sizeInch = static_cast<float>(std::hypot(device.screenWidth, device.screenHeight) / device.dotsPerInch);
+    if (device.debugBuild)
+        Log("Screen diagonal: {} inches, density {}, size {}x{}", s->sizeInch, device.dotsPerInch, device.screenWidth,
+            device.screenHeight);
 }
 
 const ResolutionSelector::ResolutionCfg* ResolutionSelector::GetCfg(const std::string& platform) const
@@ -70,7 +73,11 @@ void ResolutionSelector::SetProperResolution(const ResolutionCfg& cfg)
     const double width = Device::Facts().screenWidth, height = Device::Facts().screenHeight;
     if (width < 1 || height < 1) return;
     const double scale = std::min(std::min<double>(width, cfg.width) / width, std::min<double>(height, cfg.height) / height);
-    SetTarget(Round(width * scale), Round(height * scale), cfg.refreshRate >= 1 ? cfg.refreshRate : targetFrameRate);
+    const int targetWidth = Round(width * scale), targetHeight = Round(height * scale);
+    const int rate = cfg.refreshRate >= 1 ? cfg.refreshRate : targetFrameRate;
+    if (Device::Facts().debugBuild)
+        Log("SetProperResolution: {}x{} original: {}x{} targetFrameRate={}", targetWidth, targetHeight, width, height, rate);
+    SetTarget(targetWidth, targetHeight, rate);
     m_isOriginal = false;
 }
 

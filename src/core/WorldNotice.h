@@ -17,6 +17,7 @@ public:
     virtual void SendWorldNotify(std::string text) = 0;
     virtual bool HasAlliance() const { return false; } // whether the player is in one
     virtual void SendToAlliance(std::string /*text*/) {}
+    virtual void SendTo(const std::string& /*userId*/, std::string /*text*/) {} // a command for the player's client
     // Posts in the player's name, within the player's chat limits. False if that wasn't allowed; the player has been told why.
     virtual bool Share(std::string /*text*/, bool /*toAlliance*/) { return false; }
     static WorldChat* s_current; // null: there is no chat

@@ -88,6 +88,10 @@ Process KNetworkClient::WaitForLogin(LoginRequest login)
     const LoginResult result = ReadLogin(request, answer);
     if (result.error == Error::Redirect)
         Log("Login: {}", result.message);
+    else if (result.error == Error::Timeout)
+        LogWarning("{}", result.message);
+    else if (result.error == Error::Network)
+        LogWarning("[FINAL] Connection failed: {}", result.message);
     else if (result.error != Error::None)
         LogWarning("Login error: {}", result.message);
     else if (co_await IsKeptOut(answer))
@@ -181,10 +185,13 @@ Outcome<ServerText> KNetworkClient::Get(std::string address)
 Process KNetworkClient::WaitForText(std::string address, Resolver<ServerText> answer)
 {
     const WebRequest request = co_await Fetch(address, {.headers = m_headers});
-    if (request.IsOk())
+    if (request.IsOk()) {
         CheckAndSetCookie(request);
-    else
+        const bool isGroup = address == m_serverAddr + "group";
+        Log("{}{}", isGroup ? "Getting server group result:" : "Execute gm command and get result:", request.Text());
+    } else {
         LogWarning("[FINAL] \"{}\": {}", AddressForLog(address), request.Error());
+    }
     answer.Resolve({request.IsOk(), request.IsOk() ? request.Text() : request.Error()});
 }
 

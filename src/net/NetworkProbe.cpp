@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/WaitSetting.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
 #include "engine/Web.h"
@@ -56,8 +57,16 @@ Process NetworkProbe::ProbeThread(int index)
     const std::string url = m_urls[std::size_t(index)];
     if (index == 0 && !m_options.allAtOnce) co_await RealSeconds(kPrimaryDelay);
     const double begun = Clock::Real();
+    Log("ProbeThread_{} ({}) started.", index, AddressForLog(url));
+    bool hasEnded = false;
+    const Guard abort = [&] {
+        if (!hasEnded) Log("ProbeThread_{} ({}) abort.", index, AddressForLog(url));
+    };
     const WebRequest request = co_await Fetch(url, {.timeout = m_options.timeout});
-    if (request.IsOk()) {
+    hasEnded = true;
+    if (request.Error() == "timeout") {
+        LogWarning("ProbeThread_{} ({}) timeout({}).", index, AddressForLog(url), m_options.timeout);
+    } else if (request.IsOk()) {
         Log("ProbeThread_{} ({}) done, cost {:.3f}s.", index, AddressForLog(url), Clock::Real() - begun);
         if (!m_winner) m_winner = {index, url, request.Text()};
     } else {

@@ -1,5 +1,6 @@
 #include "net/ServerLocator.h"
 
+#include "assets/AssetStart.h"
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/WaitSetting.h"
@@ -102,11 +103,19 @@ Task<void> ServerLocator::Read()
 
 // ---- at start-up
 
+// A game without bundles has not loaded the configured addresses.
+static std::string BaseUrl()
+{
+    const std::string loaded = ResourceMgr::AssetBaseUrl();
+    const std::vector<std::string> configured = GetAssetAddresses().assets;
+    return loaded.empty() && !configured.empty() ? configured.front() : loaded;
+}
+
 static Process LocateUntilFound(KNetworkClient& client, Resolver<bool> done)
 {
     ServerLocator::Found found;
     for (;;) {
-        const std::string base = ResourceMgr::AssetBaseUrl(), version = Device::Facts().appVersion;
+        const std::string base = BaseUrl(), version = Device::Facts().appVersion;
         Log("StartServerLocator: AssetBaseUrl={}, BundleVersion={}", base, version);
         found = co_await ServerLocator::Locate(
             {.baseUrl = base, .clientVersion = version, .tryCount = kTryCount, .retryWait = kRetryWait, .timeout = kTimeout});

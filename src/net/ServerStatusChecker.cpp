@@ -57,7 +57,8 @@ Process ServerStatusChecker::GetServerStatus(std::string address, Resolver<std::
         if (answer.IsBroken()) LogError("Exception parsing response: {}", answer.Problem());
         if (!found) LogWarning("Invalid server response \"{}\"", request.Text().substr(0, 200));
     }
-    if (found) Log("Server status is \"{}\", cost={:.2f}s", *found, Clock::Real() - begun);
+    WriteLog(found == "on" ? LogKind::Log : LogKind::Warning,
+             fmt::format("Server status is \"{}\", cost={:.2f}s", found.value_or(""), Clock::Real() - begun));
     status.Resolve(found);
 }
 

@@ -327,13 +327,14 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
     if (bound.status == "LOGIN" || bound.status == "CONNECT") {
         if (bound.currentAccount.Has()) self.UpdateLocalAccount(bound.currentAccount->puid, bound.currentAccount->password);
         self.BoundId(type) = bound.snsId.Get().empty() ? user->id : bound.snsId.Get();
+        self.m_accountType = type;
         isBound = true;
     } else if (bound.status == "CONFLICT_CHOOSE") {
         const bool canAsk =
             KAccount::s_choose && self.m_choices < kMostChoices && bound.currentAccount.Has() && bound.otherAccount.Has();
         if (canAsk) {
             ++self.m_choices;
-            isBound = co_await self.Choose(bound, *user);
+            isBound = co_await self.Choose(type, bound, *user);
         } else
             while (Clock::Real() < end) co_await NextFrame(); // prevents an immediate new attempt
     } else
@@ -341,7 +342,7 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
 }
 
 // Asks the player which account to use. Returns true if the user is now linked to this account.
-Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user)
+Task<bool> GameAccountServiceProvider::Choose(Kind type, const proto::MsgBindAccountRsp& answer, OutsideUser user)
 {
     const proto::BindAccountInfo current = answer.currentAccount, other = answer.otherAccount;
     const bool isFacebook = answer.authProvider.Get() == "FACEBOOK";
@@ -349,6 +350,7 @@ Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& an
     if (choice == KAccount::Choice::None) co_return false;
     const proto::BindAccountInfo& chosen = choice == KAccount::Choice::Keep ? current : other;
     UpdateLocalAccount(chosen.puid, chosen.password);
+    m_accountType = type;
     if (choice == KAccount::Choice::Load) {
         Restart("another account");
         co_return false;

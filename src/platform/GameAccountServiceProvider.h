@@ -70,7 +70,7 @@ private:
     static Process Unbind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
                           KAccount::UnbindAccountResultHandler ended);
     static Process SignInSilently(Invoker&, GameAccountServiceProvider& self);
-    Task<bool> Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user);
+    Task<bool> Choose(KAccount::Type type, const proto::MsgBindAccountRsp& answer, OutsideUser user);
     std::string& BoundId(KAccount::Type type);
 
     void SetUser(const char* provider, std::string authData, const char* platform, const OutsideUser& user);

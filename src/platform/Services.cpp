@@ -1,6 +1,10 @@
 #include "platform/Services.h"
 
+#include "config/Configurations.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Text.h"
+#include "platform/Notifications.h"
 
 #include <map>
 
@@ -42,7 +46,10 @@ PublisherNews& OfPublisher()
     return news;
 }
 
-void Report(Service service, std::string_view what, const TraceValues& values) { OnReport()(service, what, values); }
+void Report(Service service, std::string_view what, const TraceValues& values)
+{
+    if (service != Service::Push || AreNotificationsSupported()) OnReport()(service, what, values);
+}
 Event<Service, std::string_view, const TraceValues&>& OnReport()
 {
     static Event<Service, std::string_view, const TraceValues&> reported;
@@ -55,6 +62,12 @@ LocalNotifications& LocalNotifications::Current()
     return s_notifications ? *s_notifications : none;
 }
 void LocalNotifications::Use(LocalNotifications* service) { s_notifications = service; }
+bool AreNotificationsSupported()
+{
+    static const Setting<bool> kIsLimited{"EnableNotificationLimitHack", false};
+    const std::string system = ToLower(Device::Facts().system);
+    return !kIsLimited || (system.find("api-26") == std::string::npos && system.find("api-27") == std::string::npos);
+}
 
 Event<const std::string&>& OnRemoteNotificationUserId()
 {

@@ -27,7 +27,7 @@ struct TranslatedLanguage
 };
 const SheetTable<TranslatedLanguage> s_languages{"GoogleTransMap", [](Columns<TranslatedLanguage>& column) {
                                                      column("Country", &TranslatedLanguage::name).Key();
-                                                     column("Code", &TranslatedLanguage::code);
+                                                     column("Code", &TranslatedLanguage::code).Needed();
                                                  }};
 Session<std::map<std::string, Outcome<std::string>>> s_known; // including running requests
 

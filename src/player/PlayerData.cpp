@@ -44,24 +44,26 @@ void PlayerDataSteps::Run(Player& player, const proto::GameDataSync& news) const
 {
     Data data;
     const auto run = [&](LoadStep place) { Run(place, player, data); };
-    const auto take = [&](const auto& value, auto& field, LoadStep place) {
+    const auto take = [&](const auto& value, auto& field, LoadStep place, int before) {
         if (!value.Has()) return;
+        Log("{} changes from {} to {}", EnumName(place), before, value.Get());
         field = value;
         run(place);
     };
-    take(news.level, data.level, LoadStep::Level);
+    take(news.level, data.level, LoadStep::Level, player.Level());
     if (news.level.Has()) Trace("player_level_ups");
     if (!news.resource.empty()) {
         data.resources = news.resource;
         run(LoadStep::Resources);
     }
-    take(news.gemCurrency, data.gemCurrency, LoadStep::Gems);
-    take(news.exp, data.exp, LoadStep::Exp);
-    take(news.foodProductTime, data.foodProductTime, LoadStep::FoodTime);
-    take(news.pvpTicketProductTime, data.pvpTicketProductTime, LoadStep::PvpTicketTime);
-    take(news.cashSpent, data.cashSpent, LoadStep::CashSpent);
-    take(news.warTokenProductTime, data.warTokenProductTime, LoadStep::WarTokenTime);
-    take(news.tournamentTokenProductTime, data.tournamentTokenProductTime, LoadStep::TournamentTokenTime);
+    take(news.gemCurrency, data.gemCurrency, LoadStep::Gems, player.GemCurrency());
+    take(news.exp, data.exp, LoadStep::Exp, player.Exp());
+    take(news.foodProductTime, data.foodProductTime, LoadStep::FoodTime, player.foodProductTime);
+    take(news.pvpTicketProductTime, data.pvpTicketProductTime, LoadStep::PvpTicketTime, player.pvpTicketProductTime);
+    take(news.cashSpent, data.cashSpent, LoadStep::CashSpent, player.cashSpent);
+    take(news.warTokenProductTime, data.warTokenProductTime, LoadStep::WarTokenTime, player.warTokenProductTime);
+    take(news.tournamentTokenProductTime, data.tournamentTokenProductTime, LoadStep::TournamentTokenTime,
+         player.tournamentTokenProductTime);
     run(LoadStep::Changed);
     run(LoadStep::UserInfo);
     run(LoadStep::ResourceBar);

@@ -1,5 +1,6 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -78,6 +79,7 @@ int Player::GetResource(ResourceType type) const { return IsValid(type) ? m_reso
 void Player::UpdateResource(ResourceType type, int count)
 {
     if (!IsValid(type) || type == ResNone || m_resources[type] == count) return;
+    if (Device::Facts().debugBuild) Log("Resource {} changed from {} to {}", EnumName(type), m_resources[type], count);
     m_resources[type] = count;
     OnResourceUpdated(type);
 }

@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/Shortage.h"
@@ -16,6 +17,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
+#include "platform/KBi.h"
 #include "platform/Services.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -164,7 +166,20 @@ void ListenForWishes()
         OnMoreWanted().Remove(&GetMore);
 }
 
+// What the analytics say about a purchase.
+std::vector<KBi::BoughtThing> ThingsBought(const std::string& id, int quantity)
+{
+    if (ItemMgr::GetInfo(id)) return {{"GameItem", id, quantity}};
+    if (HeroTables::GetSkinDef(id)) return {{"GameHero", id, quantity}};
+    std::vector<KBi::BoughtThing> things;
+    if (const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(id))
+        for (const GameThingInfo& thing : package->things)
+            things.push_back({EnumName(thing.thing), std::string(thing.key), thing.count});
+    return things;
+}
+
 const Feature shop = [](Game& game) {
+    KBi::Add(&ThingsBought);
     game.screens.Add<GameScreenStore>("Store", {.prefab = "Game/screen_store", .indoors = true, .place = "emporium"}).sample =
         &ShowSample;
     game.dialogs.Add<GameDialogStoreConfirmation>("StoreConfirmation", {.prefab = "Game/dialog_storeconfirmation"}).sample =

@@ -20,6 +20,7 @@
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
+#include "proto/system.pb.h"
 #include "shop/PremiumShopMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -127,6 +128,7 @@ Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? 
 
 Outcome<Answer> StoreMgr::AskForGoods()
 {
+    if (SecondsToRefresh().value_or(1) <= 0) Send<MSG_UPDATE_REAL_TIME_REQ>();
     MsgStoreUpdateReq request{.name = m_shown};
     if (!m_context.empty()) request.context = std::exchange(m_context, "");
     return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>(std::move(request));
@@ -433,6 +435,7 @@ void StoreMgr::CheckMerchants()
 
 Process StoreMgr::AskFor(std::string merchant)
 {
+    Send<MSG_UPDATE_REAL_TIME_REQ>();
     const Answer answer = co_await m_asking[merchant].Join<MSG_STORE_UPDATE_REQ>({.name = merchant});
     if (!answer) m_askedFor.erase(merchant); // again with the next look at the clock
 }

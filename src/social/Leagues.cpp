@@ -68,7 +68,12 @@ bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
     for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard)
         if (entry.userId == Me().UserId()) own.autoChessCasualty = entry.casualty;
     KnowThoseOn(answer.pvpLeaderBoard);
-    if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
+    if (answer.pvpLevel > 0) {
+        (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
+    } else { // one list for all leagues
+        std::erase_if(*s_boards, [game](const auto& board) { return board.first.first == game; });
+        for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) (*s_boards)[{game, entry.pvpLevel}].push_back(entry);
+    }
     return true;
 }
 

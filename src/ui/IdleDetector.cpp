@@ -10,6 +10,7 @@
 #include "engine/Text.h"
 #include "engine/ui/UITouch.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -54,7 +55,7 @@ void IdleDetector::SetPaused(bool paused)
 bool IdleDetector::IsCurrentlyIgnored() const
 {
     return !m_monitoredScreens.contains(GameUI::CurrentScreen()) || m_ignoredDialogs.contains(GameUI::GetCurDialogName()) ||
-           Lessons::IsTeaching();
+           Lessons::IsTeaching() || TutorialOverlay::IsOpMasked();
 }
 
 void IdleDetector::CheckIdle()

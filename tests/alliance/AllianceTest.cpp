@@ -10,6 +10,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
+#include "server/Handler.h"
 #include "server/Time.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
@@ -287,6 +288,13 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
     ASSERT_TRUE(EnterHall("Alliance"));
     const AllianceBlessings& blessings = AllianceBlessings::Instance();
     const auto harvest = [&] { return blessings.GetAllBlessingInfo().front(); };
+    const practice::AnyHandler tell = *practice::FindHandler(MSG_ALLIANCE_BUFF_NTY_REQ);
+    practice::ReplaceHandler(MSG_ALLIANCE_BUFF_NTY_REQ,
+                             [](practice::Player& player, MessageBody&) { player.Send<MSG_ALLIANCE_BUFF_NTY>({}); });
+    ASSERT_TRUE(Press("Blessings"));
+    Run(1);
+    EXPECT_EQ(GameUI::GetCurDialogName(), "") << "this server has none";
+    practice::ReplaceHandler(MSG_ALLIANCE_BUFF_NTY_REQ, tell);
     ASSERT_TRUE(Press("Blessings"));
     ASSERT_TRUE(Wait("the blessings", [&] { return blessings.GetAllBlessingInfo().size() == 3; }));
     ASSERT_TRUE(Press("Blessing_HARVEST"));

@@ -23,7 +23,7 @@ TEST(RaidRulesTest, NobodyGivesMoreThanHeMay)
     const RaidGift rule{.whole = 3600, .step = 100, .most = 1200};
     EXPECT_EQ(rule.Left(0, 0, 5000), 1200);
     EXPECT_EQ(rule.Left(1000, 1000, 5000), 200);
-    EXPECT_EQ(rule.Left(0, 3550, 5000), 0) << "less than a step";
+    EXPECT_EQ(rule.Left(0, 3550, 5000), 50) << "the rest, although it is less than a step";
     EXPECT_EQ(rule.Left(0, 3000, 5000), 600);
     EXPECT_EQ(rule.Left(1300, 1300, 5000), 0) << "never below 0";
     EXPECT_EQ(rule.Left(0, 0, 250), 200);

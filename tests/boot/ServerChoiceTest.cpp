@@ -38,6 +38,14 @@ TEST_F(ServerChoiceTest, TheAssetServerLeadsToTheGameServer)
     EXPECT_EQ(KNetworkClient::Instance().ServerAddr(), server.Address());
 }
 
+TEST_F(ServerChoiceTest, AGameWithoutBundlesAsksTheConfiguredAddress)
+{
+    settings = {{"ServerLocatorEnabled", "true"}, {"UseBuiltinResources", "true"}, {"GameServer", "http://127.0.0.1:1/game/"}};
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KNetworkClient::Instance().ServerAddr(), server.Address());
+}
+
 TEST_F(ServerChoiceTest, WhereItHelpsTheNearestServerIsTaken)
 {
     settings = {{"ServerLocatorEnabled", "true"}};

@@ -7,6 +7,7 @@
 #include "modes/bosses/TimedBoss.h"
 #include "player/PlayerMgr.h"
 #include "server/Alliances.h"
+#include "server/Handler.h"
 #include "server/Time.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
@@ -196,6 +197,16 @@ TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
     practice::s_saidTime = kEight + 49 * kHour + 100;
     ASSERT_TRUE(EnterCity());
     TimedBoss& boss = AllianceMiniBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    const practice::AnyHandler tell = *practice::FindHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ);
+    practice::ReplaceHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ,
+                             [](practice::Player& player, MessageBody&) { player.Refuse(ALLIANCE_NOT_MEMBER); });
+    ASSERT_TRUE(Press("AllianceMiniBoss"));
+    ASSERT_TRUE(Wait("the refusal", [&] { return server.Count(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ) > 0; }));
+    practice::ReplaceHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, tell);
+    Run(1);
+    ASSERT_TRUE(Reach("Manor")) << "a refused set-up closes itself";
+    boss.Ask();
     ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
     ASSERT_TRUE(Press("AllianceMiniBoss"));
     ASSERT_TRUE(Reach("AllianceMiniCampaignSetup"));

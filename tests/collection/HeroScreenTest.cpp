@@ -1,3 +1,4 @@
+#include "collection/heroes/HeroStats.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/troops/TroopSnapshot.h"
@@ -310,6 +311,10 @@ TEST_F(HeroScreenTest, AnOfficeIsTakenForItsItems)
     for (int tap = 0; tap < 2; ++tap) ASSERT_TRUE(HeroSnapshot::Instance().UnlockCommander(true));
     ASSERT_TRUE(Wait("the office", [] { return Hero("HC001").commander->soloCmdId == "GateWatch"; }));
     EXPECT_GT(Hero("HC001").power, power);
+    const auto health = [](std::string_view office) {
+        return GetHeroStats("HC001", 1, 1, 2, {}, office).Int(HeroStatsEnum::Health);
+    };
+    EXPECT_EQ(health("GateWatch"), health("") + 1500);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("GateKey"), 0);
     EXPECT_FALSE(HeroSnapshot::Instance().UnlockCommander(true));
     EXPECT_EQ(server.Count(MSG_UNLOCK_SOLO_CMD_REQ), 1);

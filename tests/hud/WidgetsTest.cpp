@@ -1,3 +1,4 @@
+#include "collection/units/Reveals.h"
 #include "config/Session.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
@@ -9,7 +10,6 @@
 #include "ui/ContextMenuBase.h"
 #include "ui/HUDText.h"
 #include "ui/Selectors.h"
-#include "ui/Shortcuts.h"
 #include "ui/SlideShow.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
@@ -382,12 +382,6 @@ TEST_F(SharedWidgetsTest, ABrokenStoryHoldsUpNobody)
     EXPECT_TRUE(UILoadingSlideMgr::NeedSlideShow()) << "it is tried again";
 }
 
-struct Summoned
-{
-    int star = 0;
-    bool chestRelic = false, towerUpgraded = false;
-};
-
 TEST_F(SharedWidgetsTest, TheGrandRevealIsForWhatIsRareAndNew)
 {
     const auto opened = [this](auto open) {
@@ -395,12 +389,16 @@ TEST_F(SharedWidgetsTest, TheGrandRevealIsForWhatIsRareAndNew)
         const std::string& line = log.back().text; // OpenDialog "NAME" NotFound
         return line.substr(line.find('"') + 1, line.rfind('"') - line.find('"') - 1);
     };
-    for (const auto& [info, hero, tower] : {std::tuple{Summoned{.star = 2}, "HeroSummoned", "TowerSummoned"},
-                                            {Summoned{.star = 5}, "HeroSummonedEx", "TowerSummonedEx"},
-                                            {Summoned{.star = 5, .chestRelic = true}, "HeroSummoned", "TowerSummoned"},
-                                            {Summoned{.star = 4, .towerUpgraded = true}, "HeroSummonedEx", "TowerSummoned"}}) {
-        EXPECT_EQ(opened([&] { OpenHeroSummonedDialog(info); }), hero);
-        EXPECT_EQ(opened([&] { OpenTowerSummonedDialog(info); }), tower);
+    for (const auto& [info, hero, tower] :
+         {std::tuple{UIHeroSummonedInfo{.star = 2}, "HeroSummoned", "TowerSummoned"},
+          {UIHeroSummonedInfo{.star = 5}, "HeroSummonedEx", "TowerSummonedEx"},
+          {UIHeroSummonedInfo{.star = 5, .chestRelic = true}, "HeroSummoned", "TowerSummoned"}}) {
+        EXPECT_EQ(opened([&] { Reveal(info); }), hero);
+        UIHeroSummonedInfo built = info;
+        built.unitType = proto::TOWER;
+        EXPECT_EQ(opened([&] { Reveal(built); }), tower);
+        built.towerUpgraded = true;
+        EXPECT_EQ(opened([&] { Reveal(built); }), "TowerSummoned");
     }
 }
 

@@ -211,6 +211,12 @@ TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
     const auto lines = FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze);
     ASSERT_EQ(lines.size(), 60u);
     for (const RankingLine& line : lines) EXPECT_EQ(!line.act.IsEmpty(), line.place <= 20) << line.place;
+
+    board.pvpLevel = {}; // one list for all leagues
+    for (PvpLeaderBoardEntry& entry : board.pvpLeaderBoard) entry.pvpLevel = entry.rank > 50 ? LeagueBronze : LeagueGold;
+    PvpTiersSnapshot::HandleLeaderBorardRsp(board);
+    EXPECT_EQ(FindRankingBoard("PvpRanking")->rows(0).size(), 10u);
+    EXPECT_EQ(FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze).size(), 50u);
 }
 
 TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)

@@ -197,7 +197,7 @@ TEST_F(PlayerTest, APageOfQuestionsCountsOnceItIsOpen)
     Phone phone;
     MoreSheets::Use(
         {{"SurveyInfo", ",Survey Id,URL,Description Text,Accepted Text,Declined Text,Error Text,Button Yes,Button No,Title "
-                        "Text\ns,Spring,https://questions.example,ASK,THANKS,PITY,CLOSED,YES,NO,TITLE\n"},
+                        "Text\nSurvey,Spring,https://questions.example,ASK,THANKS,PITY,CLOSED,YES,NO,TITLE\n"},
          {"QuestInfo", ",QuestID,QuestType,QuestTemp,RequireID,RequireCount\nq,Opinion,Achievement,Questionnaire,Spring,1\n"}});
     PlayerMgr::Instance().UpdatePlayer("me");
     Load({.level = 20, .quests = {{.id = "Opinion", .state = QUEST_STATE_TYPE_INPROGRESS}}});

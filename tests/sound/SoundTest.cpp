@@ -1,4 +1,5 @@
 #include "assets/ResourceMgr.h"
+#include "engine/Template.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Voices.h"
 #include "platform/sound/BackgroundMusicMgr.h"
@@ -105,6 +106,15 @@ TEST_F(SoundTest, EachVariantComesBeforeAnyComesAgain)
         if (i == 2) SoundMgr::ClearCache(); // so that they are read again
     }
     EXPECT_THAT(read, testing::UnorderedElementsAre("clink_01", "clink_02", "clink_03"));
+}
+
+TEST_F(SoundTest, ATemplatePlaysItsSoundOnce)
+{
+    const AssetPtr text(new Asset{"gate", "GameObject", ".template", "gate\n    [KPlaySound]\n        sound: tap\n"});
+    Template::From(text)->Copy();
+    Run(0.1);
+    EXPECT_THAT(read, testing::ElementsAre("tap"));
+    EXPECT_EQ(Voices::Get().Count(), 1u);
 }
 
 TEST_F(SoundTest, SwitchedOffCountsAsPlayed)

@@ -7,13 +7,16 @@
 #include "battle/Ways.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/EditTeam.h"
+#include "collection/items/ItemDef.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
+#include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
+#include "core/WorldNotice.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
@@ -70,8 +73,15 @@ void BeginFight(Battle& battle)
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
     if (boss && boss->specialCampaign) battle.timeLimit = static_cast<float>(kSpecialTime.Get());
 }
+void TellOfFall(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    constexpr int kWhole = 10'000;
+    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
+    if (boss && end.result == CombatResult_Victory && end.allianceCampaignResult->progress == kWhole && WorldChat::s_current)
+        WorldChat::s_current->SendToAlliance("ReloadAC#LOC_ALLIANCE/MSG_CAMPAIGN_COMPLETE#LOC_" + boss->displayName);
+}
 const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_CAMPAIGN,
-                                  {.title = &TitleOf, .begin = &BeginFight, .bossIcon = &IconOf}};
+                                  {.title = &TitleOf, .begin = &BeginFight, .apply = &TellOfFall, .bossIcon = &IconOf}};
 } // namespace
 
 int AllianceCampaignMgr::LeastLevel()
@@ -90,9 +100,11 @@ Outcome<Answer> AllianceCampaignMgr::ReqGetRaidData() { return m_list.Join<MSG_A
 void AllianceCampaignMgr::HandleBrief(const MsgAllianceRaidsBriefRsp& answer)
 {
     m_chapters = answer.chapters;
-    if (!m_chapter) return OnRaidDataReady();
+    for (const AllianceRaidsChapterBrief& chapter : m_chapters)
+        m_ends[chapter.chapter] = Deadline::After(static_cast<double>(chapter.remainingTime) / 1000);
+    const int returnTo = std::exchange(m_returnTo, -1);
     // Updates the open chapter.
-    const AllianceRaidsChapterBrief* open = GetChapterBrief(m_chapter->chapter);
+    const AllianceRaidsChapterBrief* open = GetChapterBrief(m_chapter ? int(m_chapter->chapter) : returnTo);
     if (open && open->state == AllianceRaidsInProcess)
         Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = open->chapter});
     else
@@ -111,8 +123,13 @@ const AllianceRaidsChapterBrief* AllianceCampaignMgr::GetChapterBrief(int chapte
     return found == m_chapters.end() ? nullptr : &*found;
 }
 
-// Whether the player has come as far as this chapter.
-static ErrorCode CanTakePart(const AllianceRaidsChapterBrief& chapter)
+Deadline AllianceCampaignMgr::EndOf(int chapter) const
+{
+    const auto end = m_ends.find(chapter);
+    return end == m_ends.end() ? Deadline() : end->second;
+}
+
+ErrorCode AllianceCampaignMgr::CanDoRaidsChapter(const AllianceRaidsChapterBrief& chapter)
 {
     if (chapter.isSpecialCampaign) return NONE;
     const ResCampaignInfo* end = CampaignMgr::Nodes().EndOf(chapter.chapter, CampaignDifficultyHell);
@@ -122,7 +139,7 @@ static ErrorCode CanTakePart(const AllianceRaidsChapterBrief& chapter)
 
 ErrorCode AllianceCampaignMgr::CanUnlockRaidsChapter(const AllianceRaidsChapterBrief& chapter) const
 {
-    if (const ErrorCode trouble = CanTakePart(chapter); trouble != NONE || chapter.isSpecialCampaign) return trouble;
+    if (const ErrorCode trouble = CanDoRaidsChapter(chapter); trouble != NONE || chapter.isSpecialCampaign) return trouble;
     const ResChapterInfo* before = CampaignMgr::GetChapterInfo(chapter.chapter - 1);
     if (chapter.chapter < 2 || (before && before->resetCost < 1)) return NONE;
     const AllianceRaidsChapterBrief* last = GetChapterBrief(chapter.chapter - 1);
@@ -147,7 +164,7 @@ Process AllianceCampaignMgr::RaidView(int chapter)
 {
     const AllianceRaidsChapterBrief* brief = GetChapterBrief(chapter);
     const bool isOpen = brief && brief->state == AllianceRaidsInProcess;
-    if (const ErrorCode trouble = isOpen ? CanTakePart(*brief) : ALLIANCE_RAIDS_NOT_STARTED; trouble != NONE) {
+    if (const ErrorCode trouble = isOpen ? CanDoRaidsChapter(*brief) : ALLIANCE_RAIDS_NOT_STARTED; trouble != NONE) {
         Toast(ErrorText(trouble), MessageType::Warning);
         co_return;
     }
@@ -159,7 +176,8 @@ Process AllianceCampaignMgr::RaidView(int chapter)
     const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
     const Price fee{GameAbilityCurrency, row ? row->entryFee : 0};
     const auto turn = m_deed.Take();
-    if (turn && co_await AskToPay(fee, "ALLIANCE/CAMPAIGN_ENTRY_TITLE", "ALLIANCE/CAMPAIGN_ENTRY_CONTENT"))
+    if (turn && co_await AskToPay(fee, "ALLIANCE/CAMPAIGN_ENTRY_TITLE", "ALLIANCE/CAMPAIGN_ENTRY_CONTENT",
+                                  "alliance_campaign_entry_fee"))
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = fee.amount});
 }
 
@@ -175,6 +193,12 @@ void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& ans
     const AllianceRaidsChapterBrief& told = *answer.chapter;
     for (AllianceRaidsChapterBrief& known : m_chapters)
         if (known.chapter == told.chapter) known = told;
+    m_ends[told.chapter] = Deadline::After(static_cast<double>(told.remainingTime) / 1000);
+    const ResChapterInfo* row = CampaignMgr::GetChapterInfo(told.chapter);
+    const bool isTold = answer.notify.Has() && answer.notify == 1; // the server has announced it
+    if (told.state == AllianceRaidsInProcess && !isTold && row && WorldChat::s_current)
+        WorldChat::s_current->SendToAlliance(
+            ContructData("alliance_campaign", {"ALLIANCE/MSG_CAMPAIGN_UNLOCK", row->name, "ReloadAC"}));
     if (told.state == AllianceRaidsInProcess) Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = told.chapter});
     OnRaidDataReady();
 }
@@ -273,8 +297,13 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
     std::vector<UIRaidRequestLootInfo> things;
     const ResAllianceCampaignInfo* boss = Boss();
     const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
-    if (!record) return things;
-    for (const GameThingInfo& drop : record->drops) {
+    if (!boss) return things;
+    std::vector<GameThingInfo> drops;
+    if (record) drops = record->drops;
+    if (drops.empty()) // the server tells only of what is in stock
+        for (const LootRow* row : LootMgr::GetPossibleLootItemsWithoutNest(boss->lootTable))
+            if (ItemMgr::GetInfo(row->name)) drops.push_back({.thing = GameItem, .count = 0, .key = row->name});
+    for (const GameThingInfo& drop : drops) {
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
         const auto people = GetRaidLootDetail(std::string(drop.key));
         info.applied = static_cast<int>(people.size());
@@ -334,9 +363,11 @@ Outcome<Answer> AllianceCampaignMgr::RequestLoot(const std::string& item)
         Toast(Text("ALLIANCE/RAID_REQUEST_COUNT_LIMIT", {std::to_string(GetMaxLootRequest())}), MessageType::Warning);
         return {};
     }
-    for (const GameThingInfo& drop : GetRaidsRecord(boss->name)->drops)
-        if (drop.key == item) return m_deed.Call<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = boss->name, .loot = drop});
-    return {};
+    GameThingInfo wish{.thing = GameItem, .count = 0, .key = item};
+    if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name))
+        for (const GameThingInfo& drop : record->drops)
+            if (drop.key == item) wish = drop;
+    return m_deed.Call<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = boss->name, .loot = std::move(wish)});
 }
 
 void AllianceCampaignMgr::HandleQueue(const MsgAllianceRaidsLootRequestRsp& answer)
@@ -361,7 +392,8 @@ void AllianceCampaignMgr::OpenBounsReward() const
     Show(UIBonusRewardInfo{.title = "ALLIANCE/BONUS_REWARDS",
                            .rewardText = "ALLIANCE/BONUS_REWARDS_LOWER",
                            .content = "ALLIANCE/BONUS_REWARDS_EXPLAINED",
-                           .things = record ? ThingsOf(record->topRewards) : std::vector<Thing>()});
+                           .things = record ? ThingsOf(record->topRewards) : std::vector<Thing>()},
+         "dialog_alliance_campaign_bouns_click");
 }
 
 // ---- before the fight
@@ -371,7 +403,7 @@ int AllianceCampaignMgr::FoodCost(bool isRaid) const
     const ResAllianceCampaignInfo* boss = Boss();
     if (!boss) return 0;
     const AllianceRaidsCampaignRecord* record = History(boss->name);
-    const int tries = record && UserDays().IsToday(record->time / 1000) ? record->tryCount : 0;
+    const int tries = record && (record->time < 1 || UserDays().IsToday(record->time / 1000)) ? record->tryCount : 0;
     return ValueAfter(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
 }
 
@@ -393,17 +425,21 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
 {
     const ResAllianceCampaignInfo* boss = Boss();
     if (!boss) return {};
-    UICampaignBaseInfo info{.campaignName = boss->displayName,
-                            .campaignDescription = Text(boss->description),
-                            .link = boss->name,
-                            .chapter = boss->chapter,
-                            .cost = {GameFoodCurrency, FoodCost(false)}};
+    UICampaignBaseInfo info{
+        .campaignName = boss->displayName,
+        .campaignDescription =
+            Text::Ready(Text(boss->description).Shown() + " " +
+                        Text("RAID/PRICES_FALL", {KUtility::GetFriendlyTimeString(UserDays().Left(), true)}).Shown() + "."),
+        .link = boss->name,
+        .chapter = boss->chapter,
+        .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
     // Doesn't set the enemies' power: no player beats the boss alone, so a comparison would mislead.
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);
     }
+    if (info.rewards.empty()) info.loots = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true);
     info.until = Deadline::At(m_chapter->endTime / 1000);
     info.rule = {.title = "RAID/RULE_TITLE", .content = "RAID/RULE_CONTENT"};
     if (CanRaid())
@@ -439,7 +475,7 @@ void AllianceCampaignMgr::EnterAllianceCampaignView()
     if (!AllianceMgr::isInAlliance()) return;
     if (GameUI::CurrentScreen() == "Alliance") return TurnToRaidView();
     isInCampaignProgress = true;
-    SwitchIn(ContextNodeType::AllianceMain);
+    SwitchIn(ContextNodeType::AllianceMain, {key::BI = std::string("EnterAllianceCampaignView")});
 }
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceCampaignMgr::Team()

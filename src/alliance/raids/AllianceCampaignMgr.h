@@ -7,6 +7,7 @@
 #include "proto/alliance.pb.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -52,6 +53,9 @@ public:
     const proto::AllianceRaidsChapterBrief* GetChapterBrief(int chapter) const;
     proto::ErrorCode CanUnlockRaidsChapter(const proto::AllianceRaidsChapterBrief& chapter) const; // NONE: it can be opened
     static RaidGift GiftFor(int chapter);
+    Deadline EndOf(int chapter) const;
+    // Whether the player has come as far as this chapter.
+    static proto::ErrorCode CanDoRaidsChapter(const proto::AllianceRaidsChapterBrief& chapter);
     int MayGive(const proto::AllianceRaidsChapterBrief& chapter) const; // mana, now
     Process RaidView(int chapter); // opens a running chapter; members without a donation pay to join
     void Contribute(int chapter, int count);
@@ -88,8 +92,9 @@ public:
     // The part of the hall that opens next, after a fight or from the chat.
     void EnterAllianceCampaignView();
     bool isInCampaignProgress = false;
-    int contextChapter = 0;
-    Event<> TurnToRaidView; // raised while the hall is shown: it switches to the raids
+    int contextChapter = -1;                             // below 0: none
+    void ReturnTo(int chapter) { m_returnTo = chapter; } // opens it with the next list, if it is still in process
+    Event<> TurnToRaidView;                              // raised while the hall is shown: it switches to the raids
 
     Event<> OnRaidDataReady; // something of all this has changed
 
@@ -105,6 +110,8 @@ private:
     std::vector<proto::AllianceRaidsChapterBrief> m_chapters;
     std::optional<proto::AllianceRaidsChapter> m_chapter;
     std::vector<proto::AllianceRaidsCampaignRecord> m_history;
+    std::map<int, Deadline> m_ends; // by chapter
+    int m_returnTo = -1;
     Pending m_list, m_deed;
 };
 

@@ -8,6 +8,7 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -23,10 +24,13 @@ void HearOfRaids(const ChatCommand& command)
 
 // A chapter has been opened, or a boss has fallen: "<alliance_campaign:ALLIANCE/MSG_CAMPAIGN_UNLOCK:RAID/HUNT:ReloadAC>". A
 // tap leads there.
-Text NewsOf(const ChatLine& line) { return {line.values[0], {Text(line.values[1]).Shown()}}; }
+Text NewsOf(const ChatLine& line)
+{
+    const bool isNews = line.values[0] == "ALLIANCE/MSG_CAMPAIGN_UNLOCK" || line.values[0] == "ALLIANCE/MSG_CAMPAIGN_COMPLETE";
+    return isNews ? Text(line.values[0], {Text(line.values[1]).Shown()}) : Text();
+}
 const ChatLink news{"alliance_campaign",
                     {.least = 2,
-                     .from = ChatSender::Service,
                      .words = &NewsOf,
                      .arrived = [](const ChatLine&) { AllianceCampaignMgr::Instance().ReloadRaidsUI(); },
                      .tapped = [](const ChatLine&) { AllianceCampaignMgr::Instance().EnterAllianceCampaignView(); }}};
@@ -53,6 +57,10 @@ const Feature allianceRaids = [](Game& game) {
     game.answers.On(MSG_ALLIANCE_RAIDS_CHAPTER_RESET_RSP, &AllianceCampaignMgr::HandleReset);
     game.answers.On(MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP, &AllianceCampaignMgr::HandleQueue);
     OnChatCommand().Add(&HearOfRaids);
+    game.notices.Add("RaidLoot", [] {
+        const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+        return raids.Boss() && raids.GetLootRequest() == 0;
+    });
     game.starts.Add("AllianceCampaignMgr", &AllianceCampaignMgr::Init);
     game.screens
         .Add<GameScreenCombatSetupBase>("AllianceRaidSetup",

@@ -38,15 +38,16 @@ inline void DescribeRaid(Columns<ResAllianceCampaignInfo>& column)
     column("Raid Food Cost", &ResAllianceCampaignInfo::raidFoodCost, ';');
 }
 
-// How much a player can donate now, in steps. `given` and `sum` are the donations so far, of this player and of all. Never
+// How much a player can donate now. `given` and `sum` are the donations so far, of this player and of all. Never
 // below 0.
 struct RaidGift
 {
     int whole = 0, step = 0, most = 0; // the chapter's "Reset Cost", "Min Reset Cost" and "Max Reset Cost"
     int Left(int given, int sum, int owned) const
     {
-        const int left = std::max(std::min({most - given, whole - sum, owned}), 0);
-        return step > 0 ? left / step * step : left;
+        int mine = std::min(most - given, owned);
+        if (step > 0 && owned < most - given) mine = owned / step * step;
+        return std::max(std::min(mine, whole - sum), 0); // the rest of a chapter may be less than a step
     }
 };
 

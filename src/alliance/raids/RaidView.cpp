@@ -9,6 +9,8 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
+#include "ui/Notices.h"
+#include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
@@ -52,23 +54,24 @@ bool UIAllianceRaidItem::Show(const AllianceRaidsChapterBrief& chapter)
     if (row) bossIcon->SetName(row->icon);
     chapterInfo->SetText(NameOf(m_chapter));
     const bool isOpen = chapter.state == AllianceRaidsInProcess;
-    const ErrorCode trouble = AllianceCampaignMgr::Instance().CanUnlockRaidsChapter(chapter);
+    const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    const ErrorCode trouble = isOpen ? AllianceCampaignMgr::CanDoRaidsChapter(chapter) : raids.CanUnlockRaidsChapter(chapter);
+    const bool hasBar = isOpen || trouble == NONE;
     const int whole = AllianceCampaignMgr::GiftFor(m_chapter).whole, sum = SumOf(chapter);
     constexpr float kNearly = 0.999f; // a living boss is never shown as beaten
     const float progress = isOpen      ? std::min(static_cast<float>(chapter.progress) / 10000, kNearly)
                            : whole > 0 ? static_cast<float>(sum) / static_cast<float>(whole)
                                        : 0;
-    condition->SetText(Text(isOpen                                 ? "RAID/OPEN"
-                            : trouble != NONE                      ? "RAID/CLOSED"
+    condition->SetText(Text(trouble != NONE                        ? "RAID/CLOSED"
+                            : isOpen                               ? "RAID/OPEN"
                             : chapter.state == AllianceRaidsFailed ? "RAID/FAILED"
                                                                    : "RAID/NEEDS_MANA"));
-    condition->SetColor(isOpen ? theme::kGood : theme::kMuted);
-    progressBar->GetObject().SetActive(trouble == NONE);
+    condition->SetColor(isOpen && trouble == NONE ? theme::kGood : theme::kMuted);
+    progressBar->GetObject().SetActive(hasBar);
     progressBar->Set(progress);
-    progressValue->GetObject().SetActive(trouble == NONE);
+    progressValue->GetObject().SetActive(hasBar);
     progressValue->SetText(isOpen ? PercentOf(progress) : fmt::format("{}/{}", sum, whole));
-    remainingTime->Show(isOpen ? Deadline::After(static_cast<double>(chapter.remainingTime) / 1000) : Deadline(),
-                        "RAID/TIME_LEFT");
+    remainingTime->Show(isOpen && m_chapter > 0 ? raids.EndOf(m_chapter) : Deadline(), "RAID/TIME_LEFT");
     return true;
 }
 
@@ -87,7 +90,12 @@ void UIAllianceRaidContributionItem::Describe(Type<Self>& type)
 bool UIAllianceRaidContributionItem::Show(const UIRaidDonor& donor)
 {
     const AllianceMember* member = AllianceMgr::Instance().GetMember(donor.userId);
-    if (member) portrait->Show(std::string(member->portrait), std::string(member->portraitFrame), member->level);
+    const IdNameMapping* card = member ? nullptr : PlayerMgr::Instance().GetInfoById(donor.userId); // has left the alliance
+    if (member)
+        portrait->Show(std::string(member->portrait), std::string(member->portraitFrame), member->level);
+    else
+        portrait->Show(card ? std::string(card->portrait) : "", card ? std::string(card->portraitFrame) : "",
+                       card ? int(card->level) : 0);
     memerberName->SetText(Text::Plain(member ? std::string(member->name) : PlayerMgr::Instance().GetNameById(donor.userId)));
     labelNum->SetText(std::to_string(donor.place));
     contributionValue->SetText(UIUtility::NumFormat(donor.contribution));
@@ -131,10 +139,12 @@ void UIAllianceRaidView::Describe(Type<Self>& type)
     type.Button<&Self::btnAttack>(&Self::Attack, "RaidAttack");
     type.Text<&Self::btnAttack>("RAID/ATTACK");
     type.Button<&Self::btnLoot>(&Self::Loot);
+    type.Part<&Self::btnLoot>(ShowsNotice("RaidLoot"));
     type.Text<&Self::btnLoot>("RAID/LOOT");
     type.Button<&Self::btnNotice>(&Self::Bonus);
     type.Button<&Self::btnRecord>(&Self::Record);
     type.Text<&Self::btnRecord>("RAID/DAMAGE_LIST");
+    type.Button<&Self::btnRule>([] { ShowRule({.title = "ALLIANCE/ALLIANCE_RAID_TITLE", .content = "ALLIANCE_RAID_DESC"}); });
     type.On(HandleAllianceRaidView_, &Self::Choose);
     type.On(ReplayAllianceCampaign_, &Self::Replay);
 }
@@ -150,16 +160,18 @@ void UIAllianceRaidView::Attach(AllianceCampaignMgr& raids)
 {
     Follow(raids.OnRaidDataReady, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
-    m_unlocking = 0;
+    Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
+    m_unlocking = -1;
     raids.LeaveChapter();
+    raids.ReturnTo(std::exchange(raids.contextChapter, -1)); // the chapter of the last fight
     Await(raids.ReqGetRaidData());
-    if (const int chapter = std::exchange(raids.contextChapter, 0); chapter > 0) // the chapter of the last fight
-        Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
 }
+
+void UIAllianceRaidView::NamesCame() { contributionRoot->ShowAgain(); }
 
 void UIAllianceRaidView::ShowChapters()
 {
-    m_unlocking = 0;
+    m_unlocking = -1;
     if (AllianceCampaignMgr* raids = GetProvider()) raids->LeaveChapter();
     Changed();
 }
@@ -187,6 +199,7 @@ void UIAllianceRaidView::FillUnlock(AllianceCampaignMgr& raids, const AllianceRa
     unlockProgress->Set(rule.whole > 0 ? static_cast<float>(sum) / static_cast<float>(rule.whole) : 0);
     unlockRequire->SetText(fmt::format("{}/{}", sum, rule.whole));
     ownMana->SetText(Text("RAID/OWN_MANA", {UIUtility::NumFormat(Price{GameAbilityCurrency, 0}.Held())}));
+    ownMana->SetColor(Price{GameAbilityCurrency, rule.step}.IsHeld() ? theme::kText : theme::kBad);
     std::vector<UIRaidDonor> donors;
     for (const AllianceRaidsContribution& gift : chapter.contributions)
         donors.push_back({.userId = std::string(gift.userId), .contribution = gift.contribution});
@@ -228,10 +241,12 @@ void UIAllianceRaidView::FillBoss(AllianceCampaignMgr& raids)
     bossName->SetText(boss ? Text(boss->displayName) : Text("RAID/ALL_BEATEN"));
     progressBar->Set(progress);
     progressValue->SetText(PercentOf(progress));
-    campaginRemainTimeValue->Show(Deadline::At(chapter.endTime / 1000), "RAID/TIME_LEFT", &Self::AskAgain);
+    campaginRemainTimeValue->Show(chapter.chapter > 0 ? Deadline::At(chapter.endTime / 1000) : Deadline(), "RAID/TIME_LEFT",
+                                  &Self::AskAgain);
     triestRemainTimeValue->Show(boss ? Deadline::After(UserDays().Left()) : Deadline(), "RAID/PRICES_FALL", &Self::AskAgain);
     for (const auto& button : {btnAttack, btnLoot}) button->GetObject().SetActive(boss);
     btnNotice->GetObject().SetActive(record && !record->topRewards.empty());
+    Notices::Touch("RaidLoot");
     damageDetailView.Show(raids.GetDamageDealt(boss ? boss->name : last, false), {.keepPlace = true});
 }
 
@@ -248,17 +263,25 @@ void UIAllianceRaidView::Choose(const int& chapter)
     Changed();
 }
 
-void UIAllianceRaidView::Loot() { GameUI::OpenDialog("AllianceRaidsRequestLoot", AllianceCampaignMgr::Instance()); }
+void UIAllianceRaidView::Loot()
+{
+    GameUI::OpenDialog("AllianceRaidsRequestLoot", AllianceCampaignMgr::Instance(), "dialog_alliance_campaign_loot_click");
+}
 
 void UIAllianceRaidView::Record()
 {
     const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
-    if (!raids.Chapter() || raids.Chapter()->records.empty()) return Toast("ALLIANCE/RAID_RECORD_EMPTY", MessageType::Warning);
-    const std::string campaign(raids.Chapter()->records.back().campaign);
-    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(campaign);
-    ShowDialog("AllianceRaidsDamageDealt", UIRaidDamageDetailInfo{.title = boss ? Text(boss->displayName) : Text(),
-                                                                  .perBattleList = raids.GetDamageDealt(campaign, true),
-                                                                  .totalDamageList = raids.GetDamageDealt(campaign, false)});
+    const AllianceRaidsChapter* chapter = raids.Chapter();
+    const ResAllianceCampaignInfo* boss = raids.Boss(); // none: all are beaten
+    if (!boss && chapter && !chapter->records.empty())
+        boss = AllianceCampaignMgr::Find(std::string(chapter->records.back().campaign));
+    if (!boss || !raids.GetRaidsRecord(boss->name)) return Toast("ALLIANCE/RAID_RECORD_EMPTY", MessageType::Warning);
+    const std::string& campaign = boss->name;
+    ShowDialog("AllianceRaidsDamageDealt",
+               UIRaidDamageDetailInfo{.title = Text(boss->displayName),
+                                      .perBattleList = raids.GetDamageDealt(campaign, true),
+                                      .totalDamageList = raids.GetDamageDealt(campaign, false)},
+               "dialog_alliance_campaign_record_click");
 }
 
 // ---- loot

@@ -83,7 +83,7 @@ class UIAllianceRaidView : public ProviderView<IAllianceRaidInfoProvider>
     Ref<UILabel> bossName, progressValue;
     Ref<UIProgress> progressBar;
     Ref<UITimeLeft> campaginRemainTimeValue, triestRemainTimeValue;
-    Ref<UIButton> btnAttack, btnLoot, btnNotice, btnRecord;
+    Ref<UIButton> btnAttack, btnLoot, btnNotice, btnRecord, btnRule;
     Rows<UIAllianceRaidRequestQueueItem> damageDetailView;
 
     void ShowChapters(); // from any open view
@@ -99,12 +99,13 @@ private:
     void FillUnlock(AllianceCampaignMgr& raids, const proto::AllianceRaidsChapterBrief& chapter);
     void FillBoss(AllianceCampaignMgr& raids);
     void Choose(const int& chapter);
+    void NamesCame();
     void Donate();
     void Attack() { AllianceCampaignMgr::Instance().Attack(); }
     void Bonus() { AllianceCampaignMgr::Instance().OpenBounsReward(); }
     void Replay(const std::int64_t& battle) { AllianceCampaignMgr::Instance().ReplayAllianceCampaign(battle); }
     void AskAgain() { AllianceCampaignMgr::Instance().ReqGetRaidData(); }
-    int m_unlocking = 0; // the closed chapter that is looked at
+    int m_unlocking = -1; // the closed chapter that is looked at; below 0: none
 };
 
 // ---- dialogs about a boss

@@ -4,7 +4,9 @@
 #include "alliance/war/BonusRewards.h"
 #include "alliance/war/WarMap.h"
 #include "battle/Encounters.h"
+#include "battle/SiegeRows.h"
 #include "battle/flow/Defences.h"
+#include "battle/team/CombatSetup.h"
 #include "battle/team/EditTeam.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopSnapshot.h"
@@ -49,7 +51,7 @@ const Setting<std::string> kMusic{"MusicAllianceWar", ""}, kLoot{"AllianceWarPos
 SheetTable<ResAllianceWarNode> s_nodes{"AllianceWar", &DescribeWarNode};
 SheetTable<ResAllianceWarTier> s_tiers{"AllianceWarTier", &DescribeWarTier};
 SheetTable<ResAllianceWarExDefender> s_towers{"AllianceWarExDefenderList", &DescribeWarExDefender};
-SheetTable<ResAllianceWarReward> s_rewards{"AllianceWarTiers", &DescribeWarReward};
+SheetTable<SiegeTiersInfo> s_rewards{"AllianceWarTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
 
 std::int64_t OwnAlliance() { return Me().allianceId > 0 ? Me().allianceId : -1; }
 
@@ -62,8 +64,7 @@ Deadline AtMilliseconds(std::int64_t time)
 
 Text UIAllianceWarNodeDetailInfo::Title() const
 {
-    return Text("ALLIANCE/WAR_NODE_TITLE",
-                {Text("ALLIANCE/WAR_NODE_" + std::to_string(nodeLevel)).Shown(), std::to_string(number)});
+    return Text::Ready(Text("ALLIANCE/WAR_NODE_" + std::to_string(nodeLevel)).Shown() + " #" + std::to_string(number));
 }
 bool UIAllianceWarNodeDetailInfo::CanRetreat() const { return IsOwner && isFriend && kRetreat < kLimit; }
 
@@ -111,16 +112,18 @@ Deadline AllianceWarMgr::PhaseEnd() const
     }
 }
 
+bool AllianceWarMgr::HasEnoughMembers() { return AllianceMgr::Instance().GetMemberCount() >= kMembers; }
+
 Process AllianceWarMgr::DeclareWar(std::int64_t opponent)
 {
     const auto other = std::ranges::find(m_info.warOpponents, opponent, &AllianceWarOpponentInfo::allianceId);
     if (other == m_info.warOpponents.end()) co_return;
     const AllianceMgr& alliances = AllianceMgr::Instance();
     if (!alliances.May(AllianceDeed::DeclareWar)) {
-        Toast("ALLIANCEWAR/ONLY_OFFICERS", MessageType::Warning);
+        Toast("ERROR/ALLIANCE_NOT_ENOUGH_PERMISSION", MessageType::Warning);
         co_return;
     }
-    if (alliances.GetMemberCount() < kMembers) {
+    if (!HasEnoughMembers()) {
         Toast("ERROR/ALLIANCE_WAR_NOT_ENOUGH_ACTIVE_MEMBER", MessageType::Warning);
         co_return;
     }
@@ -153,12 +156,16 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     for (const AllianceLeaderBoardEntry& entry : m_board)
         if (entry.name == Me().AllianceName()) own = entry.rank;
     RewardTiers rewards{.title = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TITLE",
-                        .text = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TEXT"};
-    for (const ResAllianceWarReward& row : s_rewards) {
-        const std::string first = std::to_string(row.rankMin), last = std::to_string(row.rankMax);
-        rewards.tiers.push_back({.who = Text::Ready(first == last ? first : first + "–" + last),
-                                 .things = ThingsOf(InfosOf(row.rewards)),
-                                 .isOwn = own >= row.rankMin && own <= row.rankMax});
+                        .text = "ALLIANCEWAR/ALLIANCE_MONTHLY_REWARDS_TEXT"};
+    const SiegeTiersInfo* ownTier = own > 0 ? FindSiegeTier(s_rewards.Rows(), own, m_rating) : nullptr;
+    for (const SiegeTiersInfo& row : s_rewards) {
+        const std::string first = std::to_string(row.rankMax);
+        const std::string last = row.rankMin > 0 ? std::to_string(row.rankMin) : "";
+        rewards.tiers.push_back(
+            {.who = Text::Ready(first == last ? first : first + "–" + last),
+             .things = ThingsOf(InfosOf(row.itemRewards)),
+             .isOwn = &row == ownTier,
+             .least = row.ratingMin > 0 ? Text("REPORT/RATING", {UIUtility::NumFormat(row.ratingMin)}) : Text()});
     }
     Show(std::move(rewards));
 }
@@ -174,7 +181,8 @@ void AllianceWarMgr::ExplainWar() const
                            .content = "RULE/ALLIANCE_WAR_CONTENT",
                            .url = kRuleUrl,
                            .things = ThingsOf(GlobalConfig::ParseGameThing(kLoot.Get())),
-                           .showRankBtn = true});
+                           .showRankBtn = true},
+         "dialog_alliance_campaign_bouns_click");
 }
 
 void AllianceWarMgr::EnterMap() const { SwitchIn(ContextNodeType::AllianceWarMap); }
@@ -234,6 +242,8 @@ void AllianceWarMgr::UpdateWar(AllianceWarDetail war)
         m_places = PlacesOf(m_map);
     }
     const auto before = std::exchange(m_war, std::move(war));
+    m_readAt.clear();
+    for (const AllianceWarNode& node : m_war->nodes) m_readAt[std::string(node.node)] = KUtility::NowMilliSec();
     const bool isSame = before && before->startTime == m_war->startTime && before->nodes.size() == m_war->nodes.size();
     std::vector<std::string> changed;
     for (std::size_t i = 0; isSame && i < m_war->nodes.size(); ++i)
@@ -247,6 +257,7 @@ void AllianceWarMgr::UpdateNode(const AllianceWarNode& node, const std::vector<A
     if (!m_war || node.node.empty()) return;
     for (AllianceWarNode& known : m_war->nodes)
         if (known.node == node.node.Get()) known = node;
+    m_readAt[std::string(node.node)] = KUtility::NowMilliSec();
     if (!sides.empty()) m_war->alliances = sides;
     OnNodeUpdated(std::string(node.node));
     OnWarInfoUpdate();
@@ -272,7 +283,11 @@ void AllianceWarMgr::HandleDefence(const MsgAllianceWarSaveDefenseTeamRsp& answe
 
 void AllianceWarMgr::HandleSetCoreNodeRsp(const MsgAllianceWarSetCoreNodeReq& answer)
 {
-    if (answer.detail.Has()) UpdateWar(*answer.detail);
+    if (!m_war || answer.nodeId.empty()) return;
+    if (answer.detail.Has()) return UpdateWar(*answer.detail);
+    for (AllianceWarNode& node : m_war->nodes)
+        if (node.node == answer.nodeId.Get()) node.coreNode = true;
+    OnNodeUpdated(std::string(answer.nodeId));
 }
 
 void AllianceWarMgr::HandleRefusal(ErrorCode error)
@@ -319,7 +334,12 @@ const AllianceWarNode* AllianceWarMgr::GetNodeData(std::string_view node) const
     return found == m_war->nodes.end() ? nullptr : &*found;
 }
 
-const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier) { return s_tiers.Get(tier); }
+const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier)
+{
+    static const ResAllianceWarTier unknown{.attackHeroes = 5, .defenseHeroes = 5};
+    const ResAllianceWarTier* row = s_tiers.Find(tier);
+    return row ? *row : unknown;
+}
 
 Text AllianceWarMgr::NameOf(std::string_view map, std::string_view node)
 {
@@ -335,6 +355,19 @@ static int PowerOfOwn(const AllianceWarDefenderDetail& defenders)
     std::vector<std::string> ids;
     for (const HeroInfo& hero : defenders.heroes) ids.emplace_back(hero.id.Get());
     return CalcLocalTeamPower(ids) + (defenders.troop.Has() ? TroopOverrideMgr::PowerOf(*defenders.troop) : 0);
+}
+
+// Walls lose a level with each period since the place was taken.
+static std::int64_t PeriodOfWalls() { return std::max(kDecay.Get(), 1) * std::int64_t{1000}; }
+
+int AllianceWarMgr::LevelsLost(const AllianceWarNode& node) const // since the server told of the place
+{
+    const auto readAt = m_readAt.find(node.node.Get());
+    if (readAt == m_readAt.end()) return 0;
+    const auto periods = [&](std::int64_t time) {
+        return std::max<std::int64_t>(time - node.capturedTime, 0) / PeriodOfWalls();
+    };
+    return static_cast<int>(periods(KUtility::NowMilliSec()) - periods(readAt->second));
 }
 
 UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const
@@ -358,6 +391,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     info.defendedCount = node.defendedCount;
     info.defendedPoint = node.defensePoint;
     info.guardAbilities = node.guardAbilities;
+    for (AbilityInfo& walls : info.guardAbilities) walls.level = std::max(walls.level - LevelsLost(node), 0);
     info.playerName = defender.name;
     info.playerRating = defender.rating;
     info.playerIcon = defender.portrait;
@@ -374,12 +408,33 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         for (const AllianceWarAlliance& side : m_war->alliances)
             if (side.allianceId == node.ownerId) info.allianceName = side.name;
     }
+    if (info.IsOwner && defender.heroes.empty() && !node.defenderInfo->heros.empty()) { // only the positions were sent
+        info.playerName = Me().Name();
+        info.playerRating = Me().pvpInfo.rating;
+        info.playerIcon = Me().Portrait();
+        info.playerFrameIcon = Me().PortraitFrame();
+        const std::string troop(node.defenderInfo->defTroop);
+        info.teamPower = CalcLocalTroopPower(troop);
+        for (const UIBattlePlayerHeroInfo& card : OwnGuards(*node.defenderInfo)) {
+            info.teamPower += card.power;
+            if (withHeroes) info.heroes.push_back(CreateHeroTipsInfo(card));
+        }
+        if (withHeroes && !troop.empty()) info.troopInfo = GetAuxiliaryDetail(troop);
+    }
     if (withHeroes)
         for (const HeroInfo& hero : defender.heroes)
             if (const auto card = HeroCardOf(hero)) info.heroes.push_back(CreateHeroTipsInfo(*card));
     if (withHeroes && defender.troop.Has()) info.troopInfo = GetTroopDetail(*defender.troop);
-    if (info.status == AllianceWarNodeStatus::Neutral && withHeroes && !info.heroes.empty())
-        info.playerIcon = info.heroes.front().heroIcon;
+    if (info.status == AllianceWarNodeStatus::Neutral) {
+        if (defender.heroes.empty() && !node.encounterId.empty()) { // the server leaves the usual guards to the client
+            std::vector<UIBattlePveHeroInfo> guards = ArmyOf(std::string(node.encounterId), {});
+            info.teamPower = ArmyPower(guards);
+            if (!guards.empty()) info.playerIcon = guards.front().heroIcon;
+            if (withHeroes) info.heroes = std::move(guards);
+        } else if (!info.heroes.empty()) {
+            info.playerIcon = info.heroes.front().heroIcon;
+        }
+    }
     return info;
 }
 
@@ -420,12 +475,11 @@ std::vector<BattleHero> AllianceWarMgr::GetExDefenderHeroes(std::string_view nod
     const AllianceWarNode* known = GetNodeData(node);
     const auto place = m_places.find(node);
     if (!known || place == m_places.end()) return {};
-    const std::vector<ResAllianceWarExDefender>& kinds = s_towers.Rows();
     std::vector<BattleHero> towers;
     std::map<std::string, int> counts;
-    for (const WarTower& spot : WarTowersAt(TierOf(place->second.tier), known->pointSlot, kinds.size()))
+    for (const WarTower& spot : WarTowersAt(TierOf(place->second.tier), known->pointSlot, s_towers.Rows().size()))
         for (const EncounterInfo& unit :
-             Encounters::GetEncounterData(kinds[spot.index].encounterId, CampaignDifficultyNormal)) {
+             Encounters::GetEncounterData(s_towers.Get(static_cast<int>(spot.index)).encounterId, CampaignDifficultyNormal)) {
             BattleHero& tower = towers.emplace_back(
                 BattleHero{.memHero = HeroOf(unit), .row = spot.row, .column = unit.Column, .isBoss = unit.IsBoss});
             const std::string type = TowerMgr::TypeOf(unit.UnitId);
@@ -517,16 +571,15 @@ Process AllianceWarMgr::SetCoreNode(std::string node)
     }
 }
 
-// The walls lose a level with each period since the place was taken.
 Text AllianceWarMgr::FortificationText(const UIAllianceWarNodeDetailInfo& place) const
 {
     const AllianceWarNode* node = GetNodeData(place.nodeSlot);
     if (!node || place.guardAbilities.empty()) return {};
     const int level = place.guardAbilities.front().level;
-    const std::int64_t period = std::max(kDecay.Get(), 1) * std::int64_t{1000};
+    const std::int64_t period = PeriodOfWalls();
     const std::int64_t since = std::max<std::int64_t>(KUtility::NowMilliSec() - node->capturedTime, 0);
     const auto next = static_cast<int>((period - since % period) / 1000);
-    const auto number = [](float value) { return std::to_string(static_cast<int>(value)); };
+    const auto number = [](float value) { return UIUtility::StatsFormat(value); };
     return {"ALLIANCEWAR/FORTIFICATION_DESC",
             {number(kEdge * static_cast<float>(level)), number(kArmour * static_cast<float>(level)),
              std::to_string(place.victoryPointGenerationRate), KUtility::GetFriendlyTimeString(next)}};

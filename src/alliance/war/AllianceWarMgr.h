@@ -71,6 +71,7 @@ public:
     Phase GetPhase() const;
     Deadline PhaseEnd() const; // of the preparation, the fight or the rest
     bool CanAllianceWar() const { return m_canWar; }
+    static bool HasEnoughMembers(); // for a war
     Process DeclareWar(std::int64_t opponent);
     Outcome<Answer> SendAllianceWarRankReq();
     const std::vector<proto::AllianceLeaderBoardEntry>& GetWarRankList() const { return m_board; }
@@ -146,6 +147,7 @@ private:
     void UpdateNode(const proto::AllianceWarNode& node, const std::vector<proto::AllianceWarAlliance>& sides);
     Process OnAllianceWarLoaded(bool failed);
     const proto::AllianceWarAlliance* Side(bool isOwn) const;
+    int LevelsLost(const proto::AllianceWarNode& node) const;
     UIAllianceWarNodeDetailInfo Describe(const proto::AllianceWarNode& node, const Place& place, bool withHeroes) const;
 
     proto::AllianceWarInfo m_info;
@@ -153,8 +155,9 @@ private:
     std::vector<proto::AllianceLeaderBoardEntry> m_board;
     int m_rating = -1;
     std::optional<proto::AllianceWarDetail> m_war;
-    std::string m_map;       // the map of the present places
-    TextMap<Place> m_places; // by node
+    std::string m_map;              // the map of the present places
+    TextMap<Place> m_places;        // by node
+    TextMap<std::int64_t> m_readAt; // by node: when the server told of it, in ms since 1970
     std::string m_attackingNode;
     std::int64_t m_askedFor = 0; // the start time of the war whose result has been requested
     Pending m_asking, m_deed;

@@ -32,6 +32,15 @@ AllianceWarMgr::Phase PhaseOf(const AllianceWarMgr& wars)
     if (!wars.War() || wars.IsOver()) return Rest;
     return now < wars.Hours().Begin() ? Prepare : now < wars.Hours().End() ? Fight : Rest;
 }
+
+// The name and level of the ability that helps the defenders.
+std::string WallsOf(const UIAllianceWarNodeDetailInfo& place)
+{
+    if (place.guardAbilities.empty()) return {};
+    const AbilityInfo& walls = place.guardAbilities.front();
+    const std::string level = std::to_string(int(walls.level)), name = AbilityData::GetAbilityData(walls.ability).DisplayName;
+    return name.empty() ? Text("ALLIANCEWAR/WALLS", {level}).Shown() : Text(name).Shown() + " " + level;
+}
 } // namespace
 
 // ---- a side
@@ -48,7 +57,7 @@ void UIAllianceWarSide::Show(const AllianceWarAlliance& side, int points)
     allianceName->SetText(Text::Plain(std::string(side.name)));
     score->SetText(most > 0 ? fmt::format("{}/{}", points, most) : std::to_string(points));
     genRate->GetObject().SetActive(side.genRate > 0);
-    genRate->SetText(Text("ALLIANCEWAR/GENERATION", {std::to_string(side.genRate)}));
+    genRate->SetText(Text("TIME_PER_MINUTE", {std::to_string(side.genRate)}));
     bar->GetObject().SetActive(most > 0);
     if (most > 0) bar->Set(static_cast<float>(points) / static_cast<float>(most));
 }
@@ -93,12 +102,11 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     powerValue->SetText(Text("ALLIANCEWAR/POWER", {UIUtility::NumFormat(place.teamPower)}));
     labelVictoryPoint->SetText(Text("ALLIANCEWAR/CAPTURE_POINTS", {std::to_string(place.captureVictoryPointAmount)}));
     labelGeneration->GetObject().SetActive(place.victoryPointGenerationRate > 0);
-    labelGeneration->SetText(Text("ALLIANCEWAR/GENERATION", {std::to_string(place.victoryPointGenerationRate)}));
+    labelGeneration->SetText(Text("TIME_PER_MINUTE", {std::to_string(place.victoryPointGenerationRate)}));
     labelTowers->GetObject().SetActive(place.towers > 0);
     labelTowers->SetText(Text("ALLIANCEWAR/TOWERS", {std::to_string(place.towers)}));
-    btnWalls->GetObject().SetActive(!place.guardAbilities.empty());
-    if (!place.guardAbilities.empty())
-        btnWalls->SetText(Text("ALLIANCEWAR/WALLS", {std::to_string(place.guardAbilities.front().level)}));
+    btnWalls->GetObject().SetActive(place.guardAbilities.size() == 1);
+    btnWalls->SetText(Text::Ready(WallsOf(place)));
     btnBounty->GetObject().SetActive(place.hasBounty);
 
     std::vector<UI3DHeroGroup::HeroInfo> group;
@@ -116,9 +124,9 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
 
     const bool isAttackable = !place.isFriend && phase == AllianceWarMgr::Phase::Fight;
     protectTime->Show(place.shield, "ALLIANCEWAR/SHIELD", &Self::Again);
-    warTokenCost->GetObject().SetActive(isAttackable);
+    warTokenCost->GetObject().SetActive(!place.isFriend && place.warTokenCost > 0);
     warTokenCost->Show(Price{GameWarToken, place.warTokenCost});
-    foodCost->GetObject().SetActive(isAttackable && place.foodCost > 0);
+    foodCost->GetObject().SetActive(!place.isFriend && place.foodCost > 0);
     foodCost->Show(Price{GameFoodCurrency, place.foodCost});
     btnAttack->GetObject().SetActive(isAttackable);
     btnAttack->PaintDisabled(!WhyNotAttack().IsEmpty());
@@ -152,7 +160,10 @@ void UIAllianceWarNodeTeamView::Retreat()
            Text("ALLIANCEWAR/RETREAT_REMINDER_TEXT", {KUtility::GetFriendlyTimeString(m_place.retreat.Remaining())}));
 }
 
-Tip UIAllianceWarNodeTeamView::ExplainWalls() { return UIResTipsInfo{Wars().FortificationText(m_place)}; }
+Tip UIAllianceWarNodeTeamView::ExplainWalls()
+{
+    return UIResTipsInfo{Text::Ready(WallsOf(m_place) + "\n" + Wars().FortificationText(m_place).Shown())};
+}
 Tip UIAllianceWarNodeTeamView::ExplainBounty() { return UIResTipsInfo{AllianceWarMgr::BountyText()}; }
 Tip UIAllianceWarNodeTeamView::ExplainHero()
 {
@@ -168,7 +179,7 @@ void GameScreenAllianceWar::Describe(Type<Self>& type)
     type.Parts<&Self::updatingRoot, &Self::panelRoot, &Self::own, &Self::opponent, &Self::timeDes, &Self::labelFinishTime,
                &Self::resultRoot, &Self::labelResult, &Self::labelResultDesc, &Self::teamView>();
     type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
-    type.Part<&Self::resPanel>(ShowsResources({GameWarToken}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameWarToken}));
     type.Button<&Self::btnBack>(&Self::Leave, "ExitAllianceWar");
     type.Button<&Self::btnOverview>(&Self::HandleBtnOverviewClick);
     type.Text<&Self::btnOverview>("ALLIANCEWAR/OVERVIEW");
@@ -215,13 +226,15 @@ void GameScreenAllianceWar::Fill(AllianceWarMgr& wars)
                           : now >= hours.Middle() ? "ALLIANCEWAR/SECOND_HALF"
                                                   : "ALLIANCEWAR/FIRST_HALF"));
     timeDes->GetObject().SetActive(phase != Rest);
-    const std::int64_t end = phase == Prepare ? hours.Begin() : now < hours.Middle() ? hours.Middle() : hours.End();
+    const std::int64_t end = phase == Prepare ? hours.Begin() : hours.End();
     const double left = static_cast<double>(end - now) / 1000;
     labelFinishTime->Show(phase == Rest ? Deadline() : Deadline::After(left), {}, &Self::TimeIsUp, {.clock = true});
     labelFinishTime->SetColor(theme::kText);
     Cancel(&Self::Hurry);
     constexpr double kLastSeconds = 10;
     if (end == hours.End()) Later(std::max(left - kLastSeconds, 0.0), &Self::Hurry);
+    Cancel(&Self::SecondHalf);
+    if (phase == Fight && now < hours.Middle()) Later(static_cast<double>(hours.Middle() - now) / 1000, &Self::SecondHalf);
     ShowPoints();
     ShowOutcome(wars);
     if (phase == Rest) teamView->Close();
@@ -306,25 +319,23 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     portrait->Show(place.playerIcon, place.playerFrameIcon);
     playerName->SetText(place.playerName.empty() ? Text("ALLIANCEWAR/UNDEFENDED") : Text::Plain(place.playerName));
     teamPower->SetText(Text("ALLIANCEWAR/POWER", {UIUtility::NumFormat(place.teamPower)}));
-    points->SetText(Text("ALLIANCEWAR/GENERATION", {std::to_string(place.victoryPointGenerationRate)}));
+    points->SetText(Text("TIME_PER_MINUTE", {std::to_string(place.victoryPointGenerationRate)}));
     defended->GetObject().SetActive(place.defendedCount > 0);
     defended->SetText(
         Text("ALLIANCEWAR/OVERVIEW_DEFENDED_DESC", {std::to_string(place.defendedCount), std::to_string(place.defendedPoint)}));
     nodeShield->Show(place.shield, "ALLIANCEWAR/SHIELD");
     std::string buff = place.hasBounty ? Text("ALLIANCEWAR/BOUNTY").Shown() : std::string();
-    if (!place.guardAbilities.empty()) {
-        if (!buff.empty()) buff += " · ";
-        buff += Text("ALLIANCEWAR/WALLS", {std::to_string(place.guardAbilities.front().level)}).Shown();
-    }
-    buffs->GetObject().SetActive(!place.shield && !buff.empty());
+    if (!place.guardAbilities.empty()) buff += (buff.empty() ? "" : " · ") + WallsOf(place);
+    buffs->GetObject().SetActive(!buff.empty());
     buffs->SetText(Text::Ready(buff));
-    cost->GetObject().SetActive(!place.isFriend);
+    cost->GetObject().SetActive(!place.isFriend && place.warTokenCost > 0);
     cost->Show(Price{GameWarToken, place.warTokenCost});
     foodCost->GetObject().SetActive(!place.isFriend && place.foodCost > 0);
     foodCost->Show(Price{GameFoodCurrency, place.foodCost});
     btnAttack->GetObject().SetActive(!place.isFriend || place.IsOwner);
     btnAttack->SetText(Text(place.isFriend ? "ALLIANCEWAR/DEFEND" : "ALLIANCEWAR/GO"));
     btnAttack->SetName("WarPlace_" + place.nodeSlot);
+    btnAttack->PaintDisabled(!place.isFriend && place.shield);
     const AllianceWarAlliance* own = Wars().GetOwnAllianceInfo();
     btnCoreNode->GetObject().SetActive(kCores && (place.coreNode || (place.isFriend && own && own->coreNode > 0)));
     btnCoreNode->SetText(Text::Ready(place.coreNode ? "★" : "☆"));
@@ -335,7 +346,10 @@ Tip UIAllianceWarNodeOverViewInfoItem::Explain()
 {
     const auto place = Wars().GetNodeDetail(m_node, false);
     if (!place) return {};
-    return UIResTipsInfo{place->guardAbilities.empty() ? AllianceWarMgr::BountyText() : Wars().FortificationText(*place)};
+    std::string words = place->hasBounty ? AllianceWarMgr::BountyText().Shown() : std::string();
+    if (!place->guardAbilities.empty())
+        words += (words.empty() ? "" : "\n\n") + WallsOf(*place) + "\n" + Wars().FortificationText(*place).Shown();
+    return UIResTipsInfo{Text::Ready(words)};
 }
 
 void UIWarTierTabs::Describe(Type<Self>& type)

@@ -91,6 +91,7 @@ private:
     void PlaceChanged(const std::string& node);
     void Hurry(); // the war's last seconds are red
     void TimeIsUp();
+    void SecondHalf() { Changed(); }
     void HandleBtnOverviewClick();
     void ShowRule();
     void Leave();

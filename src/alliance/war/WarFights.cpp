@@ -94,7 +94,13 @@ const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceWarMgr::Team()
 {
-    return Instance().AttackingNode().empty() ? nullptr : BattleEditTeamBasicSnapshot::Make(AttackPlan());
+    if (Instance().AttackingNode().empty()) return nullptr;
+    const BattlePlan plan = AttackPlan();
+    TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(plan.team);
+    const auto room = static_cast<std::ptrdiff_t>(std::max(plan.slots, 0));
+    if (const std::ptrdiff_t more = std::ssize(team.heroes) - room; more > 0) // the last ones stay
+        team.heroes.erase(team.heroes.begin(), team.heroes.begin() + more);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(plan, std::move(team));
 }
 
 } // namespace kelmor

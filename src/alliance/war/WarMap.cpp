@@ -147,7 +147,7 @@ void AllianceWarConfig::UpdateWar()
     if (!made) return LogWarning("The map has no places: {}", place);
     for (const UIAllianceWarNodeDetailInfo& info : AllianceWarMgr::Instance().GetAllNodeInfo()) {
         Object* spot = GetObject().Child(fmt::format("{}-{}", info.nodeLevel, info.pointSlot));
-        if (!spot) continue;
+        if (!spot) spot = &GetObject();
         auto* node = made->Copy(spot).Get<UIAllianceWarNode>();
         if (!node) continue;
         node->SetContent(info);

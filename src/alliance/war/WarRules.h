@@ -93,20 +93,6 @@ inline void PlaceByHand(proto::BattleHero& tower, const proto::ShootingTower* pl
     tower.column = std::min<int>(placed->y, kColumns - 1);
 }
 
-// The weekly rewards of alliances, by their rank.
-struct ResAllianceWarReward
-{
-    int rankMin = 0, rankMax = 0, ratingMin = 0; // places from the first to the last of them
-    std::vector<SheetThing> rewards;
-};
-inline void DescribeWarReward(Columns<ResAllianceWarReward>& column)
-{
-    column("Rank Min", &ResAllianceWarReward::rankMin).Key();
-    column("Rank Max", &ResAllianceWarReward::rankMax);
-    column("Rating Min", &ResAllianceWarReward::ratingMin);
-    column.Numbered(1, 3, &ResAllianceWarReward::rewards, &DescribeReward);
-}
-
 inline constexpr std::int64_t kWarMinute = 60'000; // ms
 
 // First both sides prepare, then they fight: everything counts from the end of the preparation.

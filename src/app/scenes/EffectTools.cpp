@@ -10,6 +10,7 @@
 #include "engine/Physics.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -70,6 +71,7 @@ void FXTestPlayer::Tell(TestPanel& panel)
     panel.Field(fxName);
     if (panel.Button("PlayFX")) PlayFX();
     if (panel.Button("Reset")) Reset();
+    if (panel.Button("On a button")) GameUI::OpenDialog("FXTest");
 }
 
 void FXTester::Describe(Type<Self>& type) { type.Fields<&Self::fxs, &Self::interval, &Self::idle>(); }

@@ -9,6 +9,7 @@
 #include "battle/army/ArmySounds.h"
 #include "battle/army/HideFx.h"
 #include "battle/army/SoldierAnimEvents.h"
+#include "battle/army/TeamColor.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
@@ -226,6 +227,7 @@ void Commander::Act()
         if (m_body) PlayEffect("fx_hero_falls", GetObject());
         m_animator.SetTrigger(kDie);
         if (!m_body) return;
+        ClearTeamColor(*m_body);
         m_death = DeathFx::OfCommander(*m_body);
         return m_death.Start();
     default:

@@ -8,6 +8,7 @@
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
 #include "battle/army/SoldierAnimEvents.h"
+#include "battle/army/TeamColor.h"
 #include "config/SceneTools.h"
 #include "config/Session.h"
 #include "engine/Engine.h"
@@ -16,6 +17,7 @@
 #include "engine/Random.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/trigonometric.hpp>
 
@@ -42,7 +44,8 @@ std::size_t DrawPlace(std::size_t count)
 }
 
 const Name kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kDie{"Die"}, kVictory{"Victory"}, kThrow{"Throw"},
-    kThrowDown{"ThrowDown"}, kAttackState{"DefaultAttack"};
+    kThrowDown{"ThrowDown"};
+const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
 
 Name FlagOf(SoldierState state)
 {
@@ -60,6 +63,12 @@ constexpr float kStrikes = 1;                     // seconds: a blow without a c
 Object* ModelOf(const Soldier& soldier)
 {
     return soldier.body && !soldier.body->Children().empty() ? soldier.body->Children().front() : nullptr;
+}
+
+void ShowShadow(const Soldier& soldier, bool isShown)
+{
+    const Object* model = ModelOf(soldier);
+    if (Object* shadow = model ? model->Child(CharacterDef::BLOB_SHADOW_OBJECT_NAME) : nullptr) shadow->SetActive(isShown);
 }
 
 float Between(float from, float to) { return std::remainder(to - from, 360.0f); } // angles
@@ -112,6 +121,7 @@ void Troop::Disband()
 void Troop::Dye(Object& model, Team team)
 {
     CharacterDef::SetDyeColor(model, team == TEAM_FRIEND ? CharacterDef::PLAYER_TROOP_COLOR : CharacterDef::ENEMY_TROOP_COLOR);
+    SetTeamColor(model, team);
 }
 
 // Once the first body is loaded, the others can be created at once.
@@ -154,6 +164,7 @@ void Troop::Release(Soldier& soldier)
     if (!soldier.body) return;
     soldier.animator.SetSpeed(1);
     soldier.death.Restore();
+    ShowShadow(soldier, true);
     if (Object* model = ModelOf(soldier)) CharacterDef::Unload(*model);
     soldier.body->Destroy();
     soldier.body = nullptr;
@@ -302,7 +313,7 @@ void Troop::Step(Soldier& soldier, const Around& around)
         break;
     case SoldierState::Attack: {
         soldier.wait += around.isPaused ? 0 : around.seconds;
-        const bool plays = soldier.animator.IsState(kAttackState);
+        const bool plays = std::ranges::any_of(kAttackStates, [&](Name state) { return soldier.animator.IsState(state); });
         const bool isOver = soldier.isSeen ? !plays : soldier.wait * m_speedRatio > kStrikes;
         soldier.isSeen |= plays;
         if (!isOver) break;
@@ -374,6 +385,10 @@ void Troop::Enter(Soldier& soldier, SoldierState state)
     if (const Name flag = FlagOf(state)) animator.SetBool(flag, true);
     soldier.wait = 0;
     soldier.isSeen = false;
+    if (state == SoldierState::Throw || state == SoldierState::Death) {
+        ShowShadow(soldier, false);
+        if (Object* model = ModelOf(soldier)) ClearTeamColor(*model);
+    }
     switch (state) {
     case SoldierState::Move:
         animator.SetTrigger(kMoveStart);

@@ -147,7 +147,8 @@ Process CombatMgr::HoldBundle(std::string bundle)
         const Guard hasCome = [this] { --m_awaitedBundles; };
         const RestartHold untilLoaded;
         ResourceMgr::Prioritize(bundle);
-        for (int waited = 1; waited <= kPatience && ResourceMgr::GetAssetBundleStatus(bundle) == Updating; ++waited) {
+        for (int waited = 1; waited <= kPatience && !IsRestarting() && ResourceMgr::GetAssetBundleStatus(bundle) == Updating;
+             ++waited) {
             co_await RealSeconds(1);
             Log("Waiting for used assetbundle to be ready \"{}\", totalWait={}.", bundle, waited);
         }

@@ -66,7 +66,8 @@ static void AddOffice(std::vector<UIHeroGift>& gifts, const CmdProgressInfo& way
 {
     const UIHeroAbilityInfo ability = has ? *has : CreatAbilityInfo(way.ability, way.abilityLevel);
     UIHeroGift gift{.icon = ability.icon,
-                    .name = Text(ability.displayName).Shown(),
+                    .name = Text(way.isSolo ? "PRIMALFORCE/TITLE" : "LEADERSHIP/TITLE").Shown() + " " +
+                            Text(ability.displayName).Shown(),
                     .text = ability.stats1,
                     .isSolo = way.isSolo,
                     .ability = ability};

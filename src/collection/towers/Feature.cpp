@@ -94,7 +94,8 @@ void TellOfNewTower(MsgSpellUnitRsp& news)
     const std::string name = Text(who->DisplayName).Shown();
     CenterMessage({.title = Text("UNIT/UNIT_UNLOCK_TITLE", {name}),
                    .content = Text("UNIT/UNIT_UNLOCK_TEXT", {name}),
-                   .icon = HeroTables::GetPortrait(*who, 0)});
+                   .icon = HeroTables::GetPortrait(*who, 0),
+                   .duration = 2});
 }
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "config/SheetTable.h"
 #include "core/Game.h"
 #include "core/GameCore.h"
+#include "core/Refuse.h"
 #include "modes/bosses/BossScreens.h"
 #include "modes/bosses/GameScreenTenHeroSelect.h"
 #include "net/Answers.h"
@@ -257,7 +258,15 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
 {
     game.answers.On(update, &HandleUpdate<Mgr, Told>);
     game.answers.On(record, [](const MsgWorldBossRecordRsp* told) { Boss<Mgr>().HandleRecord(told); });
+    game.answers.OnError(record, [](ErrorCode error) {
+        Refuse(error);
+        Boss<Mgr>().HandleRecord(nullptr); // closes the set-up, because no fight can begin there
+    });
     game.answers.On(history, [](MsgWorldBossHistoryRsp* told) { Boss<Mgr>().HandleRanking(told); });
+    game.answers.OnError(history, [](ErrorCode error) {
+        Refuse(error);
+        Boss<Mgr>().HandleRanking(nullptr);
+    });
     const auto ask = [] { Boss<Mgr>().Ask(); };
     GameUICommon::OnFirstArrival().Add(ask);
     GameCore::OnApplicationInFocusNetworkRequest().Add(ask);

@@ -1,5 +1,6 @@
 #include "modes/city/BuildingDialogs.h"
 
+#include "collection/troops/SoldierInfo.h"
 #include "config/Friendly.h"
 #include "core/Game.h"
 #include "modes/city/ManorMgr.h"
@@ -221,9 +222,7 @@ void GameScreenArmory::Filter(const std::string& name)
 
 void GameScreenArmory::Fill(ArmoryItems& armory)
 {
-    viewerHost->Show({.name = m_filter == ARCHER    ? "RIG_RNG_Crossbow"
-                              : m_filter == CAVALRY ? "RIG_INS_Lancer"
-                                                    : "RIG_INF_Pikeman"});
+    viewerHost->Show({.name = SoldierInfo::GetSoldierInfo(m_filter).troopModel});
     std::vector<UIArmoryItemInfo> shown;
     std::ranges::copy_if(armory.items, std::back_inserter(shown), [this](const auto& item) { return item.type == m_filter; });
     gridItems.Show(std::move(shown));

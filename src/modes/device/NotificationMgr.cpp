@@ -14,6 +14,7 @@
 #include "net/KNetworkClient.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
+#include "platform/Notifications.h"
 #include "platform/Services.h"
 #include "player/PlayerMgr.h"
 #include "proto/account.pb.h"
@@ -28,7 +29,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<bool> kIsLimited{"EnableNotificationLimitHack", false};
 const Setting<std::string> kInFocus{"OSInFocusDisplayOption", "None"}; // how remote ones show while the game runs
 constexpr const char *kRemoteId = "RemoteNotificationUserId", *kAsked = "NotificationUserEnableAsked";
 constexpr int kDay = 86'400, kDays = 30, kGuard = 300, kLeast = 900; // seconds, but for the days
@@ -65,11 +65,7 @@ void NotificationMgr::RegisterEvents()
     Report(Service::Push, "register", {{"in focus", *kInFocus}});
 }
 
-bool NotificationMgr::GlobalNotificationEnable()
-{
-    const std::string system = ToLower(Device::Facts().system);
-    return !kIsLimited || (system.find("api-26") == std::string::npos && system.find("api-27") == std::string::npos);
-}
+bool NotificationMgr::GlobalNotificationEnable() { return AreNotificationsSupported(); }
 bool NotificationMgr::IsNotificationEnabled()
 {
     return GlobalNotificationEnable() && LocalNotifications::Current().AreAllowed();

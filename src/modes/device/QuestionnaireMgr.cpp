@@ -27,7 +27,8 @@ struct RateGameInfo
     std::string TitleTextTag, DescriptionTextTag, ButtonYesTag, ButtonNoTag;
 };
 
-const SheetTable<SurveyInfo> s_surveys{"SurveyInfo", [](Columns<SurveyInfo>& column) {
+const SheetTable<SurveyInfo> s_surveys{"SurveyInfo",
+                                       [](Columns<SurveyInfo>& column) {
                                            column("Survey Id", &SurveyInfo::SurveyId).Key();
                                            column("URL", &SurveyInfo::URL);
                                            column("Description Text", &SurveyInfo::DescriptionTextTag);
@@ -37,14 +38,17 @@ const SheetTable<SurveyInfo> s_surveys{"SurveyInfo", [](Columns<SurveyInfo>& col
                                            column("Button Yes", &SurveyInfo::ButtonYesTag);
                                            column("Button No", &SurveyInfo::ButtonNoTag);
                                            column("Title Text", &SurveyInfo::TitleTextTag);
-                                       }};
-const SheetTable<RateGameInfo> s_ratings{"RateGameInfo", [](Columns<RateGameInfo>& column) {
+                                       },
+                                       {.tab = "Survey", .repeated = Repeated::First}};
+const SheetTable<RateGameInfo> s_ratings{"RateGameInfo",
+                                         [](Columns<RateGameInfo>& column) {
                                              column("Rate Game Id", &RateGameInfo::RateGameId).Key();
                                              column("Description Text", &RateGameInfo::DescriptionTextTag);
                                              column("Button Yes", &RateGameInfo::ButtonYesTag);
                                              column("Button No", &RateGameInfo::ButtonNoTag);
                                              column("Title Text", &RateGameInfo::TitleTextTag);
-                                         }};
+                                         },
+                                         {.tab = "Rate Game Android", .repeated = Repeated::First}};
 } // namespace
 
 void QuestionnaireMgr::Created() { On(ManorMgr::Instance().onCityLoaded, &Self::CityLoaded); }

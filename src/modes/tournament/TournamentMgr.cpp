@@ -416,7 +416,7 @@ void TournamentMgr::IntervalUpdate()
 
 void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
 {
-    m_hasApplied = answer.person.Has();
+    m_hasApplied = answer.result || answer.person.Has();
     m_now.person = std::move(answer.person);
     m_now.participantsCount = answer.participantsCount;
     if (!answer.result) Toast("TOURNAMENT/TIP_APPLY_FAIL", MessageType::Warning);

@@ -79,6 +79,7 @@ public:
     void SendWorldNotify(std::string text) override { SendWorldNotify(text, {}); }
     bool HasAlliance() const override { return AllianceId() > 0; }
     void SendToAlliance(std::string text) override { SendAllianceNotify(text); }
+    void SendTo(const std::string& userId, std::string text) override { SendSystemMsg(userId, text); }
     bool Share(std::string text, bool toAlliance) override
     {
         return static_cast<bool>(toAlliance ? SendAllianceMsg(text) : SendWorldMsg(text));

@@ -89,8 +89,9 @@ Process GameDialogTransferShow::AskForCode()
         co_return Toast(Text::Plain("This account's name was chosen by hand: it can't move."));
     const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CODE_REQ>(
         {.puid = KAccount::AccountId(), .pass = KAccount::AccountKey(), .type = EnumName(KAccount::AccountType())});
+    if (answer.isBusy) co_return;
     if (!answer) {
-        transferCodeLabel->SetText(Text("ERROR/TRANSFER_CODE_REQ_FAIL"));
+        transferCodeLabel->SetText(ErrorText(answer.error));
         co_return;
     }
     const auto& shown = answer.Get<MSG_TRANSFER_ACCOUNT_CODE_RSP>();

@@ -370,7 +370,7 @@ void GameDialogOptions::OpenTerms() { OpenPage(kTerms); }
 
 void GameDialogOptions::LinkDevice()
 {
-    SettingsClose();
+    if (KAccount::IsAuthenticated()) SettingsClose(); // otherwise the player signs in and sees the result here
     AccountTransfer::Instance().LinkDevice();
 }
 void GameDialogOptions::Recover()

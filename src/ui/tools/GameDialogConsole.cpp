@@ -108,7 +108,10 @@ Process GameDialogConsole::LoadAutoCompletionDict()
     const AssetPtr text = ResourceMgr::Load(kBundle, "gm_auto_completion");
     ResourceMgr::UnloadAssetBundle(kBundle, kReason);
     if (!text) co_return;
-    for (const std::string& line : SplitLines(text->bytes))
+    std::string_view lines = text->bytes;
+    if (constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; lines.starts_with(kByteOrderMark))
+        lines.remove_prefix(kByteOrderMark.size());
+    for (const std::string& line : SplitLines(lines))
         if (!line.empty()) Learn(ReplaceAll(line, "{PlayerID}", Me().UserId()));
 }
 
