@@ -491,7 +491,7 @@ void Attack(World& world, const Occasion& now)
 }
 const InCalendar attacks{"Arena", {.begin = &Attack}};
 
-// ---- from when on
+// ---- when a player gets access
 
 void Open(Player& player)
 {

@@ -88,7 +88,7 @@ void Tell(Player& player)
     if (HasCity(player)) player.Send<MSG_SIEGE_INFO_RSP>({.info = Told(player)});
 }
 
-// ---- from when on
+// ---- when a player gets access
 
 void Open(Player& player)
 {

@@ -133,7 +133,7 @@ const Handler<MSG_SPELL_COMPLETE_REQ> complete = [](Player& player, const MsgSpe
     std::vector<SpellItemNetwork*> wanted;
     MsgSpellRsp& stock = Stock(player);
     if (request.spellbook.empty()) {
-        for (SpellItemNetwork& spell : stock.spellInventory) // what waits in the line costs nothing
+        for (SpellItemNetwork& spell : stock.spellInventory) // spells that wait in the queue are completed for free
             if (!spell.isComplete) wanted.push_back(&spell);
     } else {
         SpellItemNetwork* spell = Find(player, request.index, request.spellbook);

@@ -35,7 +35,7 @@ struct GoodsRow
     std::string store, thing, currency;
     int slot = 0, amount = 1, price = 0, weight = 1, chapter = 0;
     Requirement requirement = NoRequirement;
-    int least = 0; // that it asks for
+    int least = 0; // value that the requirement asks for
 };
 const ServerSheet<GoodsRow> goodsRows{"StoreGoods",
                                       [](Columns<GoodsRow>& column) {

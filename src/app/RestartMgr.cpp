@@ -45,7 +45,7 @@ Process RestartMgr::RestartGameProcess()
     KillAll();
     co_await EndOfFrame();
     SessionBase::DropAll();
-    KillAll();              // what the end of others has made
+    KillAll();              // objects that were created while others ended
     Clock::SetTimeScale(1); // a battle's pause ends with it
     co_await EndOfFrame();
     static_cast<void>(FreeUnused());

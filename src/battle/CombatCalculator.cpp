@@ -47,7 +47,7 @@ float CriticalFactor(const ArmyStats& attacker, const ArmyStats& target)
 struct BuffSource
 {
     AbilityBuffStat stat;
-    float (*base)(const ArmyStats&); // what a percentage is taken of
+    float (*base)(const ArmyStats&); // the value to which percentages refer
 };
 template <HeroStatsEnum Stat>
 float BaseInt(const ArmyStats& stats)

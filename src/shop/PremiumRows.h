@@ -25,7 +25,7 @@ struct ResPremiumPackage
     int price = 999999;
     std::string promotion;
     proto::ShopStockType stockType = proto::ShopStockPackage;
-    int stock = 0; // that can be bought until its time begins anew; below 0: any number
+    int stock = 0; // how often it can be bought in each period; below 0: no limit
     int refreshTime = 0;
     proto::GameDate timeUnit = proto::Year;
     std::string availabilityLocTag;
@@ -113,7 +113,7 @@ inline void DescribePackage(Columns<ResPremiumPackage>& column)
     }
 }
 
-// Packages that are there only while they cost less, and what they take the place of.
+// A package that is only offered during a discount, and the package that it replaces meanwhile.
 struct ResPremiumShopDiscount
 {
     std::string packageId, hidePackageId;

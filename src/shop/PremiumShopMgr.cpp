@@ -335,7 +335,7 @@ Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)
             co_await ReceivedThings::NotifyNewHeroGet(id, isThere, isThere ? stones : 1, isThere);
         } else if (thing.thing == GameTroop) {
             const bool isThere = Me().Get<TroopOverrideMgr>().FindType(id) != nullptr;
-            const int stones = isThere ? HeroMgr::GetStarToWildcard(GetTroopOverrideData(id).DefaultStarRating) : 1;
+            const int stones = isThere ? GetTroopStarToWildcard(GetTroopOverrideData(id).DefaultStarRating) : 1;
             co_await ReceivedThings::ChestGetNewTroop(id, isThere, stones, isThere);
         }
     }

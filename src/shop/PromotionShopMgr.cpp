@@ -59,7 +59,7 @@ int SecondsLeft(const ResCampaignTrigger& trigger)
     return static_cast<int>(OfferEnd(fired, trigger.activeHour) / 1000 - KUtility::NowSecond());
 }
 
-// "2026/12/24 18:00" by the device's clock. What says nothing counts as 1970.
+// "2026/12/24 18:00" by the device's clock. An empty text means 1970.
 std::int64_t TimeOf(const std::string& text, const char* which)
 {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0;

@@ -31,7 +31,7 @@ struct UIStoreItemInfo
     bool ratingLimit = false; // the player hasn't reached what it asks for
     int ratingLimitValue = 0;
     std::string ratingIcon;
-    proto::Requirement requirement = proto::NoRequirement; // of a ware that is hidden until then
+    proto::Requirement requirement = proto::NoRequirement; // only set for goods that need points of the mini boss
 
     bool IsForSale() const { return inStock && !ratingLimit; }
     std::string Key() const { return std::to_string(index); }

@@ -87,7 +87,7 @@ private:
     void Cancel() { Reply(false); }
 };
 
-// Both say why a name won't do.
+// Whether the name has enough letters. If not, tells the player.
 bool IsNameLongEnough(std::string_view name);
 
 } // namespace kelmor

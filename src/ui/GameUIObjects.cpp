@@ -196,7 +196,7 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
         screen->screen->context = context;
         screen->screen->SetPassbyObject(passby);
     }
-    if (m_state != State::Idle) return SwitchScreenResult::Failure; // that led elsewhere
+    if (m_state != State::Idle) return SwitchScreenResult::Failure; // setting the data has started another switch
     m_state = State::ScreenSwitchingOut;
     ++m_switches;
     m_transitionOutScreen = m_currentScreen;

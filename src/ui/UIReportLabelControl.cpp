@@ -30,6 +30,7 @@ void UIReportLabelControl::SetPlayInfo(int from, int to, float time, float delay
 
 void UIReportLabelControl::Write(int value)
 {
+    m_written = value;
     constexpr int kShort = 10000; // this and larger numbers are shortened
     SetText(Format(m_formatStr, value < kShort ? UIUtility::NumFormat(value) : UIUtility::StatsFormat(value)));
 }
@@ -40,7 +41,8 @@ void UIReportLabelControl::Update()
     m_curTime = std::min(m_curTime + static_cast<float>(Clock::Frame()), m_animationTime);
     m_isPlay = m_curTime < m_animationTime;
     const int value = RoundUp(std::lerp(static_cast<double>(m_from), static_cast<double>(m_to), m_curTime / m_animationTime));
-    if (std::exchange(lastValue, value) != value || !m_isPlay) Write(value);
+    lastValue = value;
+    if (value != m_written) Write(value);
 }
 
 } // namespace kelmor

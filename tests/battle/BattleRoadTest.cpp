@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/report/CombatReport.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
@@ -53,6 +54,20 @@ TEST_F(BattleRoadTest, WhoLosesChangesTheTeamAndTriesAgain)
     ASSERT_TRUE(Press("Try again"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
     EXPECT_EQ(CampaignMgr::Instance().SelectedNode()->uniqueName, node);
+}
+
+TEST_F(BattleRoadTest, AfterADefeatTheAdviceLeadsToTheWeakestHero)
+{
+    server.With("player", [](practice::Player& me) {
+        for (proto::MsgHeroInfo& hero : me.Change<proto::MSG_PLAYER_DATA_RSP>().heroInfo)
+            hero.heroInfo.Make().level = hero.heroInfo->id == "HC002" ? 1 : 5;
+    });
+    ASSERT_TRUE(BeginFight());
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 20));
+    ASSERT_TRUE(Press("ReportHintPromotion"));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC002");
 }
 
 } // namespace

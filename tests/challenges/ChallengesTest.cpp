@@ -304,6 +304,26 @@ TEST_F(ChallengesTest, TwoTapsSweepOneTier)
     EXPECT_EQ(SpecialChallengeMgr::GetCurrentTier(), 2);
 }
 
+TEST_F(ChallengesTest, TheTeamKnowsThePowerOfTheNextTier)
+{
+    practice::s_saidTime = kNoonC;
+    WallClock::Follow(DateTime::FromUnix(kNoonC));
+    Know();
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
+    ASSERT_TRUE(Reach("ScreenSpecialChallenge"));
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen().ends_with("EditTeam") && GameUI::IsIdle(); }));
+    const BattleEditTeamBasicSnapshot* team = Object::FindAll<GameScreenBasicEditTeam>().front()->GetProvider();
+    const int first = team->enemiesPower;
+    EXPECT_GT(first, 0);
+    MsgSpecialChallengeRsp won{.challenge = *SpecialChallengeMgr::Challenge()}; // simulates the server's answer
+    won.challenge.Make().normalFightCount = 1;
+    SpecialChallengeMgr::OnSpecialChallengeRsp(&won);
+    EXPECT_NE(team->enemiesPower, first);
+    EXPECT_EQ(team->enemiesPower, SpecialChallengeProvider().GetCampaignInfo()->enemiesPower);
+}
+
 TEST_F(ChallengesTest, AFreeChallengeIsLeftWithoutAQuestion)
 {
     practice::s_saidTime = kNoonC;

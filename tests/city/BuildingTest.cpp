@@ -341,7 +341,9 @@ TEST_F(CityTest, ThePlateTellsWhatGoesOn)
     Building(BUILDING_GEMMINE).SetEnabled(true);
     Frame();
     EXPECT_FALSE(old);
-    EXPECT_TRUE(Building(BUILDING_GEMMINE).GetBuildingHUD());
+    const UIBuildingHUD* unnamed = Building(BUILDING_GEMMINE).GetBuildingHUD();
+    ASSERT_TRUE(unnamed);
+    EXPECT_FALSE(unnamed->IsActive()) << "the map would show an empty plate";
 }
 
 TEST_F(CityTest, ScaffoldsFitWhatIsBuilt)

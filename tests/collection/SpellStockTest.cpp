@@ -226,7 +226,7 @@ TEST_F(CityStockTest, TheCitysBarEnds)
 {
     Brewing(3);
     Pass(220);
-    EXPECT_FALSE(Plate().progressBar->IsActive());
+    EXPECT_FALSE(Plate().progressBar->GetObject().IsActiveSelf());
 }
 
 TEST_F(CityStockTest, AHeartLeavesTheBookOpen)
@@ -254,7 +254,7 @@ TEST_F(CityStockTest, TheFirstBrewIsSeenInTheCity)
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Reach("Manor"));
     Run(2);
-    EXPECT_TRUE(Plate().progressBar->IsActive());
+    EXPECT_TRUE(Plate().progressBar->GetObject().IsActiveSelf());
 }
 
 struct SoldTroopTest : GameTest

@@ -2,6 +2,7 @@
 #include "assets/AnimatorProxy.h"
 #include "assets/LooseBundles.h"
 #include "config/SheetSource.h"
+#include "engine/Puppet.h"
 #include "engine/ui/UIRoot.h"
 #include "support/EngineTest.h"
 #include "ui/stage/UI3DHeroGroup.h"
@@ -142,6 +143,40 @@ TEST_F(StageTest, AModelFillsThePictureOfEachUserOfItsStage)
     EXPECT_NEAR(distance({400, 400}, 1), wide, wide * 0.02f);
     view.SetSize({100, 400}); // while it is shown
     EXPECT_GT(glm::length(view.Model()->GetAbove<Stage>()->Eye().GetObject().LocalPosition()), wide * 1.5f);
+}
+
+// As in the hall of fame, where the host holds a hammer towards the camera, and on the season's page, where the hero greets.
+TEST_F(StageTest, NoWeaponIsCutOffAtTheSides)
+{
+    view.viewer = "HeroPreviewer";
+    const struct
+    {
+        StageWish wish;
+        Vec2 size;
+        int frames;
+    } cases[]{{{.name = "RIG_HC101_Borek"}, {500, 800}, 1},
+              {{.name = "RIG_HC101_Tilo", .greets = true, .turned = -30}, {800, 640}, 240}};
+    for (const auto& one : cases) {
+        view.SetSize(one.size);
+        view.Show(one.wish);
+        ASSERT_TRUE(Arrives());
+        const Camera& eye = view.Model()->GetAbove<Stage>()->Eye();
+        float farthest = 0; // from the middle; 0.5 is the picture's edge
+        for (int frame = 0; frame < one.frames; ++frame) {
+            Frame();
+            if (frame % 6 > 0) continue;
+            for (const Puppet* body : view.Model()->GetAllBelow<Puppet>()) {
+                std::vector<Matrix> places;
+                PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
+                for (const PuppetShape::Face& face : body->Shape()->faces)
+                    for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
+                        const Vec3 point(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1));
+                        farthest = std::max(farthest, std::abs(eye.WorldToViewport(point).x - 0.5f));
+                    }
+            }
+        }
+        EXPECT_LE(farthest, 0.5f) << one.wish.name;
+    }
 }
 
 // The card was closed while its model was still loading, and is opened again.

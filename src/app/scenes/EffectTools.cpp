@@ -1,6 +1,8 @@
 #include "app/scenes/EffectTools.h"
 
+#include "assets/AnimatorProxy.h"
 #include "assets/effects/FXMgr.h"
+#include "battle/CombatTimebase.h"
 #include "core/Game.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
@@ -86,6 +88,41 @@ void FXTester::StopCurrent()
 {
     DestroyFX();
     Later(idle, &Self::Next);
+}
+
+// ---- a death
+
+void DeathFxTester::Describe(Type<Self>& type) { type.Fields<&Self::modelName>(); }
+
+void DeathFxTester::Ready()
+{
+    CombatTimebase::Instance(); // the effects run on the battle's clock
+    m_character = GetObject().GetOrAdd<ModelSlot>();
+    m_character->Show({.model = modelName, .type = LoadType::Combat});
+}
+
+void DeathFxTester::BeginTest()
+{
+    Object* model = m_character ? m_character->Model() : nullptr;
+    if (!model) return;
+    AnimatorProxy(*model).SetTrigger(Name("Die"));
+    m_death = DeathFx::OfCommander(*model);
+    m_death.Start();
+}
+
+void DeathFxTester::EndTest()
+{
+    const Object* model = m_character ? m_character->Model() : nullptr;
+    if (!model) return;
+    m_death.Restore();
+    const AnimatorProxy animator(*model);
+    if (!animator.IsState(Name("Idle"))) animator.SetTrigger(Name("Reset"));
+}
+
+void DeathFxTester::Tell(TestPanel& panel)
+{
+    if (panel.Button("BeginTest")) BeginTest();
+    if (panel.Button("EndTest")) EndTest();
 }
 
 // ---- a statue

@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "assets/ModelSlot.h"
+#include "battle/army/DeathFx.h"
 #include "engine/ui/UIButton.h"
 #include "ui/Screens.h"
 #include "ui/tools/TestPanel.h"
@@ -64,6 +65,24 @@ private:
     void DestroyFX() { m_fx.Stop(); }
     int m_index = -1;
     EffectHandle m_fx;
+};
+
+// A model that dies and rises again.
+class DeathFxTester : public TestPage
+{
+    COMPONENT(DeathFxTester)
+    std::string modelName;
+
+    void BeginTest();
+    void EndTest();
+    void Tell(TestPanel& panel) override;
+
+protected:
+    void Ready() override;
+
+private:
+    Ref<ModelSlot> m_character;
+    DeathFx m_death;
 };
 
 // A statue that bursts.

@@ -41,15 +41,16 @@ auto FindPlaying(std::uint64_t id)
     return found != s->playing.end() && found->first == id ? found : s->playing.end();
 }
 
-// The design sheet of assets may specify another bundle for an effect.
-FXConfig* LoadFX(std::string_view name)
+// The design sheet of assets may specify another bundle for an effect, and another effect until that bundle can be loaded.
+FXConfig* LoadFX(std::string_view name, bool mayReplace = true)
 {
     if (name.empty()) return nullptr;
     if (const auto known = s->configs.find(name); known != s->configs.end()) return known->second.get();
-    const AssetInfo* info = ResourceMgr::GetAssetInfo(name, "GameObject");
+    const AssetInfo* info = ResourceMgr::GetAssetInfo(name, "FXConfig");
     const std::string bundle = info ? info->bundle : "fxs";
-    if (!ResourceMgr::CanLoad(bundle)) return nullptr; // the bundle may be loaded later
+    if (!ResourceMgr::CanLoad(bundle)) return info && mayReplace ? LoadFX(info->placeholderName, false) : nullptr;
     const TemplatePtr source = Template::From(ResourceMgr::Load(bundle, info ? info->name : name, "GameObject", info));
+    if (!source && info) return nullptr; // tried again the next time
     std::unique_ptr<FXConfig>& config = s->configs[std::string(name)];
     if (source) config = std::make_unique<FXConfig>(FXConfig{std::string(name), source, {}});
     return config.get();

@@ -90,7 +90,7 @@ void Strike(AbilityPayload& payload, const AbilityDataBehavior& behavior, IComba
             const Vec3& direction)
 {
     if (behavior.IsDamageType()) return Damage(payload, behavior, target, place, direction);
-    if (behavior.IsBuffType()) { // of an aura once for each stay
+    if (behavior.IsBuffType()) { // an aura gives its buff once each time a target enters
         const bool isNew = std::ranges::find(payload.inside, target.ICO_Id) == payload.inside.end();
         if (isNew) PlaceBuff(payload, behavior, target);
         return;

@@ -33,7 +33,7 @@ const BattleWork s_work{BattleStep::Bots, &EnemyBot::Update, &EnemyBot::Reset};
 void Play(Side& side)
 {
     if (side.team == TEAM_ENEMY && (CombatTimebase::CombatPaused() || !AbilityQueue::IsEmpty())) return;
-    if (side.team == TEAM_FRIEND && !AbilityQueue::CanTrigger()) return;
+    if (!AbilityQueue::CanTrigger()) return;
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
         if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();

@@ -11,7 +11,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kReach = 9; // of the sheet, to each side
+constexpr int kReach = 9; // columns of the sheet on each side of the middle
 constexpr float kSpacing = 0.8f;
 
 struct FormationRow

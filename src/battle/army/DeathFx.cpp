@@ -8,7 +8,7 @@
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
-#include "platform/Sound.h"
+#include "platform/sound/SoundMgr.h"
 
 #include <algorithm>
 
@@ -125,7 +125,8 @@ bool DeathPlayFx::Advance(float seconds)
 void DeathPlayFx::Play(const FxInfo& info)
 {
     Object& object = GetObject();
-    if (!info.soundName.empty()) PlayBattleSound(info.soundName, object);
+    if (!info.soundName.empty() && SoundMgr::Exists()) // not at the object, because it may be hidden next
+        SoundMgr::PlayRandom(info.soundName, SoundMgr::GetAudioSource("CommonMagic"));
     if (info.fxName.empty()) return;
     if (!hideCharacterBeforePlayFX) {
         m_playing.push_back(PlayEffect(info.fxName, object));

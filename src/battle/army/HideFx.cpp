@@ -5,7 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/abilities/BuffManager.h"
 #include "engine/Animator.h"
-#include "platform/Sound.h"
+#include "platform/sound/SoundMgr.h"
 
 namespace kelmor
 {
@@ -45,7 +45,8 @@ void HideFXs::Describe(Type<Self>& type)
 void HideFXs::Play(const std::string& effect, const std::string& sound) const
 {
     if (!effect.empty()) FXMgr::PlayFX(effect, nullptr, GetObject().Position());
-    if (!sound.empty()) PlayBattleSound(sound, GetObject());
+    if (!sound.empty() && SoundMgr::Exists()) // not at the object, because it is hidden next
+        SoundMgr::PlayRandom(sound, SoundMgr::GetAudioSource("CommonMagic"));
 }
 
 void HideObjects::Describe(Type<Self>& type) { type.Fields<&Self::delayHideObjects, &Self::fadeOutObjects, &Self::time>(); }

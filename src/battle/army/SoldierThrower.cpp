@@ -15,7 +15,7 @@ using namespace proto;
 namespace
 {
 constexpr float kSpeed = 24, kSpread = 0.15f, kGravity = 28; // units a second, their share, and a second more
-constexpr float kDistance = 8;                               // that a sweep travels
+constexpr float kDistance = 8;                               // range of a sweep
 constexpr float kTumbles = 86;                               // degrees a second, at most
 } // namespace
 

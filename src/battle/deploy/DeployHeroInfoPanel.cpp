@@ -19,6 +19,9 @@
 #include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
 
+#include <algorithm>
+#include <array>
+
 namespace kelmor
 {
 using namespace proto;
@@ -83,7 +86,7 @@ void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
 std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
 {
     std::vector<ArmyAbilityRow> rows;
-    const auto add = [&rows](const Ability& ability, const ArmyStats& stats, bool isHelp) {
+    const auto add = [&rows](const Ability& ability, const ArmyStats& stats, bool isHelp, bool isOwn) {
         const AbilityData& data = ability.Data();
         const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &stats);
         if (data.Icon.empty() || text.empty()) return;
@@ -92,13 +95,17 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
                         .text = text,
                         .level = ability.Level(),
                         .cells = isHelp ? 0 : data.EnergyCost / static_cast<int>(UIEnergyGrid::ENERGY_DIVIDER),
-                        .isHelp = isHelp});
+                        .isHelp = isHelp,
+                        .isOwn = isOwn});
     };
-    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, help.by->ICO_Stats, true);
+    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army))
+        add(*help.ability, help.by->ICO_Stats, true, false);
+    if (const Ability& shot = army.abilities[AS_Default]; army.ICO_IsTower() && shot) add(shot, army.ICO_Stats, false, true);
     // The active ability first, then the passive ones.
     for (const AbilitySlot slot : {AS_Active, AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken, AS_Synergy, AS_Profession,
                                    AS_SoloCmd, AS_TeamCmd, AS_HeroEgg})
-        if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)]) add(ability, army.ICO_Stats, false);
+        if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)])
+            add(ability, army.ICO_Stats, false, slot <= AS_Passive3);
     return rows;
 }
 
@@ -125,6 +132,15 @@ std::vector<UIDeployArmyInfo> UIDeployHeroInfoPanel::GetArmyHeros()
     return armies;
 }
 
+// Whether the player only learns an enemy's strength in the fight.
+static bool IsSecretBoss(const Army& army)
+{
+    constexpr std::array kModes{BATTLE_MODE_ALLIANCE_CAMPAIGN, BATTLE_MODE_DAILY_CHALLENGE, BATTLE_MODE_WORLDBOSS,
+                                BATTLE_MODE_TEN_HERO};
+    return army.ICO_Team == TEAM_ENEMY && (army.IsBoss || army.PartnerType) &&
+           std::ranges::find(kModes, Battle::Current().mode->mode) != kModes.end();
+}
+
 void UIDeployHeroInfoPanel::Show(const Army* army)
 {
     GetObject().SetActive(army != nullptr);
@@ -135,17 +151,20 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
     heroName->SetText(def ? Text(def->DisplayName) : Text());
     profession->SetText(def && !def->Profession.empty() ? Text(def->Profession) : Text());
     const int power = PowerOfArmy(*army);
-    labelPower->SetText(army->IsBoss || power < 1 ? "???" : UIUtility::NumFormat(power));
-    description->SetText(def && !def->Description.empty() ? Text(def->Description) : Text());
+    const bool isSecret = IsSecretBoss(*army);
+    labelPower->SetText(isSecret || power < 1 ? "???" : UIUtility::NumFormat(power));
+    const std::string about = !def ? std::string() : def->Preamble.empty() ? def->Description : def->Preamble;
+    description->SetText(about.empty() ? Text() : Text(about));
     const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;
     const Battle& battle = Battle::Current();
     btnOption->GetObject().SetActive(kMayChoose && army->ICO_Team == TEAM_FRIEND && !battle.isDefence &&
                                      battle.mode->mode != BATTLE_MODE_TOURNAMENT && hero.info.awakening->awakenings.size() > 1);
     if (isOther) awakeningAbility->Close();
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
-    if (army->IsBoss && battle.mode->mode != BATTLE_MODE_DAILY_CHALLENGE && !abilities.empty()) {
-        abilities.resize(1);
-        abilities.front().isSecret = true;
+    const auto first = std::ranges::find_if(abilities, &ArmyAbilityRow::isOwn);
+    if (isSecret && battle.mode->mode != BATTLE_MODE_DAILY_CHALLENGE && first != abilities.end()) {
+        first->isSecret = true;
+        std::erase_if(abilities, [](const ArmyAbilityRow& ability) { return ability.isOwn && !ability.isSecret; });
     }
     const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
     back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});

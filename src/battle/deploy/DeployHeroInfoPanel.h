@@ -16,6 +16,7 @@ struct ArmyAbilityRow
     std::string icon, name, text; // the last two are texts
     int level = 0, cells = 0;     // of energy; 0: it costs none
     bool isHelp = false;          // given by an army beside this one
+    bool isOwn = false;           // of the hero itself, not of its people, office and so on
     bool isSecret = false;        // an ability of a boss: only its effect is shown
 };
 

@@ -165,8 +165,9 @@ void DeployMgr::Release()
         return PaintCells();
     }
     if (std::exchange(m_isCarried, false)) {
-        if (!m_isAllowed) Hover(m_origin, true);
-        GlideOf(*m_held).lands = true;
+        const bool isPlaced = m_isAllowed;
+        if (!isPlaced) Hover(m_origin, true);
+        GlideOf(*m_held).lands = isPlaced;
         m_held = nullptr;
         onPlaced();
         SelectArmy(nullptr); // hides the army's description to show the whole field
@@ -231,7 +232,10 @@ void DeployMgr::Exchange(DeployGridPosition one, DeployGridPosition other)
     Army *first = DeployArea::At(one), *second = DeployArea::At(other);
     DeployObstacle *below = DeployArea::ObstacleAt(one), *above = DeployArea::ObstacleAt(other);
     if (first) MoveTo(*first, other);
-    if (second) MoveTo(*second, one);
+    if (second) {
+        MoveTo(*second, one);
+        GlideOf(*second).lands = true;
+    }
     if (below) below->GetObject().SetPosition(DeployArea::GridToWorld(other));
     if (above) above->GetObject().SetPosition(DeployArea::GridToWorld(one));
 }

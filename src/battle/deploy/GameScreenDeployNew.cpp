@@ -52,7 +52,7 @@ void GameScreenDeployNew::Attach(CombatMgr&)
     Follow(DeployMgr::onPlaced, &Self::ShowArmies);
 }
 
-void GameScreenDeployNew::Fill(CombatMgr& battle)
+void GameScreenDeployNew::Fill(CombatMgr&)
 {
     const Battle& current = Battle::Current();
     buttonBack->TakeBackKey();
@@ -63,8 +63,6 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
     enemyPower->SetText(!current.isDefence && current.mode->mode == BATTLE_MODE_SIEGE
                             ? Text("REPORT/POWER", {UIUtility::NumFormat(EnemyPower())})
                             : Text());
-    buttonAutoBattle->GetObject().SetActive(kShowAuto && !current.isDefence && battle.CanAutoBattleMode());
-    timeScaleControl->GetObject().SetActive(kShow2X && !current.isDefence && battle.Can2XBattle());
     ShowChoices();
     ShowArmies();
     ShowSelected();
@@ -100,6 +98,9 @@ void GameScreenDeployNew::ShowSelected()
     playerArmy->GetObject().SetActive(!army || isOurs); // an enemy is described there instead
     playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
     hint->GetObject().SetActive(!army && !isHeld && !m_isTaught);
+    const CombatMgr* battle = army || Battle::Current().isDefence ? nullptr : GetProvider(); // the description needs the place
+    buttonAutoBattle->GetObject().SetActive(kShowAuto && battle && battle->CanAutoBattleMode());
+    timeScaleControl->GetObject().SetActive(kShow2X && battle && battle->Can2XBattle());
     GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
     if (hud) hud->SetChatToggle(!isOurs); // its place is needed
 }

@@ -118,12 +118,13 @@ void CombatMgr::PlaceDefenders()
                           .activeAbilityOff = defender.activeAbilityOff});
         Lead(heroes.back().memHero.Make(), troop);
     }
+    const std::size_t count = heroes.size();
     if (defenders.tower.Has())
         if (const auto tower = TowerOf(plan, *defenders.tower))
             heroes.push_back({.memHero = *tower, .row = CellOf(defenders.tower->x), .column = CellOf(defenders.tower->y)});
     if (const auto towers = DefenceOf(Battle::Current()).towers)
         for (BattleHero& tower : towers(m_draft->place)) heroes.push_back(std::move(tower));
-    DeployHelper::Arrange(heroes, false);
+    DeployHelper::Arrange(heroes, count);
     m_entry.playerCmdHeroId = defenders.teamCmdHeroId;
     Battle::Current().playerHeroes = std::move(heroes);
 }
@@ -178,7 +179,7 @@ void SaveArenaDefence(const TeamBaseInfo& team, const std::string& towerUid)
         places.push_back(
             {.memHero = TowerOf(plan, tower).value_or(MemHero()), .row = CellOf(tower.x), .column = CellOf(tower.y)});
     }
-    DeployHelper::Arrange(places, false);
+    DeployHelper::Arrange(places, defenders.heros.size());
     for (std::size_t i = 0; i < defenders.heros.size(); ++i) {
         defenders.heros[i].row = places[i].row;
         defenders.heros[i].column = places[i].column;

@@ -40,12 +40,13 @@ std::optional<DeployGridPosition> DeployHelper::GetLocation(int index)
     return found == m_assigned.end() ? std::nullopt : std::optional(found->cell);
 }
 
-void DeployHelper::Arrange(std::vector<BattleHero>& heroes, bool allowAbnormalPosition)
+void DeployHelper::Arrange(std::vector<BattleHero>& heroes, std::size_t inside)
 {
     DeployHelper cells;
     for (int i = 0; const BattleHero& hero : heroes) {
         const HeroDef* def = HeroTables::GetDef(std::string(hero.memHero->id));
-        cells.Insert(i++, {.x = hero.column, .y = hero.row}, def ? def->type : UNIT_NONE, allowAbnormalPosition);
+        cells.Insert(i, {.x = hero.column, .y = hero.row}, def ? def->type : UNIT_NONE, std::cmp_greater_equal(i, inside));
+        ++i;
     }
     for (int i = 0; BattleHero & hero : heroes)
         if (const auto cell = cells.GetLocation(i++)) {

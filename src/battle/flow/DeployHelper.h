@@ -21,7 +21,8 @@ public:
     void Insert(int index, DeployGridPosition cell, proto::UnitType type, bool allowAbnormalPosition = false);
     std::optional<DeployGridPosition> GetLocation(int index); // none: no cell is free, or the index is unknown
 
-    static void Arrange(std::vector<proto::BattleHero>& heroes, bool allowAbnormalPosition = true);
+    // The first `inside` heroes have to stand on the grid.
+    static void Arrange(std::vector<proto::BattleHero>& heroes, std::size_t inside = 0);
 
 private:
     struct DeployInfo

@@ -27,23 +27,27 @@ void CombatMgr::EnterDeploy(StateName)
         NoteDefendersBefore();
         OnDeploying(true);
     };
-    const auto walk = Battle::Current().isDefence ? IFieldCamera::Walk::Defence : IFieldCamera::Walk::Attack;
+    const Battle& battle = Battle::Current();
+    const auto walk = battle.isDefence                             ? IFieldCamera::Walk::Defence
+                      : battle.mode->mode == BATTLE_MODE_AUTOCHESS ? IFieldCamera::Walk::Chess
+                                                                   : IFieldCamera::Walk::Attack;
     if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(walk, open, begin))
         return GameUI::SwitchWhenIdle("Empty");
     open();
     begin();
 }
 
-// The camera flies over the field, then the fight begins without deploying.
+// The fight begins without deploying, while the camera is still flying over the field.
 void CombatMgr::EnterWalkIn(StateName)
 {
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
     const auto begin = [this] {
-        if (!m_sm->IsState(kWalkIn)) return;
-        if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
-        m_sm->Transition(kBattle);
+        if (m_sm->IsState(kWalkIn)) m_sm->Transition(kBattle);
     };
-    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, begin, [] {}))
+    const auto arrive = [] {
+        if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
+    };
+    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Tutorial, begin, arrive))
         return GameUI::SwitchWhenIdle("Empty");
     begin();
 }

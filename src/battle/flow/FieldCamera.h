@@ -15,7 +15,8 @@ public:
     {
         Attack, // replays, too
         Defence,
-        Tutorial
+        Tutorial,
+        Chess
     };
     virtual ~IFieldCamera() = default;
     // False: the scene has no camera path, and neither function is called. Otherwise each is called once: when the interface

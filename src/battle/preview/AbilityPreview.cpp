@@ -24,12 +24,12 @@ using namespace proto;
 namespace
 {
 constexpr const char *kFriend = "RIG_INF_Footman", *kEnemy = "RIG_MC001_Reaver";
-constexpr float kDown = 14, kMiddle = 1.3f; // degrees of the eye; the height that it looks at
-constexpr float kHigh = 3.6f, kWide = 4.4f; // half of what it sees at least
+constexpr float kDown = 14, kMiddle = 1.3f; // the camera's downward angle in degrees; the height at which it looks
+constexpr float kHigh = 3.6f, kWide = 4.4f; // half of the height and width that are always visible
 constexpr double kBefore = 0.4;             // seconds until the demonstration starts
 constexpr double kLongest = 3;              // time limit for the animation's event
-constexpr double kShown = 2;                // of what lasts
-constexpr float kRolls = 16, kFar = 9;      // units a second of a wave; how far there is room for it
+constexpr double kShown = 2;                // seconds for which lasting effects are shown
+constexpr float kRolls = 16, kFar = 9;      // a wave's speed in units per second, and its range
 const Setting<float> kQuality{"AbilityWindowQualityFactor", 1};
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 

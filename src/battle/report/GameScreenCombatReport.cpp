@@ -549,16 +549,31 @@ void GameScreenCombatReport::Retry()
         CombatMgr::Instance().Leave(BattleWay{});
 }
 
+// The player's own hero with the least power; empty if only borrowed heroes fought.
+static std::string WeakestOf(const MsgCombatEndRsp& result)
+{
+    HeroMgr::Entry weakest;
+    for (const ResultHero& fought : result.resultHeroes) {
+        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(fought.hero->id);
+        if (own && (!weakest || own->info.power < weakest->info.power)) weakest = own;
+    }
+    return weakest ? std::string(weakest->Id()) : std::string();
+}
+
 void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)
 {
     constexpr int kAbilities = 1; // the tab
     if (std::exchange(m_lockTurnForward, true)) return;
+    const std::string weakest = WeakestOf(GetProvider()->Result());
     CombatMgr::Instance().AbortCombat();
     SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});
     m_lockTurnForward =
         SwitchIn(ContextNodeType::HeroTempleSelect,
                  {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
-    if (!m_lockTurnForward) SwitchOut(); // return to the city
+    if (m_lockTurnForward)
+        HeroSnapshot::FocusHero(weakest);
+    else
+        SwitchOut(); // return to the city
 }
 
 void GameScreenCombatReport::AdviseMore() { GameUI::OpenDialog("MoreTips"); }

@@ -193,6 +193,10 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     for (const auto& button : {buttonReplay, btnShare}) button->PaintDisabled(stats.mustChoose);
     buttons->Reposition();
     for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 624});
+    // Five armies fill the list. With more, half of the sixth is visible, so that the player scrolls.
+    const auto gapOf = [](const auto& armies) { return armies.size() > 5 ? 2.0f : 12.0f; };
+    playerHeroes->gap = gapOf(stats.playerHeroes);
+    opponentHeros->gap = gapOf(stats.opponentHeros);
     playerHeroes.Show(stats.playerHeroes);
     std::vector<UICombatReportHeroStatsInfo> opponents = stats.opponentHeros;
     for (UICombatReportHeroStatsInfo& army : opponents) army.icon = EnemyPortrait(army.icon);

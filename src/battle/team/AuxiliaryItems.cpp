@@ -1,5 +1,8 @@
 #include "battle/team/AuxiliaryItems.h"
 
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/troops/TroopSnapshot.h"
+#include "engine/ui/UITrigger.h"
 #include "ui/Press.h"
 
 namespace kelmor
@@ -32,21 +35,56 @@ void UIAuxiliaryDeployItem::Click()
 }
 
 void UITroopDeployItem::Tapped() { SendUp(TroopDeploySelected_, m_item.id); }
-Tip UITroopDeployItem::Explain() { return CreateTroopTipsInfo(m_item.type); }
+static Tip TipOfTroop(const std::string& id)
+{
+    const auto troop = GetAuxiliaryDetail(id);
+    return troop ? Tip(*troop) : Tip();
+}
+Tip UITroopDeployItem::Explain() { return TipOfTroop(m_item.id); }
 
 void UITowerDeployItem::Tapped() { SendUp(TowerDeploySelected_, m_item.id); }
-Tip UITowerDeployItem::Explain()
+// Some modes lend towers, so the team is asked.
+static Tip TipOfTower(const Component& item, const std::string& id)
 {
-    const auto tower = CreatAuxiliaryTipsInfo(m_item.id, proto::TOWER);
+    const auto* screen = item.GetObject().GetAbove<GameScreenBasicEditTeam>();
+    IBattleEditTeamBasicInfoProvider* team = screen ? screen->GetProvider() : nullptr;
+    const auto tower = team ? team->GetAuxiliaryDetail(id, proto::TOWER) : std::nullopt;
     return tower ? Tip(*tower) : Tip();
 }
+Tip UITowerDeployItem::Explain() { return TipOfTower(*this, m_item.id); }
 
-void UITroop3DItem::Describe(Type<Self>& type) { type.Parts<&Self::troopIcon3D, &Self::labelName, &Self::stars>(); }
+// ---- the chosen ones
+
+void UITroop3DItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::card, &Self::troopIcon3D, &Self::labelName, &Self::stars>();
+}
+
+void UITroop3DItem::Created()
+{
+    ShowsTip(&Self::Tell, 0.5)(*this, *card);
+    On(card->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Click);
+}
+
+void UITroop3DItem::Tapped()
+{
+    SendUp(TroopDeploySelected_, m_id);
+    SendUp(ForceSwitch_, "troops");
+}
+Tip UITroop3DItem::Explain() { return TipOfTroop(m_id); }
+
+void UITower3DItem::Tapped()
+{
+    SendUp(ForceSwitch_, "towers");
+    SendUp(TowerDeploySelected_, m_id);
+}
+Tip UITower3DItem::Explain() { return TipOfTower(*this, m_id); }
 
 void UITroop3DItem::SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item)
 {
     GetObject().SetActive(item.has_value());
     if (!item) return;
+    m_id = item->id;
     troopIcon3D->Show({.name = item->model});
     labelName->SetText(Text(item->name));
     stars->SetStars(item->starRating);

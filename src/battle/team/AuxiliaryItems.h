@@ -40,18 +40,32 @@ protected:
     Tip Explain() override;
 };
 
-// The model, name and stars of the chosen troop or tower. Empty if none is chosen.
+// The model, name and stars of the chosen troop or tower. Empty if none is chosen. A tap clears the choice and opens the list.
 class UITroop3DItem : public Component
 {
     COMPONENT(UITroop3DItem)
+    Ref<UIWidget> card;
     Ref<UIStage> troopIcon3D;
     Ref<UILabel> labelName;
     Ref<StarRating> stars;
     void SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item);
+
+protected:
+    void Created() override;
+    virtual void Tapped();
+    virtual Tip Explain();
+    std::string m_id;
+
+private:
+    void Click() { Tapped(); }
+    Tip Tell() { return Explain(); }
 };
 class UITower3DItem : public UITroop3DItem
 {
     PLAIN_COMPONENT(UITower3DItem)
+protected:
+    void Tapped() override;
+    Tip Explain() override;
 };
 
 } // namespace kelmor

@@ -66,6 +66,7 @@ public:
 
     // ---- the tower of the team, only in a defence
     virtual bool DeployTower(const std::string&) { return false; }
+    virtual std::string DeployTowerId() const { return {}; }
     virtual bool HasTowers() const { return false; }
     virtual void NoticeTowerLock() const {}                   // says from when on
     virtual bool HasAbilitySwitches() const { return false; } // whether defenders can be told not to use their ability

@@ -18,6 +18,7 @@ public:
     std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const override;
     std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const override;
     bool DeployTower(const std::string& type) override; // the chosen one again: none
+    std::string DeployTowerId() const override { return m_editTowerType; }
     bool HasTowers() const override;
     void NoticeTowerLock() const override;
     bool HasAbilitySwitches() const override { return true; }

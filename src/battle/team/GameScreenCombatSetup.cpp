@@ -16,7 +16,7 @@ void GameScreenCombatSetupBase::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampainName, &Self::labelDescription, &Self::labelEnemiesPower, &Self::labelFoodCost,
                &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress, &Self::progressValue, &Self::powerCaption,
-               &Self::rewardsCaption>();
+               &Self::rewardsCaption, &Self::resPanel>();
     type.Button<&Self::btnPromptCleared>(&Self::TellBeaten);
     type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
     type.Button<&Self::btnPrompt>(&Self::Explain);
@@ -55,6 +55,9 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
         labelFoodCost->Show(info->cost);
     else
         labelFoodCost->Show({}, Text("AWAKENING/FREE").Shown());
+    resPanel->GetObject().SetActive(info->cost.amount > 0);
+    if (info->cost.amount > 0 && std::exchange(m_currency, info->cost.thing) != info->cost.thing)
+        resPanel->SetResources({info->cost.thing});
     std::vector<Thing> things = info->rewards;
     for (const Thing& loot : info->loots) // what is certain is shown only once
         if (std::ranges::find(info->rewards, loot.Key(), &Thing::Key) == info->rewards.end()) things.push_back(loot);
@@ -92,7 +95,8 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
                          .row = hero.row,
                          .column = hero.column,
                          .isEnemy = true,
-                         .notShow = hero.notShowPreview});
+                         .notShow = hero.notShowPreview,
+                         .isTower = hero.unitType == proto::TOWER});
     previewTexture->SetModel(std::move(group));
 }
 

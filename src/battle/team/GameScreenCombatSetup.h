@@ -3,6 +3,7 @@
 #include "battle/team/CombatSetup.h"
 #include "engine/ui/UIButton.h"
 #include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UI3DHeroGroup.h"
@@ -18,6 +19,7 @@ class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProv
     Ref<UILabel> labelCampainName, labelDescription, labelEnemiesPower;
     Ref<UIAmount> labelFoodCost; // the price, in any currency
     Ref<UI3DHeroGroup> previewTexture;
+    Ref<UIGameResourcePanel> resPanel; // what the fight costs
     Rows<UIThingCell> rewardItemRoot;
     Ref<UIButton> btnBack, btnEnterBattle;
     // Only shown if the mode provides the information.
@@ -40,6 +42,7 @@ private:
     template <std::size_t number>
     void GoWay();
     UICampaignBaseInfo m_info;
+    proto::GameThing m_currency{};             // in the panel
     std::vector<UIBattlePveHeroInfo> m_heroes; // as the group shows them
 };
 

@@ -29,7 +29,7 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleValue, &Self::labelPower, &Self::labelEnemiesPower, &Self::grideSelected, &Self::grideReserveHeros,
                &Self::troopRoot, &Self::towerRoot, &Self::presetRoot, &Self::hint, &Self::presetItemGemUnlock,
-               &Self::troopDeployedItem>();
+               &Self::troopDeployedItem, &Self::towerDeployedItem>();
     type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
     type.Part<&Self::tabHeroes>(IsTab("heroes"));
     type.Part<&Self::tabGuardian>(IsTab("guardian"));
@@ -77,11 +77,13 @@ void GameScreenBasicEditTeam::Fit()
     const float half = root->ActiveWidth() / 2;
     const float hero = UIBattlePlayerHeroItem().Width() + grideReserveHeros->gap;
     const float list = std::floor((2 * half - 64 + grideReserveHeros->gap) / hero) * hero - grideReserveHeros->gap;
-    const float soldiers = troopDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0;
+    const float troop = troopDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0,
+                soldiers = troop + (towerDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0);
     const float most = 2 * half < UIOnWide::kWide ? 1 : 2 * half < kPhone ? 1.1f : 1.3f;
     const float scale = std::min(most, (2 * half - 32) / (kTeam + soldiers));
     grideSelected->SetRoom({kTeam, kCard});
     troopDeployedItem->GetObject().SetLocalPosition({(kTeam + kSoldiers) / 2, 0, 0});
+    towerDeployedItem->GetObject().SetLocalPosition({(kTeam + kSoldiers) / 2 + troop, 0, 0});
     lineUp->GetObject().SetLocalScale(Vec3(scale));
     lineUp->GetObject().SetLocalPosition({-scale * soldiers / 2, kTop - scale * kCard / 2, 0});
     m_tabsAt = kTop - scale * kCard - theme::kThumb / 2 - 4;
@@ -122,6 +124,7 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
     troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
+    towerDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTowerId(), TOWER));
     Fit();
     const auto troops = team.GetAuxiliaryList(TROOP);
     tabTroops->GetObject().SetActive(!std::ranges::all_of(troops, &UIAuxiliaryItemBaseInfo::invalid)); // locked, or barred here
@@ -150,7 +153,10 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
         const std::vector<bool> isOn = team.GetActiveAbilityList();
         for (std::size_t i = 0; i < heroes.size(); ++i) heroes[i].activeAbility = isOn[i] ? AbilityUse::On : AbilityUse::Off;
     }
+    for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>()) saved->btnSave->PaintDisabled(heroes.empty());
     grideSelected.Show(std::move(heroes), {.fillTo = team.teamSlotLimit(), .keepPlace = true});
+    const auto bonus = LeaderAbility();
+    btnCommanderAbility->SetName(bonus ? bonus->icon : "icon_team_cmd_crown");
     labelPower->SetText(UIUtility::NumFormat(team.Power()));
     labelEnemiesPower->SetText(team.enemiesPower > 0 ? Text("EDITTEAM/AGAINST", {UIUtility::NumFormat(team.enemiesPower)})
                                                      : Text());
@@ -175,6 +181,8 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
         towerRoot.Show(team.GetAuxiliaryList(TOWER), {.keepPlace = true});
     else if (isPresets) {
         presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
+        for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>())
+            saved->btnSave->PaintDisabled(team.GetSeletedCount() == 0);
         presetItemGemUnlock->btnUnlock->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
     }
 }
@@ -237,12 +245,18 @@ void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
 }
 
 // The leader's bonus for the whole team.
-Tip GameScreenBasicEditTeam::ExplainLeader()
+std::optional<UIHeroAbilityInfo> GameScreenBasicEditTeam::LeaderAbility() const
 {
     for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
         if (const auto leader = hero.isTeamCmd ? Me().Get<HeroMgr>().Find(hero.id) : nullptr)
-            if (const auto ability = CreateTeamCmdAbilityInfo(leader->info)) return UIResTipsInfo{Text::Ready(ability->stats1)};
+            return CreateTeamCmdAbilityInfo(leader->info);
     return {};
+}
+
+Tip GameScreenBasicEditTeam::ExplainLeader()
+{
+    const auto ability = LeaderAbility();
+    return ability ? Tip(UIResTipsInfo{Text::Ready(ability->stats1)}) : Tip();
 }
 
 // Shows a dot on the tab of hired heroes if the player hasn't seen them yet and one would make the team stronger.

@@ -23,11 +23,12 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     Ref<UIButton> btnBack, btnFight;
     Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;
     Rows<UITeamHeroItem> grideSelected;
-    Rows<UIBattlePlayerHeroItem> grideReserveHeros;
+    Rows<UIReserveHeroItem> grideReserveHeros;
     Rows<UITroopDeployItem> troopRoot;
     Rows<UITeamItem> presetRoot;
     Rows<UITowerDeployItem> towerRoot;
     Ref<UITroop3DItem> troopDeployedItem;
+    Ref<UITower3DItem> towerDeployedItem;
     Ref<UISprite> btnCommanderAbility;
     Ref<UISpellSelectButton> spell;
     Ref<UIGemUnlockItem> presetItemGemUnlock;
@@ -53,6 +54,7 @@ private:
     void HeroDropped(const HeroDrop& drop);
     void HeroChanged(const std::string& id, const bool& isIn);
     void SetLeader(const std::string& id);
+    std::optional<UIHeroAbilityInfo> LeaderAbility() const;
     Tip ExplainLeader();
     void UpdateGuardianNotice();
     void SwitchAbility(const std::string& id);

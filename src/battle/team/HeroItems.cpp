@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "config/Session.h"
 #include "core/Ask.h"
+#include "core/ButtonMgr.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -172,6 +173,12 @@ void UIBattlePlayerHeroItem::Tapped()
     if (!m_isEmpty) SendUp(OnHeroReserveClicked_, m_hero.id);
 }
 
+bool UIReserveHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
+{
+    ButtonMgr::RegisterUI("EditTeamSelect_" + hero.id, *this);
+    return UIBattlePlayerHeroItem::Show(hero);
+}
+
 // ---- in the team
 
 void UITeamHeroItem::Describe(Type<Self>& type)
@@ -198,6 +205,7 @@ Tip UITeamHeroItem::ExplainAbility()
 bool UITeamHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     UIBattlePlayerHeroItem::Show(hero);
+    ButtonMgr::RegisterUI("EditTeamRelease_" + hero.id, *this);
     model->GetObject().SetActive(!hero.heroModel.empty());
     model->Show({.name = hero.heroModel, .awakeningType = hero.awakeningType});
     btnSetLeader->GetObject().SetActive(hero.unlockTeamCmd());

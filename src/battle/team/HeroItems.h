@@ -94,6 +94,13 @@ private:
     Tip Explain();
 };
 
+// In the list of those who can be chosen. Lessons can point at it.
+class UIReserveHeroItem : public UIBattlePlayerHeroItem
+{
+    PLAIN_COMPONENT(UIReserveHeroItem)
+    bool Show(const UIBattlePlayerHeroInfo& hero);
+};
+
 // A hero of the team, as a model. Dragged onto another one, the two change places; dropped beside the row, the hero is removed.
 class UITeamHeroItem : public UIBattlePlayerHeroItem
 {

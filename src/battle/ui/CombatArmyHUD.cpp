@@ -119,6 +119,7 @@ void CombatArmyHUD::Created()
         m_printers.emplace_back(printer, printer->GetObject().LocalPosition());
     }
     m_hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
+    m_iconsAside = icon_role->GetObject().LocalPosition().x;
     if (m_hasRole)
         UIUtility::SetColorImage(*icon_role, def->RoleIcon, army->ICO_Team == TEAM_FRIEND ? theme::kGood : theme::kBad);
     icon_commander->GetObject().SetActive(static_cast<bool>(army->abilities[AS_TeamCmd]));
@@ -182,6 +183,9 @@ void CombatArmyHUD::LateUpdate()
     const bool hasHP = !isBefore || m_army->Health() < m_army->ICO_Stats.MaxHp();
     icon_role->GetObject().SetActive(m_hasRole && isBefore);
     HP->GetObject().SetActive(hasHP);
+    if (const float aside = hasHP ? m_iconsAside : 0; icon_role->GetObject().LocalPosition().x != aside)
+        for (const Ref<UISprite>& icon : {icon_role, icon_commander})
+            icon->GetObject().SetLocalPosition({aside, icon->GetObject().LocalPosition().y, 0});
     const bool isShown = hasBar && m_hpBarEnabled && HasFighters() && !m_army->IsHidden() && !m_isOver && (hasHP || m_hasRole);
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);

@@ -62,7 +62,8 @@ private:
 
     Ref<Army> m_army;
     int m_id = -1;
-    float m_lift = 0;                                       // how far the bar is raised to avoid overlapping others
+    float m_iconsAside = 0; // where the icons stand beside the bar; without a bar they stand in its middle
+    float m_lift = 0;       // how far the bar is raised to avoid overlapping others
     std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // with their positions without the lift
     float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen

@@ -9,6 +9,7 @@
 #include "battle/army/Army.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/units/HeroCards.h"
@@ -17,6 +18,7 @@
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
+#include "engine/Preferences.h"
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -84,7 +86,7 @@ void UICombatCommanderBarItem::SetInfo(Army& army)
         iconHero->SetName(HeroTables::GetPortrait(*def, hero.SkinSlot()));
         m_model = HeroTables::GetTorsoModel(*def, hero.SkinSlot());
     }
-    m_awakening = SelectedAwakening(hero.info);
+    m_awakening = Preferences::Has(AwakeningMgr::HideKey(hero.info.id)) ? std::string() : SelectedAwakening(hero.info);
     iconFrame->SetColor(FrameColorOf(hero.info.colorRank, m_awakening));
     const int stars = StarsOnCard(army);
     starRating->GetObject().SetActive(stars > 0);

@@ -96,7 +96,7 @@ void UIHeroRunesPanel::Fill()
     const RuneSnapshot& runes = RuneSnapshot::Mine();
     std::vector<UIRuneSlot> slots = UISlotRuneItem::Of(hero->info.runes);
     for (UIRuneSlot& slot : slots) slot.bag = runes.GetRuneCountBySlot(slot.bag.slot);
-    if (m_slot == 0 && m_set.empty() && !m_isMenu) { // where something is lacking, and there is something for it
+    if (m_slot == 0 && m_set.empty() && !m_isMenu) { // opens the first empty place for which there is a rune
         const auto free = std::ranges::find_if(slots, [](const UIRuneSlot& slot) { return !slot.worn && slot.bag.count > 0; });
         ShowPlace(free == slots.end() ? slots.front().bag.slot : free->bag.slot);
     }

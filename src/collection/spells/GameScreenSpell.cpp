@@ -4,9 +4,11 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
+#include "engine/draw/Theme.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/Marks.h"
+#include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -45,6 +47,7 @@ void GameScreenSpell::Created()
         list->movement = UIScrollView::Movement::Horizontal;
     completeItem->SetRoom({600, 200});
     pendingItem->SetRoom({400, 200});
+    Repeat(0.5, 0.5, &Self::ShowPrices);
 }
 
 void GameScreenSpell::Attach(SpellsProvider& spells)
@@ -55,6 +58,7 @@ void GameScreenSpell::Attach(SpellsProvider& spells)
     Follow(Player::OnPlayerItemChanged, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     m_curSelectSpellIndex = -1;
+    spells.DropFavorite();
     Await(spells.Refresh());
 }
 
@@ -97,6 +101,19 @@ void GameScreenSpell::Fill(SpellsProvider& spells)
         ShowSpell(*spell);
     else if (book)
         ShowBook(spells, *book);
+    ShowPrices();
+}
+
+void GameScreenSpell::ShowPrices()
+{
+    if (!IsActive() || !GetProvider()) return;
+    const auto show = [](UIAmount& amount, UIButton& button, int gems) {
+        const Price price{GameGemCurrency, gems};
+        amount.Show(price);
+        button.PaintDisabled(!price.IsHeld());
+    };
+    show(*spellInventoryprice, *btnComplete, SpellsProvider::GetCompletePrice());
+    if (const UISpellInfo* spell = Selected()) show(*singlePrice, *btnSingleComplete, spell->CompletePrice());
 }
 
 void GameScreenSpell::ShowStock()
@@ -116,11 +133,8 @@ void GameScreenSpell::ShowStock()
 
     const int left = SpellsProvider::GetBrewTotalTime(), price = SpellsProvider::GetCompletePrice();
     inventoryTime.Get()->Show(Deadline::After(left), {}, &Self::Changed);
-    const Price gems{GameGemCurrency, price};
-    spellInventoryprice->Show(gems);
     for (Component* part : std::initializer_list<Component*>{spellInventoryprice.Get(), btnComplete.Get()})
         part->GetObject().SetActive(left > 0 && price > 0);
-    btnComplete->PaintDisabled(!gems.IsHeld());
 }
 
 void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
@@ -129,6 +143,7 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     const SpellLevels levels = spells.GetLevels(row.id);
     const std::optional<UISacrifice> ingredient = spells.Sacrifice();
     brewName->SetText(Text(row.name));
+    brewName->SetColor(RankColor(book.itemDef->colorRank));
     playerLv->SetText(
         Text("SPELL/AT_LEVEL", {levels.min < levels.max ? std::to_string(levels.min) + "~" + std::to_string(levels.max)
                                                         : std::to_string(levels.max)}));
@@ -141,7 +156,7 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     sacrifice->GetObject().SetActive(ingredient.has_value());
     labelSacrifice->SetText(ingredient ? ingredient->thing.name : Text("SPELL/INGREDIENT_DESC"));
     FavoriteSpellMgr::All.ShowOn(*btnCheckBox, m_curSpellBook);
-    btnBrew->PaintDisabled(!ingredient || !price.IsHeld());
+    btnBrew->PaintDisabled(!ingredient || !price.IsHeld() || SpellsProvider::Stock().IsFull());
     btnBrew->SetClickable(ingredient.has_value());
     if (std::exchange(m_previewed, row.spellAbility) != row.spellAbility) spellAbilityPreview->Fire(row.spellAbility, row.fov);
 }
@@ -156,16 +171,14 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
                                : spell.levels.min < highest   ? std::to_string(spell.levels.min) + "~" + std::to_string(highest)
                                                               : std::to_string(Me().Level());
     brewName->SetText(Text(row->name));
+    brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
     brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
                                  : Text("SPELL/BREWING").Shown());
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
-    const Price price{GameGemCurrency, spell.CompletePrice()};
-    singlePrice->Show(price);
     singlePrice->GetObject().SetActive(!isDone);
     btnSingleComplete->GetObject().SetActive(!isDone);
-    btnSingleComplete->PaintDisabled(!price.IsHeld());
     const std::string& preview = isDone ? row->spellAbility : row->spellFx;
     if (std::exchange(m_previewed, preview) == preview) return;
     if (isDone)

@@ -42,6 +42,7 @@ private:
     void ShowBook(SpellsProvider& spells, const UISpellBook& book);
     void ShowSpell(const UISpellInfo& spell);
     void ShowStock();
+    void ShowPrices(); // of finishing at once; they fall with the time
     const UISpellInfo* Selected() const;
 
     void HandleBrewSpell();

@@ -82,6 +82,16 @@ void SpellsProvider::SetSacrifice(std::string id)
     OnSacrificeChanged();
 }
 
+static bool IsFavoriteRune(const UISacrifice& one)
+{
+    return one.thing.thing == GameRune && FavoriteRuneMgr::HasFavoriteRune(Parse<int>(one.thing.id).value_or(0));
+}
+
+void SpellsProvider::DropFavorite()
+{
+    if (const auto chosen = Sacrifice(); chosen && IsFavoriteRune(*chosen)) SetSacrifice({});
+}
+
 SpellLevels SpellsProvider::GetLevels(std::string_view book) const
 {
     const int level = Me().Level();
@@ -89,11 +99,6 @@ SpellLevels SpellsProvider::GetLevels(std::string_view book) const
     if (!sacrifice) return {level, level};
     return SpellLevels::Of(level, sacrifice->worth, MgrResSpellGrowthInfo::GetMaxLevelLimit(book),
                            {.minDivisor = kMinDivisor, .maxDivisor = kMaxDivisor});
-}
-
-static bool IsFavoriteRune(const UISacrifice& one)
-{
-    return one.thing.thing == GameRune && FavoriteRuneMgr::HasFavoriteRune(Parse<int>(one.thing.id).value_or(0));
 }
 
 // ---- requests

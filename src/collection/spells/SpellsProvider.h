@@ -46,6 +46,7 @@ public:
     std::vector<UISacrifice> Sacrifices() const;  // sorted by rising value
     std::optional<UISacrifice> Sacrifice() const; // the selected one, if the player still has it
     void SetSacrifice(std::string id);            // the selected one again: removes it
+    void DropFavorite();                          // clears the selection if it has become a favourite, which can't be used
     Event<> OnSacrificeChanged;
     SpellLevels GetLevels(std::string_view book) const; // possible levels of the brew
 

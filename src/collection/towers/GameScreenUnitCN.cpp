@@ -29,6 +29,7 @@ bool UIUnitButton::Show(const SpellUnitType& kind)
     UIUtility::SetImage(*icon, name);
     icon->SetAlpha(isLocked ? 0.45f : 1);
     iconLock->GetObject().SetActive(isLocked);
+    button->SetRole(isLocked ? ButtonRole::Quiet : ButtonRole::Chosen); // only towers can be open: the screen shows them
     return true;
 }
 
@@ -71,6 +72,12 @@ static void Write(UITextPage& page, std::string& shown, const std::string& text)
     if (text != shown) page.Show(shown = text);
 }
 
+// The experience for the next star; 0: there is none.
+static int StarNeedOf(const UIAuxiliaryItemDetailInfo& tower)
+{
+    return tower.starRating < HERO_MAX_STAR ? tower.starMaxExp : 0;
+}
+
 void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
     const bool isOwned = !tower.invalid;
@@ -92,11 +99,15 @@ void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
     if (m_shown == tower.id && m_stones < tower.starExp) PlayEffect("fx_ui_hero_craft", progressBarStarXP->GetObject());
     m_shown = tower.id;
     m_stones = tower.starExp;
-    ShowProgress(*progressBarStarXP, *labelStarXP, tower.starExp, tower.starMaxExp);
+    ShowProgress(*progressBarStarXP, *labelStarXP, tower.starExp, StarNeedOf(tower));
     towerRank->SetText(Text("TOWER/RANK_NAME_" + std::to_string(tower.colorRank)));
     ShowProgress(*progressBarRankXP, *labelRankXP, tower.rankExp, tower.rankMaxExp);
-    expItemListView->Show("Pattern", UnitKind::Tower, tower.id);
-    addStarItems->Show("Wildcard", UnitKind::Tower, tower.id);
+    const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
+    const auto offered = [items](std::vector<std::string> ResUnitPowerUps::* list, const char* usual) {
+        return items && !(items->*list).empty() ? Join(items->*list, ";") : usual;
+    };
+    expItemListView->Show(offered(&ResUnitPowerUps::levelPowerUps, "Pattern"), UnitKind::Tower, tower.id);
+    addStarItems->Show(offered(&ResUnitPowerUps::starRatingPowerUps, "Wildcard"), UnitKind::Tower, tower.id);
 }
 
 // ---- the screen
@@ -146,8 +157,8 @@ void GameScreenUnitCN::Fill(IUnitsProvider& units)
     btnSummon->GetObject().SetActive(tower.invalid && units.Look().canSummon);
     btnSummon->SetText(Text("UNIT/BUILD"));
     const bool isLent = tower.id != tower.type;
-    improveStarBtn->GetObject().SetActive(!tower.invalid && !isLent && tower.starMaxExp > 0 &&
-                                          tower.starExp >= tower.starMaxExp);
+    improveStarBtn->GetObject().SetActive(!tower.invalid && !isLent && StarNeedOf(tower) > 0 &&
+                                          tower.starExp >= StarNeedOf(tower));
     tabStats->GetObject().SetActive(!tower.invalid);
     if (tower.invalid && overView->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     if (skillInfo->IsActive()) skillInfo->Show(tower);

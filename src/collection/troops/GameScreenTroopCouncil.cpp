@@ -58,6 +58,7 @@ void GameScreenTroopCouncil::Fill(TroopSnapshot&)
     for (const auto& troop : GetUnlockedTroops()) {
         rows.push_back(TroopRow(troop->info));
         rows.back().isChecked = std::ranges::count(m_picked, troop->Id()) > 0;
+        rows.back().isPickable = m_picks;
     }
     if (rows.empty()) return Back();
     if (std::ranges::count(rows, m_selected, &UITroopCouncilItemInfo::id) == 0) m_selected = rows.front().id;

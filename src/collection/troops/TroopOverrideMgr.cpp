@@ -95,7 +95,8 @@ void TroopOverrideMgr::Alter(std::string_view index, TroopChange why, Change cha
 bool TroopOverrideMgr::SummonTroop(std::string_view index)
 {
     const Entry troop = Find(index);
-    const int needed = troop ? GetStarUnlockNeed(troop->info.star) : 0;
+    // The price of its kind, as the screens tell it; the server may know the troop with more stars.
+    const int needed = troop ? GetStarUnlockNeed(GetTroopOverrideData(troop->info.type).DefaultStarRating) : 0;
     if (!troop || troop->info.unlock || troop->info.stoneValue < needed) return false;
     Alter(index, TroopChange::Summoned, [&](TroopInfo& info) {
         info.unlock = true;

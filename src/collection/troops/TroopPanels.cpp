@@ -143,7 +143,7 @@ void UITroopGrowth::Celebrate()
             .name = Text(name).Shown(), .oldValue = static_cast<float>(old), .newValue = static_cast<float>(next)};
     };
     UIHeroPromotedInfo info;
-    info.name = isStar ? "HERO/STAR_INCREASED" : "HERO/LEVEL_UP";
+    info.name = isStar ? "TROOP/STAR_INCREASED" : "TROOP/LEVEL_UP";
     info.stats = {isStar ? row("STATS/STAR", was.star, is.star) : row("STATS/LEVEL", was.level, is.level),
                   row("HERO/POWER", TroopOverrideMgr::PowerOf(was), TroopOverrideMgr::PowerOf(is))};
     info.hide = true;
@@ -164,7 +164,8 @@ void UITroopCouncilListItem::Describe(Type<Self>& type)
 
 bool UITroopCouncilListItem::Show(const UITroopCouncilItemInfo& troop)
 {
-    checkMark->GetObject().SetActive(troop.isChecked);
+    checkMark->GetObject().SetActive(troop.isChecked || troop.isPickable);
+    checkMark->SetAlpha(troop.isChecked ? 1 : 0.3f);
     SetAlpha(troop.isTaken ? 0.45f : 1);
     return UIThingCell::Show({.thing = proto::GameTroop,
                               .id = troop.id,
@@ -265,7 +266,8 @@ void UITroopStatLess::Fill()
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
     btnAssign->SetRole(m_troops.IsAssignTroop() ? ButtonRole::Quiet : ButtonRole::Main);
     foodCost->GetObject().SetActive(m_troops.ShowFoodCost());
-    foodCost->Show(Price{proto::GameFoodCurrency, m_troops.FoodCost()});
+    const Price food{proto::GameFoodCurrency, m_troops.FoodCost()};
+    foodCost->Show(TroopInfoProvider::FoodIcon(), std::to_string(food.amount), !food.IsHeld());
     FavoriteTroopMgr::All.ShowOn(*btnFavorite, index);
     SendUp(OnTroopTried_, troop.model);
 }

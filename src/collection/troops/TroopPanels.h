@@ -54,7 +54,8 @@ struct UITroopCouncilItemInfo
     std::string id, iconString;
     int level = 0, star = 0;
     bool isChecked = false;
-    bool isTaken = false; // by another hero
+    bool isTaken = false;    // by another hero
+    bool isPickable = false; // shows an empty box
     const std::string& Key() const { return id; }
 };
 UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop);

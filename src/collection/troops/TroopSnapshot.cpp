@@ -24,6 +24,7 @@ namespace
 {
 const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kDefaultMaxTacit{"DefaultTroopTacitMaxValue", 50},
     kFoodPerStar{"TroopUnassignResourceCount", 5};
+const Setting<std::string> kFoodIcon{"TroopUnassignResource", "icon_resfoodcurrency"};
 const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 
 int StonesInBag(std::string_view type) { return Me().ItemCount(ItemMgr::GetHeroStoneId(type)); }
@@ -282,6 +283,8 @@ bool TroopInfoProvider::ShowFoodCost() const
     return own && !(troop && own->info.freeUnassign && (!troop->IsBound() || troop->info.freeUnassign));
 }
 
+std::string TroopInfoProvider::FoodIcon() { return kFoodIcon; }
+
 int TroopInfoProvider::FoodCost() const
 {
     const auto food = [](const TroopOverrideMgr::Entry& troop) {
@@ -316,7 +319,10 @@ Outcome<bool> TroopInfoProvider::MayAssign() const
     const HeroDef* leader = HeroTables::GetDef(hero);
     const std::string name = leader ? Text(leader->DisplayName).Shown() : "", gain = Signed(PowerGain());
     if (own->info.freeUnassign) return Ask(title, Text("TROOP/ASSIGN_ASK", {"0", name, gain}));
-    return AskToPay({GameFoodCurrency, kFoodPerStar * own->info.star}, title, Text("TROOP/ASSIGN_ASK", {name, gain}));
+    const Price price{GameFoodCurrency, kFoodPerStar * own->info.star};
+    if (!Afford(price)) return false;
+    return Ask(title, Text("TROOP/ASSIGN_ASK", {std::to_string(price.amount), name, gain}),
+               {.costIcon = FoodIcon(), .cost = price.amount});
 }
 
 Outcome<Answer> TroopInfoProvider::AssignTroop() const

@@ -68,6 +68,7 @@ struct TroopInfoProvider
     bool IsAssignTroop() const; // whether the selected troop is the hero's
     bool ShowFoodCost() const;
     int FoodCost() const;
+    static std::string FoodIcon();
     int PowerGain() const;               // change of the hero's power if the troop is assigned or released
     Outcome<bool> MayAssign() const;     // asks for a confirmation if needed
     Outcome<Answer> AssignTroop() const; // or releases the troop if it is the hero's

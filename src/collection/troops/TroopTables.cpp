@@ -22,6 +22,11 @@ SheetTable<ResUnitStarExp> s_unitStars{"UnitStarExp", &DescribeUnitStar, {.repea
 const TroopOverrideData& GetTroopOverrideData(std::string_view type) { return s_troops.Get(type); }
 const std::vector<TroopOverrideData>& AllTroopDef() { return s_troops.Rows(); }
 int GetStarNeed(int star) { return s_stars.Get(star).cost; }
+int GetTroopStarToWildcard(int star)
+{
+    const TroopStarInfo* row = s_stars.Find(star);
+    return row ? row->tokenConvert : 0;
+}
 int GetStarUnlockNeed(int star) { return s_stars.Get(star).unlockCost; }
 int GetSellValue(int star) { return s_sales.Get(star).count; }
 

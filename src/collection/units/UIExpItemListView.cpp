@@ -19,10 +19,11 @@ namespace
 Message<std::string> OnItemPress_{"OnItemPress"}, OnItemRelease_{"OnItemRelease"};
 constexpr const char* kNamed = "named";
 
-bool HasOneOf(std::string_view tags, std::string_view tag)
+bool IsAsked(std::string_view tags, const ItemDef& item)
 {
-    return tags.empty() ||
-           std::ranges::any_of(Split(tags, ';'), [&](const std::string& one) { return tag.find(one) != std::string::npos; });
+    return tags.empty() || std::ranges::any_of(Split(tags, ';'), [&](const std::string& one) {
+               return one == item.id || item.tag.find(one) != std::string::npos;
+           });
 }
 } // namespace
 
@@ -97,7 +98,7 @@ void UIExpItemListView::Fill()
     if (!IsActive() || m_unit.empty()) return;
     std::vector<Thing> things;
     for (const UIInventoryItemInfo& row : ItemsSnapshot::Instance().Listed()) {
-        const ItemUseRow* use = HasOneOf(m_tag, row.item->tag) ? ItemUses::Of(*row.item, m_on) : nullptr;
+        const ItemUseRow* use = IsAsked(m_tag, *row.item) ? ItemUses::Of(*row.item, m_on) : nullptr;
         if (!use || (use->fits && !use->fits(*row.item, m_unit))) continue;
         things.push_back(ItemThing(*row.item, row.quantity));
         if (named) things.back().context = kNamed;

@@ -42,8 +42,8 @@ class UIExpItemListView : public Component
     float width = 860;
     bool named = false;
 
-    void Show(std::string tag, UnitKind on,
-              std::string unit); // `tag`: a part of the items' tags, or several such as "Stone;Wildcard"; empty: all
+    // `tag`: an item's id or a part of the items' tags, or several such as "Stone;Wildcard"; empty: all.
+    void Show(std::string tag, UnitKind on, std::string unit);
     bool IsHeld() const { return !m_held.empty(); }
     Event<> onReleased;
     static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until holding uses the first item, and between the next ones

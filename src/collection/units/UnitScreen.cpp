@@ -108,6 +108,8 @@ void UnitScreen::Fill(IUnitsProvider& units)
     const UnitLook who = units.Look();
     if (std::exchange(m_isListOld, false))
         selectItemListView->Show(m_shown.empty() ? units.GetAllHeroInfo() : units.GetInPlace());
+    for (const Ref<UIButton>& arrow : {btnLeftRotate, btnRightRotate})
+        arrow->GetObject().SetActive(selectItemListView->Records().size() > 1);
     const bool isAnother = m_shown != who.id;
     if (isAnother) selectItemListView->Select(who.id, m_shown.empty());
     labelHeroName->SetText(Text(who.name));

@@ -170,6 +170,23 @@ void SpecialChallengeMgr::HandleSpecialChallengeRaidRsp(const MsgSpecialChalleng
 
 // ---- what waits there
 
+namespace
+{
+// After a victory the report leads to the next tier, and from there back to the same team.
+struct SpecialChallengeEditTeam : BattleEditTeamBasicSnapshot
+{
+    explicit SpecialChallengeEditTeam(BattlePlan plan)
+        : BattleEditTeamBasicSnapshot(std::move(plan), LastTeam(BattleTeam_SpecialChallenge))
+    {
+        SpecialChallengeMgr::OnUpdate().Add(*this, &SpecialChallengeEditTeam::ShowTier);
+    }
+    void ShowTier()
+    {
+        if (const auto info = SpecialChallengeProvider().GetCampaignInfo()) enemiesPower = info->enemiesPower;
+    }
+};
+} // namespace
+
 SpecialChallengeProvider::SpecialChallengeProvider() { Make(); }
 
 void SpecialChallengeProvider::Make()
@@ -234,16 +251,16 @@ bool SpecialChallengeProvider::EnterEdit()
     }
     const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
     if (!now) return false;
-    const auto team = BattleEditTeamBasicSnapshot::Make(
-        {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
-         .team = BattleTeam_SpecialChallenge,
-         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-         .back = "screen_specialchallenge_edit_team_btn_back",
-         .cost = [] { return Price{GameFoodCurrency, SpecialChallengeMgr::FoodCost()}; },
-         .until = SpecialChallengeMgr::Until(),
-         .mayRepeat = [] { return !SpecialChallengeMgr::IsEnd(); },
-         .send = [id = std::string(now->id)](
-                     std::string_view commander) { CombatMessage::SendSpecialChallengeInitReq(id, false, commander); }});
+    const auto team = std::make_shared<SpecialChallengeEditTeam>(BattlePlan{
+        .mode = BATTLE_MODE_SPECIAL_CHALLENGE,
+        .team = BattleTeam_SpecialChallenge,
+        .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+        .back = "screen_specialchallenge_edit_team_btn_back",
+        .cost = [] { return Price{GameFoodCurrency, SpecialChallengeMgr::FoodCost()}; },
+        .until = SpecialChallengeMgr::Until(),
+        .mayRepeat = [] { return !SpecialChallengeMgr::IsEnd(); },
+        .send = [id = std::string(now->id)](
+                    std::string_view commander) { CombatMessage::SendSpecialChallengeInitReq(id, false, commander); }});
     return SwitchIn(ContextNodeType::SpecialChallengeEditTeam,
                     {key::Snapshot = Passby(team), key::BI = std::string("screen_battle_special_challenge_setup")});
 }

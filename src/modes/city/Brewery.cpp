@@ -40,7 +40,7 @@ void Placed(BuildingCtrl& brewery)
 {
     brewery.GetObject().GetOrAdd<BrewerySmoke>(); // the first book may still come
     if (!SpellsProvider::HasSpellBook()) return;
-    SpellsProvider::Instance().ConfirmUse(); // of a battle that was left
+    SpellsProvider::Instance().ConfirmUse(); // for spells of a battle that the player has left
     SpellsProvider::Instance().Refresh();
 }
 } // namespace

@@ -31,7 +31,7 @@ struct BuildingAction
 {
     BuildingType type;
     const char* tapSound = nullptr;
-    ContextNodeType place = ContextNodeType::None; // none: its feature knows better, or there is nothing inside
+    ContextNodeType place = ContextNodeType::None; // None: the feature opens its own place, or the building has no inside
     TutorialEventCondition state = TutorialEventCondition::None;
 };
 constexpr std::array kActions = std::to_array<BuildingAction>({

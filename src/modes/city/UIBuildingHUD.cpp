@@ -22,6 +22,7 @@ UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
     if (!made) return nullptr;
     auto& plate = *made->Get<UIBuildingHUD>();
     plate.ResetFollowTarget(anchor);
+    plate.Hide(); // the city shows it with its name; the player may be on the map now
     return &plate;
 }
 

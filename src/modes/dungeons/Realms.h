@@ -25,9 +25,11 @@ protected:
     virtual void Judge(float step) = 0; // called until the fight is decided; updates m_now
 
     void Decide(proto::CombatResult result);
-    bool IsTimeUp() const; // if it counts
-    int CountQuarters();   // of the progress, that have come to the score now
-    void Drop(int count);  // loot,
+    bool IsTimeUp() const; // always false if the setting turns the time limit off
+    // Adds the quarters of the progress that have been reached since the last call to the score. Returns their number.
+    int CountQuarters();
+    // Plays the sound and effects of dropped loot, at the prey or at another place.
+    void Drop(int count);
     void Drop(const Vec3& at) const;
     static float LossOf(const Army* army); // lost share of health, 0 to 1; 1 for a fallen army
     static void MakeImmune(Army& army);

@@ -179,7 +179,7 @@ bool SiegeMgr::CanUpgrade(int slot) const
     return building && GetBuildingInfo(building->type, building->level + 1);
 }
 
-// Beside what it is now; nothing, where there is none yet.
+// The building's values at the next level, compared with the present ones. A new building starts from 0.
 static UISiegeFortressUpgradeInfo GetFortressUpgradeInfo(int slot, const SiegeBuildingInfo& next, std::span<const Price> prices)
 {
     const SiegeBuildingInfo* known = SiegeMgr::GetBuildingInfo(next.type, next.level - 1);

@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// The red marks for it.
+// Names of the red marks for unread messages.
 constexpr const char *kPrivateChatNotice = "PrivateChat", *kWorldChatNotice = "ChatWorld",
                      *kAllianceChatNotice = "ChatAlliance";
 

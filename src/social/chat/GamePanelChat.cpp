@@ -31,7 +31,7 @@ const Setting<int> kMost{"ChatMessageCountMax", 300}, kExpireTime{"ChatMessageEx
     kMaxCharacter{"ChatMessageMaxCharacter", 300};
 const Setting<float> kUpdateInterval{"ChatMessageUpdateInterval", 30};
 const Setting<bool> kShowOptions{"ShowChatOptions", false};
-constexpr float kTalkHead = 92; // of an open talk
+constexpr float kTalkHead = 92; // height of the heading above a private chat
 
 const char* NameOf(ChatWindowType window)
 {

@@ -188,7 +188,7 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
 
-    std::map<std::string_view, int> found; // of each partner, from the end
+    std::map<std::string_view, int> found; // lines found for each partner, beginning at the end
     std::vector<std::string_view> newest;
     for (auto line = lines.rbegin(); line != lines.rend(); ++line)
         if (const auto partner = PartnerOf(*line); !partner.empty() && found[partner]++ < kKept) newest.push_back(*line);

@@ -98,7 +98,7 @@ Process UIChatMessageBottom::Move()
 {
     const float left = -kWidth / 2 + 34;
     const auto place = [&](UILabel& label, float x, float y) { label.GetObject().SetLocalPosition(Vec3(left - x, y, 0)); };
-    float moved = 0; // of a long line, to the left
+    float moved = 0; // how far a long line has scrolled to the left
     while (m_waiting) {
         const MsgInfoPtr message = std::exchange(m_waiting, nullptr);
         m_next->SetText(Text::Ready(Text::Plain(HeaderOf(*message) + "  ").Shown() + WordsOf(*message).Shown()));

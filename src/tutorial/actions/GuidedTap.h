@@ -28,10 +28,10 @@ protected:
         Box box;                // in units of the interface's root
         const UIWidget* widget; // null: the target is an object of the world
     };
-    virtual std::optional<Target> Find() = 0; // none: it can't be tapped (yet)
-    virtual void Found() {}                   // for the first time
-    void Tapped();                            // that was it
-    ArrowType m_arrowType = ArrowType::None;  // none: from where there is room
+    virtual std::optional<Target> Find() = 0; // empty: there is no target that can be tapped now
+    virtual void Found() {}                   // called when the target has appeared
+    void Tapped();                            // call when the target has been tapped; completes the action
+    ArrowType m_arrowType = ArrowType::None;  // None: a side with enough room is chosen
 
 private:
     enum class Mask
@@ -50,11 +50,11 @@ private:
     Ref<Object> m_tapEffect;
 };
 
-// A place of the world, in units of the interface's root; none while no camera sees it.
+// Converts a place of the world to units of the interface's root. Empty if no camera sees the place.
 std::optional<Vec2> WorldPointToUI(const Vec3& place);
-// The square round it that holds what is so large.
+// The rectangle in the interface that encloses an object of the world with these bounds. Empty if no camera sees the object.
 std::optional<Box> WorldBoundsToUI(const Bounds& bounds);
-// The widget that would get a touch there without the tutorial.
+// The widget that would receive a touch at this position if the tutorial's overlay weren't there.
 const UIWidget* TopmostBelowLesson(Vec2 pixels);
 
 } // namespace kelmor

@@ -51,7 +51,7 @@ private:
         for (const Ref<Object>& indicator : std::exchange(indicators, {}))
             if (indicator) indicator->Destroy();
     }
-    inline static std::vector<Ref<Object>> indicators; // of all of them
+    inline static std::vector<Ref<Object>> indicators; // those of all actions
     std::string m_ui;
     float m_extraOffset = 0;
     bool m_isColliderEnable = false, m_useFramework = false;

@@ -98,7 +98,7 @@ void UICommonBuffPanel::Created()
     auto& view = GetObject().GetOrAdd<UIScrollView>();
     view.movement = UIScrollView::Movement::Horizontal;
     view.dragOnlyIfLarger = true;
-    view.SetTouchable(false); // where there is nothing, the city is touched
+    view.SetTouchable(false); // touches beside the icons reach the city
     if (const UIPanel* hud = GetObject().Parent() ? GetObject().Parent()->GetAbove<UIPanel>() : nullptr)
         view.Frame().SetDepth(hud->Depth() + 1);
     view.SetRoom(kRoom);

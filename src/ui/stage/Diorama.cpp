@@ -52,7 +52,7 @@ void Diorama::ForgetPicture()
     m_eye->SetTarget(nullptr);
 }
 
-Vec2 Diorama::ReachOf(const Object& model)
+Vec2 Diorama::ReachOf(const Object& model, Vec2 spread)
 {
     Vec2 reach(0);
     std::vector<Matrix> places;
@@ -64,7 +64,7 @@ Vec2 Diorama::ReachOf(const Object& model)
         for (const PuppetShape::Face& face : body->Shape()->faces)
             for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
                 const Vec3 point = Vec3(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1)) - foot;
-                reach = glm::max(reach, Vec2(std::abs(point.x), point.y));
+                reach = glm::max(reach, Vec2(std::abs(point.x), point.y) + spread * std::max(-point.z, 0.0f));
             }
     }
     return reach;

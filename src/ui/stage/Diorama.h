@@ -29,8 +29,9 @@ class Diorama : public Component
     // The size of the picture for a widget: its pixels on the screen, times the quality (by default
     // "3DCharacterQualityFactor").
     static Vec2 PixelsOf(const UIWidget& widget, std::optional<float> quality = {});
-    // The extent of a character to the side and upwards, including equipment.
-    static Vec2 ReachOf(const Object& model);
+    // The extent of a character to the side and upwards, including equipment. `spread`: by how much the camera's view widens
+    // per unit of distance, to the side and upwards. What stands out towards the camera looks larger and then counts for more.
+    static Vec2 ReachOf(const Object& model, Vec2 spread = Vec2(0));
 
 protected:
     void Created() override;

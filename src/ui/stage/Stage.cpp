@@ -122,7 +122,7 @@ void Stage::Arrange()
         Eye().orthographicSize = size / 2;
         low = body->PartInWorld(head)[3].y - GetObject().Position().y + size * 0.16f - far * tangent;
     } else if (Model()) {
-        Vec2 reach = ReachOf(*Model()) * kAir;
+        Vec2 reach = ReachOf(*Model(), {across, tangent}) * kAir;
         reach.y += std::max(reach.y - info.boundsY, 0.0f) * kRaised;
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
         if (m_wish.range != kClear) room = 2 * reach.x + 1; // shows the coloured ground

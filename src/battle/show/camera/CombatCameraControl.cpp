@@ -7,6 +7,7 @@
 #include "battle/army/Commander.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/show/camera/CameraInfo.h"
+#include "config/SceneTools.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
 
@@ -289,11 +290,13 @@ bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlm
 {
     ResetWatcher();
     const CameraDeployInfo info = CameraInfo::GetDeployInfo();
-    const bool isDefence = walk == Walk::Defence;
-    const Vec3& end = isDefence ? info.DefendFlyOverEnd : walk == Walk::Tutorial ? info.TutorialFlyOverEnd : info.FlyOverEnd;
+    const bool isOfDefence = walk == Walk::Defence || walk == Walk::Chess; // along the player's own side
+    const Vec3& end = walk == Walk::Defence    ? info.DefendFlyOverEnd
+                      : walk == Walk::Tutorial ? info.TutorialFlyOverEnd
+                                               : info.FlyOverEnd;
     CombatCameraModuleWalk& deploy = m_modules->deploy;
-    if (!deploy.BeginWalk(isDefence ? "DefendFlyover" : "CombatFlyover", end, onWalkEnd, onWalkAlmostDone))
-        return isDefence && BeginDeploy(Walk::Attack, std::move(onWalkAlmostDone), std::move(onWalkEnd));
+    if (!deploy.BeginWalk(isOfDefence ? "DefendFlyover" : "CombatFlyover", end, onWalkEnd, onWalkAlmostDone))
+        return isOfDefence && BeginDeploy(Walk::Attack, std::move(onWalkAlmostDone), std::move(onWalkEnd));
     m_queue.clear();
     if (m_current != &deploy) Switch(deploy);
     return true;
@@ -359,8 +362,11 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
     const CameraBattleInfo info = CameraInfo::GetBattleInfo();
     const bool isFriend = caster.ICO_Team == proto::TEAM_FRIEND;
     const bool isHeroType = isFriend && !CombatMgr::UseEnemyAnimationCamera();
+    if (m_current == &m_modules->deploy) WatchSizeSoon(); // it won't arrive
+    const Ref<Object> leader = caster.ICO_Commander().body;
+    const Object* focus = leader ? KUtility::FindChild(*leader, "ACH_Camera") : nullptr;
     CloseUp closeUp{.focusObject = caster.ICO_SceneObject(),
-                    .focusPoint = caster.ICO_Center(),
+                    .focusPoint = focus ? focus->Position() : caster.ICO_Center(),
                     .focusPointOffset = look.PresentationHorizontalOffset,
                     .distance =
                         (isFriend ? info.FriendAbilityDistance : info.EnemyAbilityDistance) + look.PresentationZoomOffset,
