@@ -263,7 +263,7 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
     ASSERT_TRUE(Reach("Campaign"));
     ASSERT_TRUE(Press("Fight"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
-    ASSERT_TRUE(Do({"tabGuardian", "UIBattlePlayerHeroItem", "EditTeamConfirm"}));
+    ASSERT_TRUE(Do({"tabGuardian", "UIReserveHeroItem", "EditTeamConfirm"}));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));

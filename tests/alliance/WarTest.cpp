@@ -125,24 +125,12 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
         Screen::Save(std::string(folder) + "/war.png");
     }
     ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // no defenders yet
-    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
-
-    const auto choose = [](int place) {
-        const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();
-        std::vector<UIBattlePlayerHeroItem*> reserve;
-        for (UIBattlePlayerHeroItem* card : cards)
-            if (card->IsActive() && !card->heroID().empty() && !dynamic_cast<UITeamHeroItem*>(card)) reserve.push_back(card);
-        return reserve.at(static_cast<std::size_t>(place));
-    };
-    const std::string first = choose(0)->heroID();
-    choose(0)->SendUp(OnHeroReserveClicked_, first);
-    Run(0.3);
-    const std::string second = choose(1)->heroID();
-    choose(1)->SendUp(OnHeroReserveClicked_, second);
-    Run(0.3);
-    ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
+    EXPECT_EQ(PlaceAt("Post2").defenderId, Me().UserId());
+    const auto team = CombatMgr::Instance().Defenders().heros; // those that have taken the place
+    ASSERT_GE(team.size(), 2u);
+    ASSERT_TRUE(Wait("the field", [] { return DeployMgr::Current() != nullptr; }));
+    const std::string first = team.front().id, second = team.back().id;
     EXPECT_TRUE(Object::FindAll<UIAllianceWarNodeHUD>().empty()); // nor over the field
     // The place's own tower is on the field, too, and the player moves it to the front.
     Army* tower = TowerOnTheField();
@@ -153,7 +141,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_GE(Object::FindAll<UIAllianceWarNodeHUD>().size(), 10u); // the owners are also shown the second time
-    ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), team.size());
     const DefenderInfo placed = PlaceAt("Post2").defenderInfo;
     for (const auto& [why, defence] : practice::WrongDefences(placed))
         Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = "Post2", .defender = defence});
@@ -188,7 +176,7 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     again.With("player", [&](practice::Player& player) {
         const practice::StandingWar* war = practice::WarOf(player);
         ASSERT_TRUE(war);
-        EXPECT_EQ(practice::FindPlace(*war, "Post2")->defenderInfo->heros.size(), 2u);
+        EXPECT_EQ(practice::FindPlace(*war, "Post2")->defenderInfo->heros.size(), team.size());
     });
     for (int minute = 0; minute < 20 && !Wars().IsOver(); ++minute) Pass(60);
     ASSERT_TRUE(Wars().IsOver());
