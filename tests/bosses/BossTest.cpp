@@ -201,6 +201,7 @@ TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
     const practice::AnyHandler tell = *practice::FindHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ);
     practice::ReplaceHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ,
                              [](practice::Player& player, MessageBody&) { player.Refuse(ALLIANCE_NOT_MEMBER); });
+    Run(2); // its notice opens
     ASSERT_TRUE(Press("AllianceMiniBoss"));
     ASSERT_TRUE(Wait("the refusal", [&] { return server.Count(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ) > 0; }));
     practice::ReplaceHandler(MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, tell);
