@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
@@ -55,7 +56,7 @@ void PlaceArmies()
             Post::FireAbility(army.ICO_Id, place);
         }
     }
-    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    Frames(30);
 }
 
 // Launches arrows that fly for a minute.
@@ -72,7 +73,7 @@ void LaunchPayloads(int count)
                                                        .row = &slow,
                                                        .Owner = *armies[static_cast<std::size_t>(i % 6)],
                                                        .PrimaryTarget = *armies[static_cast<std::size_t>(6 + i % 6)]}));
-    for (int i = 0; i < 10; ++i) Engine::Step(1.0 / 60);
+    Frames(10);
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 #include "support/Worlds.h"
 
@@ -8,7 +9,6 @@
 #include "config/ServerTime.h"
 #include "config/SheetFile.h"
 #include "config/SheetSource.h"
-#include "engine/Engine.h"
 #include "engine/ui/UIFollow.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
@@ -80,17 +80,12 @@ template <class Act>
 double Opening(const Act& act)
 {
     constexpr int kFrames = 20;
-    const auto frames = [] {
-        const double begun = Spent();
-        for (int i = 0; i < kFrames; ++i) Engine::Step(1.0 / 60);
-        return Spent() - begun;
-    };
-    for (int i = 0; i < 3; ++i) frames();
+    Frames(3 * kFrames);
     const double begun = Spent();
     act();
-    const double acted = Spent() - begun, opening = frames();
-    for (int i = 0; i < 3; ++i) frames();
-    return (acted + opening - frames()) * 1e3;
+    const double acted = Spent() - begun, opening = Frames(kFrames);
+    Frames(3 * kFrames);
+    return (acted + opening - Frames(kFrames)) * 1e3;
 }
 } // namespace
 

@@ -1,9 +1,9 @@
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 #include "support/Visitor.h"
 
 #include "collection/heroes/HeroRows.h"
-#include "engine/Engine.h"
 #include "modes/arena/PvpRanking.h"
 #include "player/Player.h"
 #include "proto/battle.pb.h"
@@ -44,13 +44,6 @@ MsgPvpLeaderBoardRsp Board(int shift)
                                         .rating = 2000 - i,
                                         .rank = i + 1});
     return board;
-}
-
-double Frames(int count)
-{
-    const double begun = Spent();
-    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
-    return Spent() - begun;
 }
 
 // Processor time of this process and of all processes that it has started and that have ended.

@@ -37,7 +37,7 @@ int main()
     Show("a changed record", change * 1e3, "ms", AtMost(0.1));
 
     GameModes::Instance().Open();
-    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    Frames(30);
     const double begun = Spent();
     SwitchTo(ContextNodeType::Campaign, {key::IgnoreIdle = true});
     const auto isOpen = [] { return GameUI::CurrentScreen() == "Campaign" && LevelMgr::Instance().IsFinished(); };

@@ -1,12 +1,11 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "config/Configurations.h"
-#include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Random.h"
-#include "engine/Screen.h"
 #include "net/KNetworkClient.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
@@ -35,14 +34,6 @@ void Hear(int count)
              .address = fmt::format("Person{}@localhost", s_said % 50),
              .body = ChatBodyInfo{.msg = "<P>Whoever has come over the pass tonight has earned a bowl of soup."}.Write()});
 }
-
-void Frames(int count)
-{
-    for (int i = 0; i < count; ++i) {
-        Engine::Step(1.0 / 60);
-        Use(Screen::Changes());
-    }
-}
 } // namespace
 
 // The chat with many messages.
@@ -57,8 +48,8 @@ int main()
     Configuration().Load("ChatSpecialSenders=" + people + "\nChatMessageMaxLog=300\n", "bench");
 
     ChatMgr::Instance();
-    Frames(2);
-    const auto [idle, busy] = Fastest([] { Frames(1); }, [] { Hear(1000), Frames(1); });
+    LaidOutFrames(2);
+    const auto [idle, busy] = Fastest([] { LaidOutFrames(1); }, [] { Hear(1000), LaidOutFrames(1); });
     Show("1,000 messages from 50 people", (busy - idle) * 1e3, "ms", AtMost(5));
 
     UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
@@ -66,18 +57,19 @@ int main()
     GameUICommon::Begin();
     GamePanelChat::Begin();
     GameUICommon* hud = GameUICommon::Current();
-    Frames(60);
-    const auto [closed, one] = Fastest([] { Frames(1); }, [] { Hear(1), Frames(1); });
+    LaidOutFrames(60);
+    const auto [closed, one] = Fastest([] { LaidOutFrames(1); }, [] { Hear(1), LaidOutFrames(1); });
     Show("one more, while only the button pulses", (one - closed) * 1e3, "ms", AtMost(0.3));
     hud->SetChatPanel(true);
-    Frames(60);
-    const auto [still, more, burst] = Fastest([] { Frames(1); }, [] { Hear(1), Frames(1); }, [] { Hear(100), Frames(1); });
+    LaidOutFrames(60);
+    const auto [still, more, burst] =
+        Fastest([] { LaidOutFrames(1); }, [] { Hear(1), LaidOutFrames(1); }, [] { Hear(100), LaidOutFrames(1); });
     Show("one more under 300 lines", (more - still) * 1e3, "ms", AtMost(0.2));
     Show("a hundred at once, laid out together", (burst - still) * 1e3, "ms", AtMost(12));
     const auto [opened] = Fastest([&] {
         hud->SetChatPanel(false);
         hud->SetChatPanel(true);
-        Frames(1);
+        LaidOutFrames(1);
     });
     Show("the panel opens", opened * 1e3, "ms", AtMost(10));
 

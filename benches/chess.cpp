@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "assets/LooseBundles.h"
@@ -27,7 +28,7 @@ int main()
     UseLooseBundles(SourceFolder("data/bundles"));
     ScreenAtHome();
     GameModes::Instance().Open("the game is here");
-    for (int i = 0; i < 60; ++i) Engine::Step(1.0 / 60);
+    Frames(60);
 
     constexpr int kArmies = 8, kPieces = 12;
     player.autoChessInfo.pvpLevel = ACLeagueDiamond;
@@ -55,7 +56,7 @@ int main()
     Show("from the hall to the board", Spent(CLOCK_PROCESS_CPUTIME_ID) - begun, "s", AtMost(0.3));
     Show("the longest frame while armies come", longest * 1e3, "ms", AtMost(50));
 
-    for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60);
+    Frames(300);
     Object* screen = Object::Find("screen_autochessdeploy");
     double least = 1;
     for (int round = 0; screen && round < 10; ++round) { // the first round loads the model
@@ -64,9 +65,9 @@ int main()
         DeployMgr::Current()->CarryTo({960, 540});
         Engine::Step(1.0 / 60);
         if (DeployMgr::Current()->Dragged()) least = std::min(least, Spent() - before);
-        for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+        Frames(30);
         DeployMgr::Current()->Release();
-        for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+        Frames(30);
     }
     Show("from the deck below the finger, its model being there", least * 1e3, "ms", AtMost(5));
     return Verdict();

@@ -1,4 +1,5 @@
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "core/GameModes.h"
@@ -25,7 +26,7 @@ int main()
         run.allLevels.push_back({.level = round, .levelHeros = {{.id = "HC001", .level = 12, .colorRank = 3, .star = 2}}});
     CrusaderMgr::Instance().UpdateState(run);
     GameModes::Instance().Open();
-    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    Frames(30);
 
     const double begun = Spent();
     SwitchTo(ContextNodeType::Crusader, {key::IgnoreIdle = true});
@@ -38,10 +39,8 @@ int main()
     Show("opening it", spent * 1e3, "ms", AtMost(50));
     Show("in frames", frames, "");
 
-    for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60); // until nothing moves any more
-    const double rested = Spent();
+    Frames(300); // until nothing moves any more
     constexpr int kFrames = 600;
-    for (int i = 0; i < kFrames; ++i) Engine::Step(1.0 / 60);
-    Show("a frame at rest, without drawing", (Spent() - rested) / kFrames * 1e3, "ms", AtMost(0.2));
+    Show("a frame at rest, without drawing", Frames(kFrames) / kFrames * 1e3, "ms", AtMost(0.2));
     return Verdict();
 }

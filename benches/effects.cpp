@@ -9,6 +9,7 @@
 #include "engine/Resources.h"
 #include "engine/draw/Fonts.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include <algorithm>
 #include <chrono>
@@ -50,7 +51,7 @@ int main()
     // Plays the same effect repeatedly, like hits in a fight.
     const auto play = [&place] {
         EffectHandle blow = PlayEffect("fx_hit_steel", place);
-        for (int i = 0; i < 3; ++i) Engine::Step(1.0 / 60);
+        Frames(3);
         blow.Stop();
     };
     for (int i = 0; i < 50; ++i) play();

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "assets/LooseBundles.h"
@@ -24,7 +25,7 @@ int main()
     UseLooseBundles(SourceFolder("data/bundles"));
     ScreenAtHome();
     GameModes::Instance().Open("the game is here");
-    for (int i = 0; i < 60; ++i) Engine::Step(1.0 / 60);
+    Frames(60);
 
     const auto hero = [](int number) {
         return MemHero{.id = fmt::format("HC{:03}", number),

@@ -110,7 +110,7 @@ int main()
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
-    for (int i = 0; i < 4 * 60; ++i) Engine::Step(1.0 / 60); // until the armies have met
+    Frames(4 * 60); // until the armies have met
 
     const FrameTime drawn = DrawFrames(300, [](int) {});
     if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/frames.png");

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "app/Features.h"
 #include "config/ServerTime.h"
@@ -9,7 +10,6 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/hud/GameUICommon.h"
@@ -26,13 +26,7 @@ class BenchCity : public Component, public IGameScreen
 };
 
 constexpr int kFrames = 600; // ten seconds, in which notices and countdowns are updated
-void Idle()
-{
-    for (int i = 0; i < kFrames; ++i) {
-        Engine::Step(1.0 / 60);
-        Use(Screen::Changes());
-    }
-}
+void Idle() { LaidOutFrames(kFrames); }
 
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "app/Features.h"
 #include "collection/items/GameScreenInventory.h"
@@ -44,11 +45,6 @@ private:
     FolderSheets m_folder{SourceFolder("data/sheets")};
     std::shared_ptr<const std::string> m_items;
 };
-
-void Frames(int count)
-{
-    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
-}
 
 } // namespace
 

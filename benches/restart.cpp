@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/ServerProcess.h"
 #include "ui/GameUI.h"
 
@@ -31,7 +32,7 @@ double ReachCity()
     do Engine::Step(1.0 / 60);
     while ((GameUI::CurrentScreen() != "Manor" || !GameUI::IsIdle()) && Clock::Real() < giveUp);
     const double spent = Clock::Real() < giveUp ? Spent() - begun : -1;
-    for (int frame = 0; frame < 120; ++frame) Engine::Step(1.0 / 60);
+    Frames(120);
     return spent;
 }
 

@@ -1,5 +1,6 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 
 #include "app/Features.h"
 #include "collection/items/GameScreenInventory.h"
@@ -36,11 +37,6 @@ std::vector<Rune> ManyRunes()
         runes.push_back(std::move(rune));
     }
     return runes;
-}
-
-void Frames(int count)
-{
-    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
 }
 
 } // namespace

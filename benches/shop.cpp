@@ -1,5 +1,6 @@
 #include "../tests/support/MoreSheets.h"
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "app/Features.h"
@@ -42,11 +43,6 @@ void UseLongSheets()
             nodes += fmt::format("SeasonEventMissionDetail,N{}{},{},SET_DAILY,SEASON/ROAD_WIN,Campaign,1,5\n", i, part, i);
     }
     MoreSheets::Use({{"PremiumShop", packages}, {"SeasonEventMission", missions}, {"SeasonEvent", nodes}});
-}
-
-void Frames(int count)
-{
-    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
 }
 
 // Measures screens whose cards and rows are created for the first time.

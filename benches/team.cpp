@@ -1,11 +1,10 @@
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetSource.h"
-#include "engine/Engine.h"
-#include "engine/Screen.h"
 #include "ui/GameUI.h"
 
 using namespace kelmor;
@@ -27,20 +26,17 @@ int main()
     const auto team = std::make_shared<BattleEditTeamBasicSnapshot>(
         BattlePlan{.mode = proto::BATTLE_MODE_CAMPAIGN, .team = proto::BattleTeam_Campaign});
     GameUI::SwitchScreen("BattlePveEditTeam", false, team);
-    const auto step = [] {
-        Engine::Step(1.0 / 60);
-        Use(Screen::Changes()); // finishes the layout first
-    };
-    for (int i = 0; i < 60; ++i) step();
+    LaidOutFrames(60);
     const auto& screen = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>();
     const std::vector<UIBattlePlayerHeroInfo> known = team->GetReserveHeros();
     for (std::size_t i = 1; i < 5; ++i) team->HeroSelected(known[i].id);
     const std::string tapped = known.front().id;
     // The hero joins or leaves the team, and the screen shows it.
-    const auto [without, with] = Fastest(step, [&] {
-        team->HeroSelected(tapped);
-        step();
-    });
+    const auto [without, with] = Fastest([] { LaidOutFrames(1); },
+                                         [&] {
+                                             team->HeroSelected(tapped);
+                                             LaidOutFrames(1);
+                                         });
     Show("heroes to choose from", static_cast<double>(screen.grideReserveHeros->Records().size()), "", AtLeast(100));
     Show("a tap on one of them", (with - without) * 1e3, "ms", AtMost(1));
     SetSheetSource(nullptr);

@@ -1,4 +1,5 @@
 #include "support/Bench.h"
+#include "support/Frames.h"
 #include "support/PlayerAtHome.h"
 
 #include "engine/Engine.h"
@@ -16,7 +17,7 @@ int main()
     ScreenAtHome();
     Engine::Step(1.0 / 60);
     GameUI::OpenDialog("Console");
-    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    Frames(30);
     GameDialogConsole* console = GameDialogConsole::Instance();
     if (!console) return 1;
     for (int i = 0; i < 1000; ++i) console->Learn(fmt::format("{}{} 10010000001 {}", "level", char('a' + i % 26), i));

@@ -12,6 +12,23 @@
 namespace kelmor
 {
 
+double Frames(int count)
+{
+    const double begun = Spent();
+    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
+    return Spent() - begun;
+}
+
+double LaidOutFrames(int count)
+{
+    const double begun = Spent();
+    for (int i = 0; i < count; ++i) {
+        Engine::Step(1.0 / 60);
+        Use(Screen::Changes());
+    }
+    return Spent() - begun;
+}
+
 void UseTwoProcessors()
 {
     cpu_set_t mine, two;

@@ -41,7 +41,8 @@ public:
     static void StunArmy(int armyId, bool activate);
     static void TurtleArmy(int armyId);
     static void HideArmy(int armyId, bool activate);
-    static void PostCheckValue(proto::CombatCommandId command, int sequenceNum, int value); // for the server's eyes
+    // Logs a command's result, so that the server can check it.
+    static void PostCheckValue(proto::CombatCommandId command, int sequenceNum, int value);
     static void TimebaseEnable(bool state);
     static void FireSpell(int botId, std::string_view spell);
     static void SiegeTowerBuff(int botId, proto::Team team, proto::SiegeBuildingType tower, int level);
@@ -49,6 +50,6 @@ public:
 
 // Places in the log are whole hundredths, cut toward zero.
 proto::MsgVector3 ToLog(const Vec3& place);
-Vec3 FromLog(const proto::MsgVector3& place, float unit = 100); // always a place that can be
+Vec3 FromLog(const proto::MsgVector3& place, float unit = 100); // always finite, even if the log is damaged
 
 } // namespace kelmor

@@ -8,6 +8,7 @@ namespace kelmor
 
 // Tells the player why the server or the client refuses a request: in a box, in a toast, or with a link to a newer app. Does
 // nothing for NONE.
+//     Refuse(proto::REQUIRE_UPDATE);
 void Refuse(proto::ErrorCode code);
 
 // Returns only the text, to show it in another way: Toast(ErrorText(code), MessageType::Warning).

@@ -24,7 +24,7 @@ namespace kelmor
 
 class TutorialLesson;
 
-// The parameters of one. A fallback is for sheets without the column: an empty cell is an empty text.
+// The parameters of an action. The fallback is used if the sheet lacks the column; an empty cell is an empty text.
 struct ActionRow
 {
     std::shared_ptr<const Spreadsheet> sheet;
@@ -35,7 +35,7 @@ struct ActionRow
     {
         return sheet->GetString(tab, heading, row, fallback);
     }
-    // Whether the cell has this in it, in any letter case.
+    // Whether the cell contains the word, in any letter case.
     bool Says(std::string_view heading, std::string_view word, std::string_view fallback = "") const;
     template <class T>
     T Number(std::string_view heading, T fallback = {}) const
@@ -69,13 +69,13 @@ public:
     bool IsComplete() const { return m_isComplete; }
 
 protected:
-    void FailStep();      // what it is about can't be done (any more): nor can the lessons of this name
-    void SuperComplete(); // its lesson goes on; at its end all lessons of this name count as done
-    void GiveUp();        // aborts its lesson
+    void FailStep();      // the action is impossible: after this step, all lessons of this name count as done
+    void SuperComplete(); // the lesson goes on; at its end, all lessons of this name count as done
+    void GiveUp();        // aborts the lesson
 
 private:
     friend class TutorialLesson;
-    Ref<TutorialLesson> m_lesson; // none: it runs outside of one
+    Ref<TutorialLesson> m_lesson; // null if the action runs outside of a lesson
     bool m_isComplete = false;
 };
 
@@ -107,8 +107,8 @@ public:
     inline static const ActionSheet* first = nullptr;
 };
 
-// An action without parameters: a deed that is done at once, with what takes it back if the lesson is aborted; a wait; or a
-// kind.
+// An action without parameters: a function that runs at once (`undo` reverts it if the lesson is aborted), a condition to wait
+// for, or a component.
 class BuiltInAction
 {
 public:
@@ -138,7 +138,7 @@ public:
     ActionRegistry(); // reads the sheets
     bool Has(std::string_view name) const { return m_rows.contains(name) || m_builtIns.contains(name); }
     std::string PortraitOf(std::string_view name) const; // the speaker beside its text; empty if there is none
-    // A fresh one, ready to be executed; null if there is none of this name.
+    // Creates the action, ready to be executed; null if the name is unknown.
     TutorialAction* Create(std::string_view name, Object& on) const;
 
 private:

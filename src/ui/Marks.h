@@ -6,6 +6,7 @@
 #include <string>
 
 // Functions for cells that draw pictures themselves.
+//     if (m_isChosen) DrawMark(canvas, "icon_check", {area.Right() - 44, area.y + 6, 38, 38});
 namespace kelmor
 {
 

@@ -5,6 +5,9 @@
 #include <vector>
 
 // Components that adapt templates to the shape of the screen, when they appear and whenever the screen changes.
+//     buttonBack
+//         [UIAtEdge]
+//             fromLeft: 74
 namespace kelmor
 {
 

@@ -58,7 +58,7 @@ private:
     void Attack();
     void Defend();
     void Retreat();
-    void Again(); // a time has passed
+    void Again(); // called when the place's shield or the time before a retreat ends
     Tip ExplainWalls();
     Tip ExplainBounty();
     Tip ExplainHero();
@@ -105,7 +105,7 @@ class UIAllianceWarNodeOverViewInfoItem : public Component
 {
     COMPONENT(UIAllianceWarNodeOverViewInfoItem)
     Ref<UIPortrait> portrait;
-    Ref<UILabel> labelNumber, playerName, teamPower, defended, points, buffs; // its walls, and a bounty
+    Ref<UILabel> labelNumber, playerName, teamPower, defended, points, buffs; // buffs: the place's walls and bounty
     Ref<UITimeLeft> nodeShield;
     Ref<UIAmount> cost, foodCost;
     Ref<UIButton> btnAttack, btnCoreNode;
@@ -118,7 +118,7 @@ private:
     std::string m_node;
 };
 
-// Filters places by owner and by tier.
+// Filters places by tier.
 class UIWarTierTabs : public Component
 {
     COMPONENT(UIWarTierTabs)
@@ -146,7 +146,7 @@ private:
     Process Choose(std::string node);
     void SetCore(const std::string& node);
     std::string m_side = "opp";
-    int m_tier = 0; // all of them
+    int m_tier = 0; // 0: all tiers
 };
 
 } // namespace kelmor

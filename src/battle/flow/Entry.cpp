@@ -118,10 +118,10 @@ void CombatMgr::EnterField()
 {
     m_result = {};
     const Battle& battle = Battle::Current();
-    const bool isLed = battle.replay && !battle.replay->screen.empty(); // it is watched where one is
+    const bool isLed = battle.replay && !battle.replay->screen.empty(); // it plays in the current place
     const ContextNodeType here = ClientContext::Instance().GetStackTopType();
-    const bool isInPlace = here == ContextNodeType::Battle ||                             // one follows the other
-                           (battle.isDefence && here == ContextNodeType::DefendDeploy) || // that is its place
+    const bool isInPlace = here == ContextNodeType::Battle ||                             // after another battle
+                           (battle.isDefence && here == ContextNodeType::DefendDeploy) || // where defences are placed
                            isLed;
     if (!isInPlace) SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
     const GameMode mode = isLed ? GAMEMODE_TV : battle.isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;

@@ -218,7 +218,7 @@ void GameScreenSpell::HandleRemoveSpellInfo()
     if (const UISpellInfo* spell = Selected()) GetProvider()->RemoveSpellInfo(*spell);
 }
 void GameScreenSpell::HandleOpenSacrificeDialog() { GameUI::OpenDialog("Inventory", SpellsProvider::Instance()); }
-// The chosen ingredient leads to the others. A book is a thing as well, but first one reads what it can.
+// A tap on the chosen ingredient opens the list of ingredients. Spell books send the same message, but have no such list.
 void GameScreenSpell::ItemTapped(const Thing& thing)
 {
     if (!MgrResSpellInfo::GetSpellInfo(thing.id)) HandleOpenSacrificeDialog();

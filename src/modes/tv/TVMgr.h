@@ -24,10 +24,10 @@ public:
     enum class Phase
     {
         Closed,
-        Opening,    // nothing is known yet
-        NoMatch,    // or too late for this one
+        Opening,    // waits for the server's first answer
+        NoMatch,    // no match, or the current one is almost over
         MatchIntro, // shows the players while the battle is loading
-        Syncing,    // others are further
+        Syncing,    // catches up with the other viewers
         Playing,
         Results
     };
@@ -35,11 +35,11 @@ public:
     void StartTV(int channel, bool hasIntro = true);
     void CloseTV();
     static void HandleChannel(const proto::MsgTVChangeChannelRsp& news); // also unasked
-    void ChangeTVChannel();                                              // the server says to which
+    void ChangeTVChannel();                                              // the server chooses the new channel
     const TVChannelRes& CurrentChannel() const { return GetTVChannel(m_channel); }
 
     Phase Now() const { return m_phase; }
-    double SecondsLeft() const; // of what is counted down; 0: nothing is
+    double SecondsLeft() const; // until the phase's countdown ends; 0: no countdown
     const TVUIData* Match() const { return m_match.get(); }
     bool IsLoading() const { return m_isLoading; } // the screen can't be left meanwhile
     Event<> onPhase;
@@ -48,7 +48,7 @@ public:
     // ---- what viewers do. One heart for each fight.
     void GiveHeart();
     bool HasGivenHeart() const { return m_heartFor == (m_match ? m_match->BattleId() : 0); }
-    Event<int> onHearts; // others' for this fight
+    Event<int> onHearts; // the number of new hearts for this fight
     Event<> onGem;       // a viewer has taken a gem
     void HearHearts(std::int64_t battle, int count);
     bool OffersGem() const; // after the player has watched for a while

@@ -1,1 +1,0 @@
-// A library needs at least one source, even if its layer has none.
