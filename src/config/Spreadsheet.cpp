@@ -189,7 +189,7 @@ const Spreadsheet::Tab* Spreadsheet::FindTab(std::string_view category) const
 bool Spreadsheet::HasCategory(std::string_view category) const
 {
     if (FindTab(category)) return true;
-    LogWarning("Spreadsheet: {} Does not have category ({})", m_name, category);
+    if (!m_tabs.empty()) LogWarning("Spreadsheet: {} Does not have category ({})", m_name, category);
     return false;
 }
 

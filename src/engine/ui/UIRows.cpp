@@ -16,13 +16,6 @@ static void TellOfWidth(std::string_view row, float width, float room)
         LogWarning("{}: {:.0f} wide, but its list only {:.0f}", row, width, room);
 }
 
-// Logs once for each type of row that its list can't show any, because nothing gives the list a size.
-static void TellOfNoRoom(std::string_view row)
-{
-    static std::set<std::string_view> told;
-    if (told.insert(row).second) LogError("{}: its list has no room", row);
-}
-
 void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered, &Self::snaps>(); }
 
 void UIRowsBase::Started()
@@ -152,7 +145,7 @@ UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 void UIRowsBase::PlaceCells()
 {
     m_asked = false;
-    if (!Frame().IsClipping()) return m_count > 0 ? TellOfNoRoom(CellType(0).name) : void();
+    if (!Frame().IsClipping()) return; // the frame has no size yet
     const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
     if (std::exchange(m_room, room) != room) { // the screen's size has changed, so measure again
         m_renew = true;
