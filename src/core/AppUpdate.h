@@ -31,7 +31,6 @@ public:
 
     // While a dialog is open, only a stronger kind replaces it; returns false for others. An empty link leads to the store.
     bool Tell(Kind kind, std::string latest, const std::string& link);
-    Kind Open() const { return m_open; }
     bool CanContinue() const { return m_open == Kind::None; }
 
     void OpenUpdateLink() const;

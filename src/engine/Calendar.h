@@ -49,7 +49,6 @@ public:
     static DateTime FromUnixMilliseconds(std::int64_t milliseconds);
 
     bool IsNever() const { return m_ticks == 0; }
-    TimeKind Kind() const { return m_kind; }
     DateTime As(TimeKind kind) const; // changes only the kind, not the date or time
 
     int Year() const;

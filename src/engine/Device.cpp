@@ -116,10 +116,6 @@ void Device::GoToBackground()
 {
     if (s_actions) s_actions->GoToBackground();
 }
-void Device::Quit()
-{
-    if (s_actions) s_actions->Quit();
-}
 
 void Device::WarnOfLowMemory(const std::string& text)
 {

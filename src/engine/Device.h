@@ -57,7 +57,6 @@ public:
     virtual void UseFullResolution() {}
     virtual void KeepAwake(bool awake) {}
     virtual void GoToBackground() {}
-    virtual void Quit() {}
     virtual bool OpenAddress(const std::string& address); // in the user's browser
 };
 
@@ -76,7 +75,6 @@ public:
     static void UseFullResolution(); // undoes SetResolution: draws all pixels of the screen again
     static void KeepAwake(bool awake);
     static void GoToBackground();
-    static void Quit();
     static void WarnOfLowMemory(const std::string& text);
     // Returns whether the address was opened. Only http, https and store addresses are allowed.
     static bool OpenAddress(const std::string& address);

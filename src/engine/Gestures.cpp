@@ -1,7 +1,6 @@
 #include "engine/Gestures.h"
 
 #include "engine/Engine.h"
-#include "engine/Guard.h"
 #include "engine/Physics.h"
 
 #include <cmath>
@@ -29,13 +28,10 @@ struct Touch
 std::vector<Touch> s_touches;
 std::vector<Ref<Camera>> s_cameras;
 Gestures::Settings s_settings;
-const Gesture* s_told = nullptr;
 
 void Tell(Event<const Gesture&>& event, const Gesture& gesture)
 {
     const Gesture copy = gesture; // a copy, because a handler may end the touch
-    const Gesture* before = std::exchange(s_told, &copy);
-    const Guard restore = [before] { s_told = before; };
     event(copy);
 }
 
@@ -97,7 +93,6 @@ Event<const Gesture&>& Gestures::OnDragEnd() { return Only<5>(); }
 Event<const Gesture&>& Gestures::OnSwipe() { return Only<6>(); }
 Event<const Gesture&>& Gestures::OnPinch() { return Only<7>(); }
 
-const Gesture* Gestures::Current() { return s_told ? s_told : s_touches.empty() ? nullptr : &s_touches.front().gesture; }
 Gestures::Settings& Gestures::GetSettings() { return s_settings; }
 
 void Gestures::Reset()

@@ -34,8 +34,6 @@ public:
     static Event<const Gesture&>& OnSwipe();
     static Event<const Gesture&>& OnPinch();
 
-    static const Gesture* Current(); // the gesture of the current event, else the one in progress, else null
-
     struct Settings
     {
         // Also raises swipe events while dragging, so that the player can move troops and the camera at once.

@@ -16,7 +16,6 @@ class LodGroup : public Component
         std::vector<Ref<Renderer>> renderers{};
     };
     void SetLevels(std::vector<Level> levels);
-    const std::vector<Level>& Levels() const { return m_levels; }
     int Shown() const { return m_shown; } // a number beyond the last level means that nothing is shown
 
 protected:

@@ -41,11 +41,6 @@ void MaterialValues::Set(MaterialKey key, Value value)
     m_values.emplace_back(key, std::move(value));
 }
 
-void MaterialValues::Remove(MaterialKey key)
-{
-    std::erase_if(m_values, [key](const auto& entry) { return entry.first == key; });
-}
-
 void SetKnownShaders(std::vector<std::string> names) { KnownShaders() = std::move(names); }
 
 bool Material::IsSupported() const

@@ -32,10 +32,7 @@ public:
     using Value = std::variant<float, Color, TexturePtr>;
 
     void Set(MaterialKey key, Value value);
-    void Remove(MaterialKey key);
-    void Clear() { m_values.clear(); }
     bool Has(MaterialKey key) const { return Find(key) != nullptr; }
-    bool IsEmpty() const { return m_values.empty(); }
 
     // Returns 0, white or null if the value is missing or of another kind.
     float Number(MaterialKey key) const { return Get<float>(key, 0); }

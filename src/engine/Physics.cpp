@@ -208,9 +208,8 @@ public:
     {
         constexpr float kStep = 0.02f;
         for (Body* body : s_bodies) {
-            const Vec3 force = std::exchange(body->m_force, Vec3(0));
             if (body->isFixed) continue;
-            body->velocity += (force + (body->hasGravity ? Physics::kGravity : Vec3(0))) * kStep;
+            if (body->hasGravity) body->velocity += Physics::kGravity * kStep;
             Object& object = body->GetObject();
             if (body->velocity != Vec3(0)) object.SetPosition(object.Position() + body->velocity * kStep);
             if (const float speed = glm::length(body->turning); speed > 0)

@@ -99,15 +99,9 @@ class Body : public Component
     bool isFixed = false; // the body is only moved by code
     bool hasGravity = true;
 
-    void Push(const Vec3& force) { m_force += force; } // until the next step; the mass is 1
-
 protected:
     void Enabled() override;
     void Disabled() override;
-
-private:
-    friend class PhysicsWorld;
-    Vec3 m_force{0};
 };
 
 } // namespace kelmor

@@ -34,7 +34,6 @@ class Tweener : public Component
     Tweener& Play(bool forward);
     Tweener& ToStart() { return SetShare(0); }
     Tweener& SetShare(float share); // fraction of the time
-    float Share() const { return m_share; }
 
     Event<> onFinished; // raised at the end in either direction
     // Calls a method at the end of the current run. Playing again cancels it.

@@ -223,7 +223,6 @@ struct Actions : DeviceActions
     }
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void GoToBackground() override { SDL_MinimizeWindow(s_window); }
-    void Quit() override { s_quit = true; }
 };
 Actions s_actions;
 

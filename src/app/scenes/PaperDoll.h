@@ -36,7 +36,6 @@ class HeroPaperDoll : public TestPage
     Ref<Object> modelStage;
 
     void SpawnHero(const std::string& name); // keeps the current one if the name is unknown
-    Object* Hero() const { return m_hero.Get(); }
     void Tell(TestPanel& panel) override;
 
 protected:

@@ -80,8 +80,6 @@ bool MayShare(BattleMode mode)
 
 bool MayShareReplay(BattleMode mode) { return mode == BATTLE_MODE_CITY_SIEGE ? kShareSiegeReplays : MayShare(mode); }
 
-bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }
-
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 {
     switch (battle.mode->mode) {
@@ -135,7 +133,7 @@ class ReplaySharing : public Singleton<ReplaySharing>
     PLAIN_COMPONENT(ReplaySharing)
     Process Share(std::string link, std::string name)
     {
-        const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
+        const auto channel = co_await Show(UIReplayShare{WorldChat::s_current && WorldChat::s_current->HasAlliance(), name});
         WorldChat* chat = WorldChat::s_current;
         const bool isAlliance = channel == ChatWindowType::Alliance;
         if (!channel || !chat || !chat->Share(link, isAlliance)) co_return;

@@ -21,7 +21,6 @@ enum class ChatWindowType
 bool CanShare(const Battle& battle);
 bool MayShare(proto::BattleMode mode);       // whether fights of this mode can be shared at all
 bool MayShareReplay(proto::BattleMode mode); // the same during a replay and in the history
-bool IsInAlliance();                         // whether the player's alliance has a chat
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
 // The name that the chat shows for a shared battle. `key` comes from the link; empty: only the mode is known.
 std::string NameInChat(proto::BattleMode mode, const std::string& key);

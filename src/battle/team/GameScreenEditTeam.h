@@ -44,7 +44,6 @@ protected:
     virtual void TurnBack();
     virtual void TurnForward();
     void TimeIsUp();
-    const std::string& Filter() const { return m_filterStr; }
 
 private:
     void Fit();

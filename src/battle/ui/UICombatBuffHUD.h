@@ -25,9 +25,7 @@ class UICombatBuffHUD : public UIWidget
 {
     PLAIN_COMPONENT(UICombatBuffHUD)
     void SetBuff(const UICombatBuffInfo& buff, int count); // pops up when it is another one, or one more
-    int Count() const { return m_count; }
     bool IsBuff() const { return !m_isDebuff; }
-    const std::string& Icon() const { return m_icon; }
 
     // The latest of each kind and how many there are: what helps before what harms, what ends first before the rest.
     struct Stack

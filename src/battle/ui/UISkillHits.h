@@ -14,7 +14,6 @@ class UISkillHits : public Component
     Ref<UILabel> skillHitValues, skillHitCaption;
 
     void Reset();
-    int Count() const { return m_count; }
 
 protected:
     void Created() override;

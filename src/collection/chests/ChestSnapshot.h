@@ -66,7 +66,6 @@ public:
     bool IsChestOpenReady = false;
     bool IsHandledChestOpen = false; // they are here
     void NotifyChestOpen();          // now, if they are
-    const std::vector<proto::GameThingInfo>& Rewards() const { return m_rewards; }
 
     void PurchaseKey(const std::string& chestId, int keyCount); // with gems
     Event<bool, const UIChestInfo&> purchaseKeyCompleted;

@@ -65,8 +65,7 @@ class UIButton : public UIWidget
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
     void SetText(const std::same_as<Text> auto& words) { Say(words); }
-    const std::string& Sprite() const { return m_sprite; } // empty: the theme's default
-    void SetSprite(std::string name);
+    void SetSprite(std::string name); // empty: the theme's default
     ButtonRole Role() const { return m_role; }
     void SetRole(ButtonRole role) { SetRole(role, true); }
     // For generated layouts, which guess the role from names. A role set by the screen takes precedence.

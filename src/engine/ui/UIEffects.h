@@ -36,8 +36,6 @@ class UISpriteAnimation : public Component
     bool loops = true;
     bool backwards = false;
     void Play(); // from the beginning
-    void Pause() { m_isPlaying = false; }
-    bool IsPlaying() const { return m_isPlaying; }
 
 protected:
     void Enabled() override { Play(); }

@@ -86,8 +86,6 @@ float UIWidget::FinalAlpha() const
     return alpha;
 }
 
-UIPanel* UIWidget::Panel() const { return GetObject().GetAbove<UIPanel>(true); }
-
 void UIWidget::Changed()
 {
     ++m_looks;

@@ -11,7 +11,6 @@ namespace kelmor
 {
 
 class Canvas;
-class UIPanel;
 
 enum class Pivot
 {
@@ -51,8 +50,6 @@ class UIWidget : public Component
     bool IsTouchable() const { return m_touchable; }
     void SetTouchable(bool touchable) { m_touchable = touchable; }
     virtual Box TouchBox() const;
-
-    UIPanel* Panel() const;
 
     // Attaches edges to another widget or panel: a fraction of its size (0 left or bottom, 1 right or top) and an offset.
     enum class Edge

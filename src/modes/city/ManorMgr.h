@@ -62,7 +62,6 @@ public:
     void UpdateBuildingHUD(proto::BuildingType type);
 
     // ---- notices: effects over buildings where something waits for the player
-    bool IsInCity() const { return m_cityTagForFx; }
     void UpdateNotices();
     static bool HasNews(); // whether the city has news; shown on screens outside the city
 

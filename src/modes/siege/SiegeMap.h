@@ -81,7 +81,6 @@ class UISiegeView : public UISceneView
 {
     COMPONENT(UISiegeView)
     void Show(const UISiegePlayerDetailInfo& city, bool isEnemy);
-    SiegeMap* Map() const { return m_map.Get(); }
 
 private:
     void Press(const bool& isDown);

@@ -81,11 +81,6 @@ void UIChatMessageBottom::SetPosition(ChatPosition position)
     if (!m_moving.IsRunning()) Vanish();
 }
 
-std::string UIChatMessageBottom::Shown() const
-{
-    return m_current->GetObject().IsActiveSelf() ? m_current->GetText() : std::string();
-}
-
 void UIChatMessageBottom::Hear(const MsgInfoPtr& message)
 {
     if (message->IsSelf() || message->history || !IsActive() || !MayShow() || !IsShown(*message)) return;

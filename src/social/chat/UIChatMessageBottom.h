@@ -14,8 +14,6 @@ class UIChatMessageBottom : public FollowsScreen
 {
     COMPONENT(UIChatMessageBottom)
     void SetPosition(ChatPosition position);
-    bool IsIdle() const { return !m_moving.IsRunning(); }
-    std::string Shown() const; // what is read now
 
 protected:
     void Created() override;

@@ -19,7 +19,6 @@ public:
 
     void UpStatue(bool immediately);
     void DownStatue();
-    bool IsUp() const { return m_isUp; }
     const ModelSlot* Current() const; // null: there is none for this difficulty
     static MaterialPtr LoadMaterialByStar(int star);
 
