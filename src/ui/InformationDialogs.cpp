@@ -3,7 +3,6 @@
 #include "assets/Effects.h"
 #include "core/OpenPage.h"
 #include "engine/Engine.h"
-#include "engine/Guard.h"
 #include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
@@ -59,24 +58,6 @@ void GameDialogCityNoticeInfo::Fill(const UICityNoticeInfo& info)
     m_closableAt = Clock::Real() + DISPLAY_TIME;
     m_expiry.Stop();
     m_expiry = Expire(std::max<double>(info.duration, DISPLAY_TIME));
-    LetTapsThrough();
-}
-
-// The notice opens by itself, so a tap at that moment is meant for the screen behind it.
-Process GameDialogCityNoticeInfo::LetTapsThrough()
-{
-    constexpr double kReaction = 0.4; // seconds
-    co_await EndOfFrame();            // the layout makes the widgets touchable
-    std::vector<Ref<UIWidget>> covers;
-    for (UIWidget* widget : GetObject().GetAllBelow<UIWidget>())
-        if (widget->IsTouchable()) covers.emplace_back(*widget);
-    const auto cover = [covers](bool isTouchable) {
-        for (const Ref<UIWidget>& widget : covers)
-            if (widget) widget->SetTouchable(isTouchable);
-    };
-    const Guard restore = [cover] { cover(true); };
-    cover(false);
-    co_await RealSeconds(kReaction);
 }
 
 Process GameDialogCityNoticeInfo::Expire(double seconds)

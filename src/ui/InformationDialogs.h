@@ -35,7 +35,6 @@ protected:
 
 private:
     Process Expire(double seconds);
-    Process LetTapsThrough();
     void Tap();
     double m_closableAt = 0;
     Process m_expiry;

@@ -2,7 +2,6 @@
 #include "engine/Input.h"
 #include "engine/Localisation.h"
 #include "engine/ui/UIBackButton.h"
-#include "engine/ui/UITrigger.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
 #include "ui/GainsDialog.h"
@@ -177,23 +176,6 @@ TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
     Run(2.5);
     PlayTest::Tap(middle); // on the notice itself
     EXPECT_TRUE(tapped.IsDone());
-}
-
-TEST_F(DialogsTest, ATapAtTheMomentOfACentreNoticeReachesTheScreen)
-{
-    auto& button = Object::Make("behind", &root->GetObject()).Add<UIButton>();
-    button.SetSize({400, 200});
-    int taps = 0;
-    button.GetObject().Add<UITrigger>().onClick.Add(button, [&taps] { ++taps; });
-    const Vec2 middle = Vec2(Device::Facts().screenWidth, Device::Facts().screenHeight) / 2.0f;
-    CenterMessage({.content = "NEWS"});
-    ASSERT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
-    Run(0.1);
-    PlayTest::Tap(middle);
-    EXPECT_EQ(taps, 1);
-    Run(0.5);
-    PlayTest::Tap(middle);
-    EXPECT_EQ(taps, 1) << "now the player has seen it";
 }
 
 TEST_F(DialogsTest, OneCentreNoticeWaitsForEachMatter)
