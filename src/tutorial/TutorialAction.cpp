@@ -86,7 +86,9 @@ ActionRegistry::ActionRegistry()
 std::string ActionRegistry::PortraitOf(std::string_view name) const
 {
     const auto action = m_rows.find(name);
-    return action == m_rows.end() ? "" : action->second.second.Text("Text Portrait");
+    constexpr const char* kPortrait = "Text Portrait"; // only sheets of actions with texts have it
+    if (action == m_rows.end() || !action->second.second.sheet->ContainsHeading(kPortrait)) return "";
+    return action->second.second.Text(kPortrait);
 }
 
 TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const
