@@ -13,6 +13,7 @@
 #include "config/ServerTime.h"
 #include "config/SheetSource.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
@@ -251,7 +252,7 @@ private:
         std::array free = losses % 2 ? std::array{2, 3} : std::array{3, 2};
         for (const bool isStrict : {true, false})
             for (const auto& hero : heroes)
-                if (team.size() < MAX_BATTLETEAM_MEMBER && std::ranges::find(team, hero) == team.end() &&
+                if (team.size() < MAX_BATTLETEAM_MEMBER && !Contains(team, hero) &&
                     (!isStrict || free[StandsBehind(*hero)]-- > 0))
                     team.push_back(hero);
         return team;
@@ -267,9 +268,9 @@ private:
     {
         std::vector<int> rows;
         for (const int row : theirs)
-            if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+            if (!Contains(rows, row)) rows.push_back(row);
         for (const int row : {2, 1, 3, 0, 4})
-            if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+            if (!Contains(rows, row)) rows.push_back(row);
         std::vector<BattleHero> team;
         std::array<std::size_t, 2> placed{};
         for (const auto& hero : Fighters()) {

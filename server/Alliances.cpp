@@ -1,5 +1,6 @@
 #include "server/Alliances.h"
 
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
@@ -132,11 +133,10 @@ void Call(World& world, std::int64_t id)
         if (FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) people.push_back(who->Id());
     while (due() <= Now()) {
         StandingAlliance& alliance = ChangeAlliance(world, id);
-        const auto next = std::ranges::find_if(people, [&](const std::string& who) {
-            return std::ranges::find(alliance.askers, who, &AllianceAsker::userId) == alliance.askers.end() &&
-                   std::ranges::find(alliance.refused, who) == alliance.refused.end();
+        const auto* next = FindIn(people, [&](const std::string& who) {
+            return !Contains(alliance.askers, who, &AllianceAsker::userId) && !Contains(alliance.refused, who);
         });
-        if (next == people.end()) {
+        if (!next) {
             alliance.founded = 0; // all have applied
             return;
         }
@@ -227,8 +227,7 @@ std::vector<const StandingAlliance*> AlliancesAround(Player& player)
 
 const AllianceSeat* FindSeat(const StandingAlliance& alliance, std::string_view userId)
 {
-    const auto seat = std::ranges::find(alliance.seats, userId, &AllianceSeat::userId);
-    return seat == alliance.seats.end() ? nullptr : &*seat;
+    return FindIn(alliance.seats, userId, &AllianceSeat::userId);
 }
 
 AlliancePosition PositionOf(const Player& player)
@@ -248,8 +247,8 @@ std::vector<Player*> MembersOf(World& world, const StandingAlliance& alliance)
 
 Player* LeaderOf(World& world, const StandingAlliance& alliance)
 {
-    const auto seat = std::ranges::find(alliance.seats, AlliancePosLeader, &AllianceSeat::position);
-    return seat == alliance.seats.end() ? nullptr : world.Find(std::string(seat->userId));
+    const auto* seat = FindIn(alliance.seats, AlliancePosLeader, &AllianceSeat::position);
+    return seat ? world.Find(std::string(seat->userId)) : nullptr;
 }
 
 int PowerOf(World& world, const StandingAlliance& alliance)
@@ -299,15 +298,15 @@ void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position)
 
 void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position)
 {
-    const auto seat = std::ranges::find(alliance.seats, userId, &AllianceSeat::userId);
-    if (seat != alliance.seats.end()) seat->position = position;
+    auto* seat = FindIn(alliance.seats, userId, &AllianceSeat::userId);
+    if (seat) seat->position = position;
 }
 
 void StopAsking(World& world, const Player& player)
 {
     for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) {
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
-        if (std::ranges::find(alliance.askers, player.Id(), &AllianceAsker::userId) != alliance.askers.end())
+        if (Contains(alliance.askers, player.Id(), &AllianceAsker::userId))
             std::erase_if(ChangeAlliance(world, entry.id).askers,
                           [&](const AllianceAsker& asker) { return asker.userId == player.Id(); });
     }

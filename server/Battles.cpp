@@ -3,6 +3,7 @@
 #include "battle/EncounterRows.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopIds.h"
+#include "engine/Find.h"
 #include "server/Alliances.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -63,10 +64,10 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
         if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
-            if (std::ranges::count(heroes, member.heroId, &MemHero::id) == 0) heroes.push_back(std::move(*hired));
+            if (!Contains(heroes, member.heroId, &MemHero::id)) heroes.push_back(std::move(*hired));
         const MemHero* owned = FindHero(player, member.heroId);
         if (!owned || owned->state != HERO_STATE_READY) continue;
-        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
+        if (Contains(heroes, member.heroId, &MemHero::id) || heroes.size() >= most) continue;
         heroes.push_back(*owned);
         Lead(heroes.back(), FindTroop(player, member.troopId));
     }
@@ -75,10 +76,10 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
 
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)
 {
-    const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
+    const auto* chosen = FindIn(drops, [&](const GameThingInfo& drop) {
         return drop.thing == wish.thing && drop.key == wish.key && drop.count == wish.count;
     });
-    if (chosen == drops.end()) return false;
+    if (!chosen) return false;
     const GameThingInfo thing = *chosen;
     drops.clear();
     player.Give({thing});
@@ -89,11 +90,10 @@ int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& batt
 {
     int damage = 0;
     for (const CombatHeroStatus& after : report.heroStatus) {
-        const auto known = std::ranges::find(wounds, after.heroId, &CombatHeroState::heroId);
-        if (after.ownedBy != TEAM_ENEMY || known == wounds.end()) continue;
-        const auto before = std::ranges::find(battle.state, after.heroId, &CombatHeroState::heroId);
-        const int done = std::clamp(after.causalty - (before == battle.state.end() ? 0 : before->casualty.Get()), 0,
-                                    known->maxHp - known->casualty);
+        auto* known = FindIn(wounds, after.heroId, &CombatHeroState::heroId);
+        if (after.ownedBy != TEAM_ENEMY || !known) continue;
+        const auto* before = FindIn(battle.state, after.heroId, &CombatHeroState::heroId);
+        const int done = std::clamp(after.causalty - (before ? before->casualty.Get() : 0), 0, known->maxHp - known->casualty);
         known->casualty = known->casualty + done;
         known->defeat = known->casualty >= known->maxHp;
         damage += done;

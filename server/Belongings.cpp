@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "player/LevelRows.h"
 #include "player/Production.h"
@@ -36,8 +37,8 @@ std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
     if (thing.thing == GameGemCurrency) return data.gemCurrency;
     if (thing.thing == GameExp) return data.exp;
     if (thing.thing == GameItem) {
-        const auto item = std::ranges::find(data.items, thing.key, &PropertyItem::name);
-        return item != data.items.end() ? item->number : data.items.emplace_back(PropertyItem{.name = thing.key}).number;
+        auto* item = FindIn(data.items, thing.key, &PropertyItem::name);
+        return item ? item->number : data.items.emplace_back(PropertyItem{.name = thing.key}).number;
     }
     // All others have the same name in both enumerations: GameGoldCurrency, ResGoldCurrency.
     const std::string name = EnumName(thing.thing);

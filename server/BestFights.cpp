@@ -1,5 +1,6 @@
 #include "server/BestFights.h"
 
+#include "engine/Find.h"
 #include "server/World.h"
 
 #include <algorithm>
@@ -24,8 +25,8 @@ void NoteWon(Player& player, std::string_view place, int tier, int seconds, std:
 BestFight BestOf(const Player& player, std::string_view place)
 {
     const auto& fights = player.World().Get<BestFights>(player.Id()).fights;
-    const auto known = std::ranges::find(fights, place, &BestFight::place);
-    return known == fights.end() ? BestFight{.place = std::string(place)} : *known;
+    const auto* known = FindIn(fights, place, &BestFight::place);
+    return known ? *known : BestFight{.place = std::string(place)};
 }
 
 } // namespace kelmor::practice

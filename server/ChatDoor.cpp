@@ -1,6 +1,7 @@
 #include "server/ChatDoor.h"
 
 #include "engine/Files.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "server/Sheet.h"
@@ -455,8 +456,8 @@ private:
             Keep(room.said, said, kKeptInRoom);
             return;
         }
-        const auto line = std::ranges::find(m_lines, said.room, &Line::user);
-        if (line != m_lines.end() && !line->address.empty() && !line->isOver)
+        auto* line = FindIn(m_lines, said.room, &Line::user);
+        if (line && !line->address.empty() && !line->isOver)
             Send(*line, xml);
         else if (m_host.MayWait(said.room))
             Keep(m_waiting[said.room], said, kKeptForOne);

@@ -1,5 +1,6 @@
 #include "server/Faults.h"
 
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 
 #include <algorithm>
@@ -60,7 +61,7 @@ std::optional<Fault> Faults::Meet(std::string_view path, const std::vector<std::
 {
     const auto fits = [&](const Fault& fault) {
         if (fault.on.empty()) return !messages.empty();
-        return std::ranges::find(messages, fault.on) != messages.end() || path.find(fault.on) != path.npos;
+        return Contains(messages, fault.on) || path.find(fault.on) != path.npos;
     };
     const auto met = std::ranges::find_if(m_waiting, fits);
     if (met == m_waiting.end()) return {};

@@ -1,5 +1,6 @@
 #include "server/LogIns.h"
 
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
@@ -65,8 +66,8 @@ Player& LogIns::Identify(const HttpRequest& request)
 {
     const auto groups = ReadGroups(m_settings.groups);
     const auto asked = Parse<int>(request.Query("groupId", std::to_string(groups.front().id)));
-    const auto group = std::ranges::find(groups, asked.value_or(0), &Group::id);
-    if (group == groups.end()) throw std::runtime_error("There is no such server group");
+    const auto* group = FindIn(groups, asked.value_or(0), &Group::id);
+    if (!group) throw std::runtime_error("There is no such server group");
 
     const std::string name = request.Query("username"), password = request.Query("key");
     if (name.empty()) {

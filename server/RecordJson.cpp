@@ -1,5 +1,6 @@
 #include "server/RecordJson.h"
 
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "proto/Record.h"
 #include "proto/Table.h"
@@ -146,8 +147,8 @@ std::string Encode(const Json& object, const RecordTable& table)
     if (!object.is_object()) throw std::runtime_error("a record is needed");
     std::string bytes;
     for (const auto& [name, value] : object.items()) {
-        const auto field = std::ranges::find(table.fields, std::string_view(name), &Field::name);
-        if (field == table.fields.end()) throw std::runtime_error("\"" + name + "\" is no member of " + table.name);
+        const auto* field = FindIn(table.fields, std::string_view(name), &Field::name);
+        if (!field) throw std::runtime_error("\"" + name + "\" is no member of " + table.name);
         try {
             const bool list = field->label == Label::Repeated;
             if (list && !value.is_array()) throw std::runtime_error("a list is needed");

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Players.h"
@@ -80,7 +81,7 @@ void Settle(Player& player, const Resident& who)
     data.heroInfo.clear();
     std::vector<std::string> heroes = who.heroes;
     for (const std::string& id : defences.Get(who.name).heroes)
-        if (std::ranges::find(heroes, id) == heroes.end()) heroes.push_back(id);
+        if (!Contains(heroes, id)) heroes.push_back(id);
     for (const std::string& id : heroes) {
         MemHero hero = NewHero(id, who.star);
         while (hero.colorRank < who.rank) Promote(hero, slots);
@@ -89,7 +90,7 @@ void Settle(Player& player, const Resident& who)
             if (ability > 0) ability = who.level;
         for (int i = 1; i < who.rank; ++i) { // heroes of higher ranks wear some runes
             const auto rune = MakeRune("Rune_Silver", [](int below) { return ServerRandom(0, below); });
-            if (rune && std::ranges::count(hero.runes, rune->slot, &Rune::slot) == 0) hero.runes.push_back(*rune);
+            if (rune && !Contains(hero.runes, rune->slot, &Rune::slot)) hero.runes.push_back(*rune);
         }
         data.heroInfo.push_back({.heroInfo = std::move(hero)});
     }
@@ -245,7 +246,7 @@ const std::vector<Player*>& World::Everybody()
     for (const Resident& who : residents) {
         rows.push_back(RowOf(who));
         Player* known = FindByName(who.name);
-        if (!known || std::ranges::find(settled, rows.back()) == settled.end()) Settle(known ? *known : Make(who.name), who);
+        if (!known || !Contains(settled, rows.back())) Settle(known ? *known : Make(who.name), who);
     }
     if (settled != rows) Change<SettledPeople>().rows = std::move(rows);
     m_everybody = m_players.OfGroup(m_group);

@@ -1,6 +1,7 @@
 #include "server/Start.h"
 
 #include "engine/Files.h"
+#include "engine/Find.h"
 #include "server/RecordJson.h"
 
 #include <filesystem>
@@ -49,7 +50,7 @@ void Start::Give(Player& player)
             member = value;
         } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several files may add items
             for (const Json& entry : value)
-                if (std::ranges::find(member, entry) == member.end()) member.push_back(entry);
+                if (!Contains(member, entry)) member.push_back(entry);
         }
     }
     if (!records.is_null()) player.ChangeRecords() = FromJson(records);

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/towers/TowerRows.h"
 #include "collection/units/ProgressRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
@@ -62,7 +63,7 @@ void Unlock(Player& player, const GameThingInfo& thing)
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     PortraitFrameData& unlocked = (isFrame ? data.frames : data.icons).Make();
     const int number = Parse<int>(thing.key).value_or(0);
-    if (number <= 0 || std::ranges::count(unlocked.unlockedFrames, number) > 0) return;
+    if (number <= 0 || Contains(unlocked.unlockedFrames, number)) return;
     unlocked.unlockedFrames.push_back(number);
     PushEvent news{.type = isFrame ? PET_PORTRAIT_FRAME_CHANGED : PET_PORTRAIT_CHANGED};
     (isFrame ? news.portraitFrameDataUpdate : news.portraitDataUpdate) = unlocked;

@@ -3,6 +3,7 @@
 #include "battle/SiegeRows.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/towers/TowerRows.h"
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "proto/player.pb.h"
 #include "server/Alliances.h"
@@ -395,7 +396,7 @@ void SetOut(World& world, StandingWar& war)
         const AllianceWarNode* weakest = nullptr;
         int least = 0;
         for (const AllianceWarNode& place : war.detail->nodes) {
-            const bool isTaken = std::ranges::find(war.attacks, place.node.Get(), &WarAttack::node) != war.attacks.end();
+            const bool isTaken = Contains(war.attacks, place.node.Get(), &WarAttack::node);
             if (place.ownerId == side.allianceId || IsShielded(place) || isTaken) continue;
             if (isPlayers(place) && Now() - war.stormed < kStormsApart) continue;
             const int strength = StrengthAt(world, war, place);
@@ -610,19 +611,16 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
 AllianceWarNode* FindPlace(StandingWar& war, std::string_view node)
 {
     auto& nodes = war.detail.Make().nodes;
-    const auto place = std::ranges::find(nodes, node, &AllianceWarNode::node);
-    return place == nodes.end() ? nullptr : &*place;
+    return FindIn(nodes, node, &AllianceWarNode::node);
 }
 const AllianceWarNode* FindPlace(const StandingWar& war, std::string_view node)
 {
-    const auto place = std::ranges::find(war.detail->nodes, node, &AllianceWarNode::node);
-    return place == war.detail->nodes.end() ? nullptr : &*place;
+    return FindIn(war.detail->nodes, node, &AllianceWarNode::node);
 }
 
 const AllianceWarAlliance* SideOf(const StandingWar& war, std::int64_t alliance)
 {
-    const auto side = std::ranges::find(war.detail->alliances, alliance, &AllianceWarAlliance::allianceId);
-    return side == war.detail->alliances.end() ? nullptr : &*side;
+    return FindIn(war.detail->alliances, alliance, &AllianceWarAlliance::allianceId);
 }
 
 const ResAllianceWarTier& TierOf(const AllianceWarNode& place)
@@ -656,8 +654,8 @@ std::vector<BattleHero> WhoStandsAt(World& world, const StandingWar& war, const 
 static std::string TowerTypeOf(const BattleHero& tower)
 {
     const auto& defs = towerDefs.Rows();
-    const auto def = std::ranges::find(defs, tower.memHero->id.Get(), &ShootingTowerDef::heroDef);
-    return def == defs.end() ? std::string() : def->type;
+    const auto* def = FindIn(defs, tower.memHero->id.Get(), &ShootingTowerDef::heroDef);
+    return def ? def->type : std::string();
 }
 
 std::vector<BattleHero> TowersAt(const StandingWar& war, const AllianceWarNode& place)

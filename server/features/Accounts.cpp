@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/account.pb.h"
@@ -22,9 +23,7 @@ AccountDesk& DeskOf(const Player& player) { return player.World().Change<Account
 
 OutsideBinding* BindingOf(AccountDesk& desk, std::string_view provider, std::string_view user)
 {
-    const auto found = std::ranges::find_if(
-        desk.bindings, [&](const OutsideBinding& one) { return one.provider == provider && one.user == user; });
-    return found == desk.bindings.end() ? nullptr : &*found;
+    return FindIn(desk.bindings, [&](const OutsideBinding& one) { return one.provider == provider && one.user == user; });
 }
 
 // An account has one user of each provider.

@@ -1,4 +1,5 @@
 #include "alliance/AllianceRights.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Alliances.h"
 #include "server/Battles.h"
@@ -135,9 +136,7 @@ const Handler<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ> ranking = [](Player& player) {
 // A hero can defend one place. Heroes beaten in a defence have to rest until the end of the war.
 bool IsBusy(const StandingWar& war, const Player& player, std::string_view hero, std::string_view but)
 {
-    const auto stands = [&](const DefenderInfo& defence) {
-        return std::ranges::find(defence.heros, hero, &ProxyDefHero::id) != defence.heros.end();
-    };
+    const auto stands = [&](const DefenderInfo& defence) { return Contains(defence.heros, hero, &ProxyDefHero::id); };
     return std::ranges::any_of(war.detail->nodes, [&](const AllianceWarNode& place) {
         return (place.node != but && place.defenderId == player.Id() && stands(*place.defenderInfo)) ||
                std::ranges::any_of(place.defenderInfoRecords, [&](const DefenderInfoRecord& one) {

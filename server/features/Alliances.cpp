@@ -2,6 +2,7 @@
 
 #include "alliance/AllianceRights.h"
 #include "alliance/AllianceRows.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
 #include "server/Chat.h"
@@ -68,7 +69,7 @@ AllianceBrief BriefOf(const StandingAlliance& alliance, const Player& player)
             .levelReq = detail.levelReq,
             .ratingReq = detail.ratingReq,
             .type = detail.type,
-            .applied = std::ranges::find(alliance.askers, player.Id(), &AllianceAsker::userId) != alliance.askers.end(),
+            .applied = Contains(alliance.askers, player.Id(), &AllianceAsker::userId),
             .declaration = detail.declaration};
 }
 
@@ -120,9 +121,8 @@ void Greet(Player& player, const StandingAlliance& alliance)
 const Handler<MSG_ALLIANCE_JOIN_REQ> join = [](Player& player, const MsgAllianceJoinReq& request) {
     if (AllianceOf(player)) return player.Refuse(ALLIANCE_ALREADY_IN);
     const std::vector<const StandingAlliance*> all = AlliancesAround(player);
-    const auto found =
-        std::ranges::find_if(all, [&](const StandingAlliance* one) { return one->detail->allianceId == request.allianceId; });
-    if (found == all.end()) return player.Refuse(ALLIANCE_CANT_FIND);
+    const auto* found = FindIn(all, [&](const StandingAlliance* one) { return one->detail->allianceId == request.allianceId; });
+    if (!found) return player.Refuse(ALLIANCE_CANT_FIND);
     const AllianceDetail& detail = (*found)->detail;
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     if (detail.type == AT_CLOSE) return player.Refuse(ALLIANCE_CLOSED);
@@ -132,7 +132,7 @@ const Handler<MSG_ALLIANCE_JOIN_REQ> join = [](Player& player, const MsgAlliance
     if (detail.type == AT_APPLICATION) {
         if ((*found)->askers.size() >= kMostAskers) return player.Refuse(ALLIANCE_APPLICATION_FULLED);
         const auto asks = [&](const StandingAlliance* one) {
-            return std::ranges::find(one->askers, player.Id(), &AllianceAsker::userId) != one->askers.end();
+            return Contains(one->askers, player.Id(), &AllianceAsker::userId);
         };
         if (std::ranges::any_of(all, asks)) return player.Refuse(ALLIANCE_APPLICATION_ALREADY_IN);
         StandingAlliance& alliance = ChangeAlliance(player.World(), request.allianceId);
@@ -298,7 +298,7 @@ const Handler<MSG_ALLIANCE_APPLICATION_OP_REQ> decide = [](Player& player, const
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     if (!May(PositionOf(player), AllianceDeed::Accept)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
     Player* asker = player.Other(request.userId);
-    if (!asker || std::ranges::find(alliance->askers, request.userId, &AllianceAsker::userId) == alliance->askers.end())
+    if (!asker || !Contains(alliance->askers, request.userId, &AllianceAsker::userId))
         return player.Refuse(ALLIANCE_APPLICATION_NOT_EXIST);
     MsgAllianceApplicationOpRsp answer{.userId = request.userId, .accepted = request.accepted};
     if (request.accepted) {

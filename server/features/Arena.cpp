@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "modes/arena/ArenaRows.h"
@@ -117,8 +118,7 @@ CombatOpponentInfo CardOf(const Player& who, int cost)
         shown.col = hero.column;
         card.power = card.power + shown.power;
     }
-    if (const auto troop = std::ranges::find(data.troops, defence.defTroop, &TroopInfo::index); troop != data.troops.end())
-        card.troop = *troop;
+    if (const auto* troop = FindIn(data.troops, defence.defTroop, &TroopInfo::index)) card.troop = *troop;
     return card;
 }
 
@@ -130,9 +130,7 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
     auto& offered = OfferedTo(player);
     std::vector<Player*> free = RivalsOf(player);
     const auto isWeak = [](const auto& who) { return who.allianceName == kWeakStreet; };
-    std::erase_if(free, [&](const Player* rival) {
-        return std::ranges::find(offered, rival->Id(), &CombatOpponentInfo::userId) != offered.end();
-    });
+    std::erase_if(free, [&](const Player* rival) { return Contains(offered, rival->Id(), &CombatOpponentInfo::userId); });
     while (offered.size() < kOffered && !free.empty()) {
         const std::size_t weak = static_cast<std::size_t>(std::ranges::count_if(offered, isWeak));
         const bool needsWeak = kOffered - offered.size() + weak <= kWeakOnes;
@@ -140,7 +138,7 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
         for (const bool mayBeSeen : {false, true}) {
             if (!fitting.empty()) break;
             std::ranges::copy_if(free, std::back_inserter(fitting), [&](const Player* rival) {
-                return (!needsWeak || isWeak(DataOf(*rival))) && (mayBeSeen || std::ranges::count(seen, rival->Id()) == 0);
+                return (!needsWeak || isWeak(DataOf(*rival))) && (mayBeSeen || !Contains(seen, rival->Id()));
             });
         }
         if (fitting.empty()) fitting = free;
@@ -522,9 +520,7 @@ const Counter towers{[](Player& player, const Happening& deed) {
     const std::string tower = kTowerReward;
     if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
-    const auto isDone = [&](const char* lesson) {
-        return std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end();
-    };
+    const auto isDone = [&](const char* lesson) { return Contains(lessons, lesson, &MsgLessonInfo::lessonName); };
     if (isDone("TowerGain")) return;
     for (const char* lesson : {"TowerUnlock", "TowerGain"}) {
         if (isDone(lesson)) continue;

@@ -1,4 +1,5 @@
 #include "collection/awakening/AwakeningRows.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
@@ -24,18 +25,14 @@ const ServerSetting<int> kRank{"HeroAwakeningRank", 10}, kStar{"HeroAwakeningSta
 template <class Test>
 const ResAwakening* FindRow(const Test& test)
 {
-    const auto row = std::ranges::find_if(rows.Rows(), test);
-    return row == rows.Rows().end() ? nullptr : &*row;
+    return FindIn(rows.Rows(), test);
 }
 const ResAwakening* RowOf(std::string_view awakeningId)
 {
     return FindRow([=](const ResAwakening& row) { return row.awakeningId == awakeningId; });
 }
 
-bool HasAwakened(const MemHero& hero, std::string_view type)
-{
-    return std::ranges::count(hero.awakening->awakenings, type) > 0;
-}
+bool HasAwakened(const MemHero& hero, std::string_view type) { return Contains(hero.awakening->awakenings, type); }
 
 // The trials that haven't expired, and the one being fought, because a fight that was started in time counts.
 std::vector<AwakeningTrial>& TrialsOf(Player& player, std::string_view fought = {})
@@ -102,18 +99,18 @@ const Handler<MSG_HERO_AWAKENING_SELECT_REQ> select = [](Player& player, const M
 std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
 {
     const auto& trials = player.Get<MSG_HERO_AWAKENING_UPDATE_RSP>().trials;
-    const auto trial = std::ranges::find(trials, battle.awakeningId, &AwakeningTrial::awakeningId);
+    const auto* trial = FindIn(trials, battle.awakeningId, &AwakeningTrial::awakeningId);
     const ResAwakening* row = RowOf(battle.awakeningId);
-    const int food = row && trial != trials.end() ? places.Get(row->bossId).GetFoodCost(trial->tryCount) : 0;
+    const int food = row && trial ? places.Get(row->bossId).GetFoodCost(trial->tryCount) : 0;
     return {{.thing = GameFoodCurrency, .count = food}};
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const auto& trials = TrialsOf(player);
-    const auto trial = std::ranges::find(trials, request.awakeningId, &AwakeningTrial::awakeningId);
+    const auto* trial = FindIn(trials, request.awakeningId, &AwakeningTrial::awakeningId);
     const ResAwakening* row = RowOf(request.awakeningId);
-    if (trial == trials.end() || !row) return AWAKENING_TRIAL_NOT_EXIST;
+    if (!trial || !row) return AWAKENING_TRIAL_NOT_EXIST;
     if (row->bossId != request.campaignName) return AWAKENING_CAMPAIGN_NOT_MATCH;
     battle.awakeningId = row->awakeningId;
     if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
@@ -131,10 +128,10 @@ CombatAwakeningResult Count(AwakeningTrial& trial, const MsgCombatInitRsp& battl
 {
     std::int64_t whole = 0, lost = 0, before = 0;
     for (const BattleHero& enemy : battle.configuredHeros) {
-        const auto status = std::ranges::find_if(report.heroStatus, [&](const CombatHeroStatus& one) {
+        const auto* status = FindIn(report.heroStatus, [&](const CombatHeroStatus& one) {
             return one.ownedBy == TEAM_ENEMY && one.heroId == enemy.memHero->id;
         });
-        if (!enemy.isBoss || status == report.heroStatus.end()) continue;
+        if (!enemy.isBoss || !status) continue;
         auto known = std::ranges::find(trial.casualities, status->heroId, &AwakeningTrialCasualty::heroId);
         if (known == trial.casualities.end())
             known = trial.casualities.insert(known, AwakeningTrialCasualty{.heroId = status->heroId});

@@ -1,4 +1,5 @@
 #include "engine/Files.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
@@ -181,8 +182,8 @@ std::vector<int> ExpOfStars(const MsgCombatEndRsp& answer)
 {
     const int before = answer.oldStar, parts = answer.starNum - before;
     if (parts < 1) return {};
-    const auto exp = std::ranges::find(answer.rewards, GameExp, &GameThingInfo::thing);
-    const int whole = exp == answer.rewards.end() ? 0 : int(exp->count);
+    const auto* exp = FindIn(answer.rewards, GameExp, &GameThingInfo::thing);
+    const int whole = exp ? int(exp->count) : 0;
     std::vector<int> each(before, 0);
     for (int i = 0; i < parts; ++i) each.push_back(whole * (i + 1) / parts - whole * i / parts);
     return each;

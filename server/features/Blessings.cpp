@@ -1,4 +1,5 @@
 #include "alliance/BlessingRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Alliances.h"
 #include "server/Battles.h"
@@ -34,7 +35,7 @@ StandingBlessings& Change(World& world, const StandingAlliance& alliance)
 {
     StandingBlessings& blessings = world.Change<StandingBlessings>(NameOf(alliance));
     for (const ResAllianceBlessing& row : rows) {
-        if (std::ranges::find(blessings.buffs, row.id, &AllianceBuff::id) != blessings.buffs.end()) continue;
+        if (Contains(blessings.buffs, row.id, &AllianceBuff::id)) continue;
         blessings.buffs.push_back({.id = row.id, .lv = row.level, .exp = 0});
         blessings.gathered.Make().blessings.push_back({.id = row.id, .essences = 0});
     }
@@ -50,19 +51,18 @@ const StandingBlessings& BlessingsOf(World& world, const StandingAlliance& allia
 AllianceBlessing* Find(StandingBlessings& blessings, std::string_view id)
 {
     auto& all = blessings.gathered.Make().blessings;
-    const auto found = std::ranges::find(all, id, &AllianceBlessing::id);
-    return found == all.end() ? nullptr : &*found;
+    return FindIn(all, id, &AllianceBlessing::id);
 }
 const ResAllianceBlessing& RowOf(const StandingBlessings& blessings, std::string_view id)
 {
-    const auto buff = std::ranges::find(blessings.buffs, id, &AllianceBuff::id);
-    return rows.Get(std::string(id), buff == blessings.buffs.end() ? 0 : buff->lv);
+    const auto* buff = FindIn(blessings.buffs, id, &AllianceBuff::id);
+    return rows.Get(std::string(id), buff ? buff->lv : 0);
 }
 
 void Note(std::vector<AllianceRaidsContribution>& gifts, const Player& who, int amount)
 {
-    const auto known = std::ranges::find(gifts, who.Id(), &AllianceRaidsContribution::userId);
-    if (known == gifts.end())
+    auto* known = FindIn(gifts, who.Id(), &AllianceRaidsContribution::userId);
+    if (!known)
         gifts.push_back({.userId = who.Id(), .contribution = amount});
     else
         known->contribution += amount;
@@ -129,8 +129,8 @@ const Handler<MSG_ALLIANCE_DONATE_REQ> donate = [](Player& player, const MsgAlli
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     StandingBlessings& blessings = Change(player.World(), *alliance);
-    const auto buff = std::ranges::find(blessings.buffs, request.id, &AllianceBuff::id);
-    if (buff == blessings.buffs.end()) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
+    auto* buff = FindIn(blessings.buffs, request.id, &AllianceBuff::id);
+    if (!buff) return player.Refuse(ALLIANCE_BUFF_NOT_DEF);
     const int gold = MayGive(blessings, *buff, request.num);
     if (gold < 1) return player.Refuse(ALLIANCE_BUFF_NOT_LV_DEF);
     if (!player.Take({{.thing = GameGoldCurrency, .count = gold}})) return player.Refuse(NOT_ENOUGH_GOLD);

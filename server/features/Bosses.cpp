@@ -1,5 +1,6 @@
 #include "collection/troops/TroopIds.h"
 #include "config/ChatText.h"
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "modes/bosses/BossRows.h"
 #include "proto/event.pb.h"
@@ -98,13 +99,13 @@ bool IsThere(const BossKind& kind, const StandingBoss& boss) { return Running(ki
 const BossHunter& FindHunter(const StandingBoss& boss, const Player& player)
 {
     static const BossHunter none;
-    const auto known = std::ranges::find(boss.hunters, player.Id(), &BossHunter::userId);
-    return known != boss.hunters.end() ? *known : none;
+    const auto* known = FindIn(boss.hunters, player.Id(), &BossHunter::userId);
+    return known ? *known : none;
 }
 BossHunter& HunterOf(StandingBoss& boss, const Player& player)
 {
-    const auto known = std::ranges::find(boss.hunters, player.Id(), &BossHunter::userId);
-    return known != boss.hunters.end() ? *known : boss.hunters.emplace_back(BossHunter{.userId = player.Id()});
+    auto* known = FindIn(boss.hunters, player.Id(), &BossHunter::userId);
+    return known ? *known : boss.hunters.emplace_back(BossHunter{.userId = player.Id()});
 }
 
 void Credit(BossHunter& hunter, int damage)
@@ -324,7 +325,7 @@ std::vector<MemHero> Team(const Player& player, const MsgCombatInitReq& request)
     const BossHunter& hunter = FindHunter(BossFor(kind, player), player);
     std::vector<MemHero> heroes =
         TeamOf(player, kind.team, request.campaignName, &kind == &kTenHeroes ? kTen : MAX_BATTLETEAM_MEMBER);
-    std::erase_if(heroes, [&](const MemHero& hero) { return std::ranges::count(hunter.usedUnits, hero.id) > 0; });
+    std::erase_if(heroes, [&](const MemHero& hero) { return Contains(hunter.usedUnits, hero.id); });
     return heroes;
 }
 
@@ -358,15 +359,15 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     constexpr int kWhole = 10'000;
     MsgWorldBossCampaignResultRsp& result = (answer.*kind.result).Make();
     StandingBoss& boss = ChangeBossFor(kind, player);
-    const auto hunter = std::ranges::find(boss.hunters, battle.battleId, &BossHunter::battleId);
-    if (hunter == boss.hunters.end()) return; // another one stands there by now
+    auto* hunter = FindIn(boss.hunters, battle.battleId, &BossHunter::battleId);
+    if (!hunter) return; // another one stands there by now
     const bool hadFallen = HasFallen(boss);
     const int damage = AddWounds(boss.wounds, battle, report);
     Credit(*hunter, damage);
     hunter->chosen.clear();
     for (const MemHero& hero : battle.playerHeroes)
         for (const std::string& unit : {std::string(hero.id), TroopIdOf(hero)})
-            if (!unit.empty() && std::ranges::count(hunter->usedUnits, unit) == 0) hunter->usedUnits.push_back(unit);
+            if (!unit.empty() && !Contains(hunter->usedUnits, unit)) hunter->usedUnits.push_back(unit);
 
     std::int64_t whole = 0, lost = 0;
     for (const CombatHeroState& one : boss.wounds) {

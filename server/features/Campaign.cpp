@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "modes/campaign/CampaignNodes.h"
 #include "player/Stars.h"
@@ -46,8 +47,8 @@ const ServerSetting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallenge
 CampaignRecord RecordOfNode(const Player& player, const std::string& node)
 {
     const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto known = std::ranges::find(history, node, &CampaignRecord::name);
-    if (known == history.end()) return {.name = node};
+    const auto* known = FindIn(history, node, &CampaignRecord::name);
+    if (!known) return {.name = node};
     CampaignRecord record = *known;
     if (!DaysOf(player).IsToday(record.time / 1000)) record.playCount = 0;
     return record;
@@ -56,8 +57,8 @@ CampaignRecord RecordOfNode(const Player& player, const std::string& node)
 void Put(Player& player, const CampaignRecord& record)
 {
     auto& history = player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto known = std::ranges::find(history, record.name, &CampaignRecord::name);
-    (known == history.end() ? history.emplace_back() : *known) = record;
+    auto* known = FindIn(history, record.name, &CampaignRecord::name);
+    (known ? *known : history.emplace_back()) = record;
 }
 
 // ---- ambushes on the campaign's map, as strong as the node's enemies

@@ -1,5 +1,6 @@
 #include "server/Chat.h"
 
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/battle.pb.h"
@@ -108,7 +109,7 @@ const InCalendar fights{"ShownFight", {.begin = &ShowFight}};
 const AtEntry greeting{[](Player& player) {
     World& world = player.World();
     const auto& known = world.Get<ChatGuests>().userIds;
-    if (!World::Lives() || std::ranges::find(known, player.Id()) != known.end()) return;
+    if (!World::Lives() || Contains(known, player.Id())) return;
     world.Change<ChatGuests>().userIds.push_back(player.Id());
     world.Everybody();
     for (const TalkRow* row : talk.FindAll("greeting"))
@@ -142,9 +143,8 @@ const ChatEar people{&Answer};
 void Chat::LetTalk(const std::string& room, const std::vector<Player*>& present, std::string_view moment, int inSeconds)
 {
     const auto speaker = [&](const TalkRow& row) {
-        const auto found =
-            std::ranges::find_if(present, [&](const Player* one) { return !IsPlayed(*one) && NameOf(*one) == row.who; });
-        return found == present.end() ? nullptr : *found;
+        const auto* found = FindIn(present, [&](const Player* one) { return !IsPlayed(*one) && NameOf(*one) == row.who; });
+        return found ? *found : nullptr;
     };
     std::vector<const TalkRow*> words;
     for (const TalkRow* row : talk.FindAll(std::string(moment)))

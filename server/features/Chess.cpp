@@ -2,6 +2,7 @@
 
 #include "battle/ChessRows.h"
 #include "collection/heroes/HeroRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "proto/battle.pb.h"
@@ -130,7 +131,7 @@ const Counter opens{[](Player& player, const Happening& deed) {
 }};
 const BeforeEntry early{[](Player& player) { // for accounts that were older than battle chess
     const auto& history = DataOf(player).campaignHistory;
-    if (std::ranges::find(history, kUnlock.Get(), &CampaignRecord::name) != history.end()) Open(player);
+    if (Contains(history, kUnlock.Get(), &CampaignRecord::name)) Open(player);
     if (DataOf(player).autochessLevel > 0 && DataOf(player).autoChessHeroInfo.empty()) Begin(player);
     if (DataOf(player).autochessLevel > 0)
         player.Change<MSG_PLAYER_DATA_RSP>().autoChessResetRemainingTime = std::int64_t{NextStart("AutoChess") - Now()} * 1000;
@@ -281,8 +282,8 @@ std::vector<BattleHero> BoardOf(const Player& player)
     std::vector<std::pair<std::string, int>> bought;
     for (const std::string& hero : idea.heroes) {
         const int cost = defs.Get(hero).defaultStarRating;
-        const auto known = std::ranges::find(bought, hero, &std::pair<std::string, int>::first);
-        const bool isNew = known == bought.end();
+        auto* known = FindIn(bought, hero, &std::pair<std::string, int>::first);
+        const bool isNew = !known;
         if (cost > coins || (isNew ? static_cast<int>(bought.size()) >= PlacesOf(player) : known->second >= rules.stars))
             continue;
         coins -= cost;

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/crusade/CrusaderRows.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
@@ -177,8 +178,8 @@ ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& 
 
 CrusaderHero& StateOf(std::vector<CrusaderHero>& side, std::string_view hero)
 {
-    const auto known = std::ranges::find(side, hero, &CrusaderHero::id);
-    return known == side.end() ? side.emplace_back(CrusaderHero{.id = std::string(hero)}) : *known;
+    auto* known = FindIn(side, hero, &CrusaderHero::id);
+    return known ? *known : side.emplace_back(CrusaderHero{.id = std::string(hero)});
 }
 
 // Wounds last, also after a defeat: other heroes can finish the fight. If the player has left the fight, its report is empty

@@ -1,5 +1,6 @@
 #include "collection/towers/TowerRows.h"
 #include "collection/troops/TroopIds.h"
+#include "engine/Find.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
@@ -60,8 +61,7 @@ std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all, const 
 const TroopInfo* FindTroop(const Player& player, std::string_view id)
 {
     const auto& troops = player.Get<MSG_PLAYER_DATA_RSP>().troops;
-    const auto troop = std::ranges::find(troops, id, &TroopInfo::index);
-    return troop == troops.end() ? nullptr : &*troop;
+    return FindIn(troops, id, &TroopInfo::index);
 }
 
 bool FitsField(const DefenderInfo& defenders, std::size_t most)

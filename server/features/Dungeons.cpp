@@ -1,5 +1,6 @@
 #include "collection/items/ItemDef.h"
 #include "config/Days.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignRows.h"
 #include "modes/dungeons/DungeonRows.h"
 #include "modes/dungeons/RealmRows.h"
@@ -37,8 +38,7 @@ bool IsOpen(const Player& player, const ResDungeonDef& def)
 const Dungeon* Find(const Player& player, std::string_view id)
 {
     const auto& all = player.Get<MSG_PLAYER_DATA_RSP>().dungeons;
-    const auto found = std::ranges::find(all, id, &Dungeon::defId);
-    return found == all.end() ? nullptr : &*found;
+    return FindIn(all, id, &Dungeon::defId);
 }
 
 int CostOf(const Player& player, const Dungeon& dungeon, int at = Now())
@@ -144,8 +144,8 @@ bool IsThere(const MsgRandomDungeonUpdateRsp& goblins) { return !goblins.id.empt
 bool Appear(Player& player, const ResCampaignInfo& node)
 {
     if (IsThere(player.Get<MSG_RANDOM_DUNGEON_UPDATE_RSP>())) return false;
-    const auto tier = std::ranges::find(randomTiers, node.difficulty, &RandomDungeonTier::difficulty);
-    if (tier == randomTiers.end()) return false;
+    const auto* tier = FindIn(randomTiers, node.difficulty, &RandomDungeonTier::difficulty);
+    if (!tier) return false;
     const std::int64_t now = NowMilliseconds();
     MsgRandomDungeonUpdateRsp goblins{.id = tier->id,
                                       .difficulty = node.difficulty,

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/fortune/FortuneCost.h"
 #include "proto/city.pb.h"
 #include "proto/event.pb.h"
@@ -7,8 +8,6 @@
 #include "server/Loot.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
-
-#include <algorithm>
 
 // The fortune teller's cards: one is free each day, the others cost more and more. A won card doesn't appear again until all
 // cards are dealt anew.
@@ -34,7 +33,7 @@ MsgPlayerDataRsp& Today(Player& player)
     return data;
 }
 
-bool IsOver(const MsgFortunetellerSpinRsp& board) { return !board.sign.empty() && std::ranges::count(board.sign, false) == 0; }
+bool IsOver(const MsgFortunetellerSpinRsp& board) { return !board.sign.empty() && !Contains(board.sign, false); }
 
 // The won cards and the number of draws. The client never asks for them.
 void TellBoard(Player& player) { player.Send<MSG_FORTUNE_TELLER_SPIN_RSP>(player.Get<MSG_FORTUNE_TELLER_SPIN_RSP>()); }

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Alliances.h"
@@ -124,10 +125,10 @@ const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, 
 const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, const MsgAllianceGuardianRecallReq& request) {
     if (!AllianceOf(player)) return player.Refuse(ALLIANCE_NOT_MEMBER);
     AllianceSeat& seat = SeatOf(player);
-    const auto guardian = std::ranges::find_if(seat.guardians, [&](const AllianceGuardianInfo& one) {
+    auto* guardian = FindIn(seat.guardians, [&](const AllianceGuardianInfo& one) {
         return one.hero.Has() && one.hero->id == request.heroId.Get();
     });
-    if (guardian == seat.guardians.end()) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
+    if (!guardian) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
     const int earned = EarnedBy(*guardian);
     *guardian = {};
     player.Send<MSG_ALLIANCE_GUARDIAN_RECALL_RSP>({.heroId = request.heroId});
@@ -165,7 +166,7 @@ std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId)
     if (!alliance) return {};
     const AllianceSeat* seat = FindSeat(*alliance, ownerId);
     const Player* owner = seat && ownerId != player.Id() ? player.Other(ownerId) : nullptr;
-    if (!owner || std::ranges::count(LentBy(*owner, *seat), id) == 0) return {};
+    if (!owner || !Contains(LentBy(*owner, *seat), id)) return {};
     const MemHero* lent = FindLendable(*owner, id);
     if (!lent) return {};
     MemHero hero = *lent;

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
@@ -74,7 +75,7 @@ std::vector<BattleHero> TeamOfHolder(const World& world, const std::string& id)
     if (!holder) return team;
     const std::vector<std::string> best = BestFive(*holder);
     for (const MsgHeroInfo& hero : holder->Get<MSG_PLAYER_DATA_RSP>().heroInfo) {
-        if (std::ranges::find(best, std::string_view(hero.heroInfo->id)) == best.end()) continue;
+        if (!Contains(best, std::string_view(hero.heroInfo->id))) continue;
         const int place = static_cast<int>(team.size());
         team.push_back({.memHero = hero.heroInfo,
                         .row = place,
@@ -86,7 +87,7 @@ std::vector<BattleHero> TeamOfHolder(const World& world, const std::string& id)
     return team;
 }
 
-bool Has(const std::vector<std::string>& list, const std::string& id) { return std::ranges::find(list, id) != list.end(); }
+bool Has(const std::vector<std::string>& list, const std::string& id) { return Contains(list, id); }
 
 std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
 {

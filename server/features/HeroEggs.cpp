@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/units/CommanderRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -25,13 +26,13 @@ bool Has(const Player& player, const std::string& item, int count)
 void Change(Player& player, const std::string& item, int by)
 {
     auto& items = player.Change<MSG_PLAYER_DATA_RSP>().items;
-    const auto known = std::ranges::find(items, item, &PropertyItem::name);
-    (known != items.end() ? *known : items.emplace_back(PropertyItem{.name = item})).number += by;
+    auto* known = FindIn(items, item, &PropertyItem::name);
+    (known ? *known : items.emplace_back(PropertyItem{.name = item})).number += by;
 }
 
 const Handler<MSG_UNLOCK_HERO_EGG_REQ> unlock = [](Player& player, const MsgUnlockHeroEggReq& request) {
-    const auto egg = std::ranges::find(eggs.Rows(), request.eggStoneId, &ResHeroEgg::stoneId);
-    if (egg == eggs.Rows().end()) return player.Refuse(HERO_EGG_RES_NOT_EXIST);
+    const auto* egg = FindIn(eggs.Rows(), request.eggStoneId, &ResHeroEgg::stoneId);
+    if (!egg) return player.Refuse(HERO_EGG_RES_NOT_EXIST);
     if (!Has(player, egg->stoneId, egg->count)) return player.Refuse(HERO_EGG_COST_STONE_FAILED);
     Change(player, egg->stoneId, -egg->count);
     Change(player, egg->id, 1);
@@ -43,8 +44,7 @@ const Handler<MSG_UNLOCK_HERO_EGG_REQ> unlock = [](Player& player, const MsgUnlo
 const Handler<MSG_SELECT_HERO_EGG_REQ> select = [](Player& player, const MsgSetHeroEggReq& request) {
     MemHero* hero = FindReady(player, request.heroId);
     if (!hero) return;
-    if (std::ranges::count(hero->egg->infos, request.eggId, &HeroEggInfo::eggId) == 0)
-        return player.Refuse(HERO_EGG_RES_NOT_EXIST);
+    if (!Contains(hero->egg->infos, request.eggId, &HeroEggInfo::eggId)) return player.Refuse(HERO_EGG_RES_NOT_EXIST);
     hero->egg.Make().selectId = request.eggId;
     player.Send<MSG_SELECT_HERO_EGG_RSP>({.hero = *hero});
 };
@@ -54,7 +54,7 @@ const Handler<MSG_COST_HERO_EGG_REQ> attach = [](Player& player, const MsgSetHer
     if (!hero) return;
     const ResHeroEgg* egg = eggs.Find(request.eggId);
     if (!egg || !Has(player, egg->id, 1) || hero->level < kUnlockLevel ||
-        std::ranges::count(egg->professions, defs.Get(hero->id).RoleEggName) == 0)
+        !Contains(egg->professions, defs.Get(hero->id).RoleEggName))
         return player.Refuse(HERO_EGG_RES_NOT_EXIST);
     HeroEggData& his = hero->egg.Make();
     auto known = std::ranges::find(his.infos, egg->id, &HeroEggInfo::eggId);

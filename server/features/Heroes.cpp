@@ -4,6 +4,7 @@
 #include "collection/items/ItemRows.h"
 #include "collection/units/CommanderRows.h"
 #include "collection/units/Ladder.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
@@ -102,7 +103,7 @@ const Handler<MSG_HERO_COLORRANK_REQ> equip = [](Player& player, const MsgHeroCo
     if (!hero) return;
     const auto& needed = RankOf(*hero).items;
     const int slot = request.slot;
-    const bool isFilled = std::ranges::count(hero->ingredients, slot, &HeroIngredient::slot) > 0;
+    const bool isFilled = Contains(hero->ingredients, slot, &HeroIngredient::slot);
     if (isFilled || slot < 1 || slot > std::min<int>(kSlotNumber, static_cast<int>(needed.size())) ||
         needed[static_cast<std::size_t>(slot) - 1] != request.item)
         return player.Refuse(HERO_INGREDIENT_GET_ERROR);
@@ -214,10 +215,9 @@ void GiveOffice(Player& player, std::string_view id, bool isSolo)
     MemHero* hero = FindReady(player, id);
     if (!hero) return;
     const auto& rows = (isSolo ? soloOffices : teamOffices).Rows();
-    const auto office = std::ranges::find(rows, hero->id, &ResCommander::heroId);
+    const auto* office = FindIn(rows, hero->id, &ResCommander::heroId);
     const bool isTaken = isSolo ? !hero->commander->soloCmdId.empty() : !hero->commander->teamCmdId.empty();
-    if (office == rows.end() || isTaken || (isSolo ? hero->star : hero->level) < office->unlockLevel)
-        return player.Refuse(HERO_NOT_FOUND);
+    if (!office || isTaken || (isSolo ? hero->star : hero->level) < office->unlockLevel) return player.Refuse(HERO_NOT_FOUND);
     if (!player.Take({{.thing = GameItem, .count = office->unlockCount, .key = office->itemId}}))
         return player.Refuse(NOT_ENOUGH_ITEM);
     CommanderData& offices = hero->commander.Make();

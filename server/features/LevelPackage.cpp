@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/events/EventRows.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
@@ -22,7 +23,7 @@ void SendSteps(Player& player)
     if (!player.Has(package)) player.Give(package);
     for (const ResLevelPackage& step : steps.Rows()) {
         auto& sent = player.Change<MSG_PLAYER_DATA_RSP>().levelPackge;
-        if (reached.Level() < step.level || std::ranges::find(sent, step.id) != sent.end()) continue;
+        if (reached.Level() < step.level || Contains(sent, step.id)) continue;
         sent.push_back(step.id);
         Post(player, {.title = "MAIL/PARCEL", .text = "MAIL/PARCEL_TEXT", .attachments = InfosOf(step.rewards)});
     }

@@ -1,4 +1,5 @@
 #include "collection/troops/TroopIds.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/practice.pb.h"
@@ -125,7 +126,7 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
 {
     std::vector<MemHero> team = TeamOf(player, BattleTeam_MiniBoss);
     const auto& tired = player.World().Get<Dares>(player.Id()).miniBoss->usedHeroId;
-    const auto isTired = [&](std::string_view id) { return std::ranges::find(tired, id) != tired.end(); };
+    const auto isTired = [&](std::string_view id) { return Contains(tired, id); };
     std::erase_if(team, [&](const MemHero& hero) { return isTired(hero.id); });
     for (MemHero& hero : team)
         if (isTired(TroopIdOf(hero))) hero.troopId = {}; // the usual soldiers come instead

@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/units/Ladder.h"
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "player/GemCost.h"
 #include "proto/player.pb.h"
@@ -33,7 +34,7 @@ std::vector<MissionNode>& MissionsOf(Player& player) { return player.Change<MSG_
 bool Bears(std::string_view hero, MissionHeroTagType tag)
 {
     const auto& tags = heroes.Get(hero).TagTypeList;
-    return std::ranges::find(tags, tag) != tags.end();
+    return Contains(tags, tag);
 }
 
 bool IsOpen(const Player& player) { return HasWon(player, kUnlock); }
@@ -107,9 +108,8 @@ ErrorCode Start(Player& player, MissionNode& mission, const ResMissionInfo& info
         const MemHero* hero = FindHero(player, team[i]);
         const bool isTwice = std::find(team.begin(), team.begin() + static_cast<std::ptrdiff_t>(i), team[i]) !=
                              team.begin() + static_cast<std::ptrdiff_t>(i);
-        const bool isAway = std::ranges::any_of(MissionsOf(player), [&](const MissionNode& other) {
-            return std::ranges::find(other.heroIds, team[i]) != other.heroIds.end();
-        });
+        const bool isAway =
+            std::ranges::any_of(MissionsOf(player), [&](const MissionNode& other) { return Contains(other.heroIds, team[i]); });
         if (!hero || hero->state != HERO_STATE_READY || isTwice || isAway) return HERO_NOT_FOUND;
     }
     mission.state = MISSION_STATE_TYPE_INPROGRESS;
@@ -159,8 +159,7 @@ void OfferMissions(Player& player)
     for (MissionNode& mission : all) Finish(mission);
     std::vector<const ResMissionInfo*> free;
     for (const ResMissionInfo& info : missions.Rows())
-        if (std::ranges::find(all, info.questID, &MissionNode::id) == all.end() && HasBearer(player, info))
-            free.push_back(&info);
+        if (!Contains(all, info.questID, &MissionNode::id) && HasBearer(player, info)) free.push_back(&info);
     const bool isFirst = all.empty();
     while (all.size() < kAtOnce && !free.empty()) {
         const float luck = Chance(Now(), static_cast<int>(free.size()));

@@ -3,6 +3,7 @@
 
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopRows.h"
+#include "engine/Find.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
@@ -31,9 +32,9 @@ const Counter arrivals{[](Player& player, const Happening& deed) {
 
 const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
-    const auto row = std::ranges::find(triggers.Rows(), deed.id, &ResCampaignTrigger::node);
+    const auto* row = FindIn(triggers.Rows(), deed.id, &ResCampaignTrigger::node);
     auto& fired = player.Change<MSG_PLAYER_DATA_RSP>().campaignFinishTriggers;
-    if (row == triggers.Rows().end() || std::ranges::find(fired, row->id, &CampaignTriggerRecord::id) != fired.end()) return;
+    if (!row || Contains(fired, row->id, &CampaignTriggerRecord::id)) return;
     fired.push_back({.id = row->id, .time = NowMilliseconds()});
     player.Send<MSG_EVENT_CAMPAIGN_TRIGGER>({.record = fired.back()});
 }};
@@ -57,11 +58,10 @@ bool IsOffered(const Player& player, std::string_view package)
 void OfferPowerUp(Player& player, std::string_view whom)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    const auto troop = std::ranges::find(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
-    const bool isGreat = troop == data.troops.end() || troops.Get(troop->type).DefaultStarRating > 2;
+    const auto* troop = FindIn(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
+    const bool isGreat = !troop || troops.Get(troop->type).DefaultStarRating > 2;
     auto& offers = data.heroPowerUpRecords;
-    if (!isGreat || !HasWon(player, kFrom.Get()) || std::ranges::count(offers, whom, &HeroPowerUpPackageRecord::packageHeroId))
-        return;
+    if (!isGreat || !HasWon(player, kFrom.Get()) || Contains(offers, whom, &HeroPowerUpPackageRecord::packageHeroId)) return;
     offers.push_back({.time = NowMilliseconds(), .packageHeroId = whom});
     player.Send<MSG_EVENT_HERO_POWER_UP_TRIGGER>({.record = {offers.back()}});
 }
@@ -76,19 +76,16 @@ bool IsOfferedFor(const Player& player, std::string_view whom, std::string_view 
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const auto& offers = data.heroPowerUpRecords;
-    const auto offer = std::ranges::find(offers, whom, &HeroPowerUpPackageRecord::packageHeroId);
-    const auto troop = std::ranges::find(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
-    const auto hero =
-        std::ranges::find(data.heroInfo, whom, [](const MsgHeroInfo& one) -> std::string_view { return one.heroInfo->id; });
-    const bool isTroop = troop != data.troops.end();
-    if (offer == offers.end() || powerUps.Rows().size() < 2 || std::ranges::count(offer->packagePurchased, package))
-        return false;
+    const auto* offer = FindIn(offers, whom, &HeroPowerUpPackageRecord::packageHeroId);
+    const auto* troop = FindIn(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
+    const auto* hero = FindIn(data.heroInfo, whom, [](const MsgHeroInfo& one) -> std::string_view { return one.heroInfo->id; });
+    const bool isTroop = troop != nullptr;
+    if (!offer || powerUps.Rows().size() < 2 || Contains(offer->packagePurchased, package)) return false;
     const ResRankItemPackage& row = powerUps.Rows()[isTroop ? 1 : 0];
     const bool isHis = row.PackageId1 == package || (!isTroop && row.PackageId2 == package);
     const bool canRise = isTroop ? troop->star < TROOP_MAX_STAR
-                         : hero == data.heroInfo.end()
-                             ? false
-                             : package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR;
+                         : hero  ? package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR
+                                 : false;
     return isHis && canRise && NowMilliseconds() < OfferEnd(offer->time, row.activeHour);
 }
 

@@ -1,5 +1,6 @@
 #include "server/People.h"
 
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "proto/account.pb.h"
@@ -68,7 +69,7 @@ const Handler<MSG_LIKE_PLAYER_REQ> like = [](Player& player, const MsgLikePlayer
     player.Send(MSG_LIKE_BLOCK_RSP);
     DaysLikes& today = player.World().Change<DaysLikes>(player.Id());
     if (!DaysOf(player).IsToday(today.time)) today = {};
-    if (std::ranges::find(today.players, liked->Id()) != today.players.end()) return; // one heart a day for each player
+    if (Contains(today.players, liked->Id())) return; // one heart a day for each player
     today.time = Now();
     today.players.push_back(liked->Id());
     MsgPlayerDataRsp& data = liked->Change<MSG_PLAYER_DATA_RSP>();
@@ -99,7 +100,7 @@ const Handler<MSG_ADD_FRIEND_REQ> befriend = [](Player& player, const MsgAddFrie
     const Player* other = player.Other(request.playerUserId);
     if (!other) return player.Refuse(PLAYER_NOT_EXIST);
     auto& list = player.Change<MSG_PLAYER_DATA_RSP>().friendList;
-    if (std::ranges::find(list, other->Id()) != list.end()) return player.Refuse(FRIEND_PLAYER_EXIST);
+    if (Contains(list, other->Id())) return player.Refuse(FRIEND_PLAYER_EXIST);
     list.push_back(other->Id());
     player.Send<MSG_ADD_REMOVE_FRIEND_RSP>({.userList = list});
 };

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "proto/account.pb.h"
 #include "proto/city.pb.h"
@@ -38,7 +39,7 @@ void StartProduction(Player& player)
 
 bool HasChosenZone(const Player& player)
 {
-    return std::ranges::count(player.Get<MSG_PLAYER_DATA_RSP>().settings->settings, "TimeZone", &UserSetting::key) > 0;
+    return Contains(player.Get<MSG_PLAYER_DATA_RSP>().settings->settings, "TimeZone", &UserSetting::key);
 }
 
 // A player's midnight can only be moved once a day, because each one brings rewards. If it may be moved now, this counts as the

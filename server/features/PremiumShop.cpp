@@ -1,4 +1,5 @@
 #include "collection/items/PackageRows.h"
+#include "engine/Find.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Alliances.h"
@@ -52,8 +53,8 @@ PremiumPurchases& Of(Player& player) { return player.World().Change<PremiumPurch
 
 PremiumRecord* RecordOf(PremiumPurchases& bought, std::string_view package)
 {
-    const auto found = std::ranges::find(bought.records, package, &PremiumRecord::packageId);
-    return found != bought.records.end() ? &*found : nullptr;
+    auto* found = FindIn(bought.records, package, &PremiumRecord::packageId);
+    return found;
 }
 
 bool IsOnSale(const Player& player, const ResPremiumPackage& package)
@@ -100,8 +101,8 @@ void Subscribe(Player& player, const std::string& id, bool isEndless)
 {
     const int today = DaysOf(player).Today(), days = isEndless ? 0 : monthly.Get(id).days;
     auto& all = Of(player).subscriptions;
-    const auto running = std::ranges::find(all, id, &Subscription::id);
-    if (running == all.end())
+    auto* running = FindIn(all, id, &Subscription::id);
+    if (!running)
         all.push_back({.id = id, .from = today, .days = days});
     else
         running->days = running->days + days;

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "modes/events/EventRows.h"
@@ -51,8 +52,7 @@ const Handler<MSG_PURCHASE_EVENT_GET_REWARD_REQ> takeTotal = [](Player& player, 
     const ResPurchaseEvent* row = totals.Find(std::string_view(request.id));
     PurchaseRecordData& record = TotalsOf(player);
     if (!row || row->type != PET_DAILY) return player.Refuse(PURCHASE_EVENT_NOT_EXIST);
-    if (record.dailyCashSpent < row->condition * 100LL ||
-        std::ranges::find(record.dailyRewardRecord, row->id) != record.dailyRewardRecord.end())
+    if (record.dailyCashSpent < row->condition * 100LL || Contains(record.dailyRewardRecord, row->id))
         return player.Refuse(PURCHASE_EVENT_GET_REWARD_NOT_ENOUGH_CONDITION);
     record.dailyRewardRecord.push_back(row->id);
     std::vector<GameThingInfo> things = InfosOf(row->rewards);
@@ -123,8 +123,8 @@ const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, 
         row.canGetFinalReward = false;
         things = {FinalReward()};
     } else {
-        const auto stage = std::ranges::find(row.detailInfo, request.id, &ContinuousPurchaseDetailData::id);
-        if (stage == row.detailInfo.end()) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_RES_NOT_EXIST);
+        auto* stage = FindIn(row.detailInfo, request.id, &ContinuousPurchaseDetailData::id);
+        if (!stage) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_RES_NOT_EXIST);
         if (stage->claimed) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_ALREADY_CLAIM);
         if (!stage->canClaim) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_CAN_NOT_CLAIM);
         stage->claimed = true;
@@ -192,8 +192,7 @@ const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
 GemCode* OwnCode(Player& player, std::string_view word)
 {
     auto& own = player.World().Change<UsedCodes>(player.Id()).own;
-    const auto known = std::ranges::find(own, word, &GemCode::code);
-    return known == own.end() ? nullptr : &*known;
+    return FindIn(own, word, &GemCode::code);
 }
 
 const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePromoCodeReq& request) {
@@ -210,7 +209,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     if (!code) return player.Refuse(PROMO_CODE_NOT_EXIST);
     if (code->refusal != NONE) return player.Refuse(code->refusal);
     auto& used = player.World().Change<UsedCodes>(player.Id()).codes;
-    if (std::ranges::find(used, word) != used.end()) return player.Refuse(PROMO_CODE_USED);
+    if (Contains(used, word)) return player.Refuse(PROMO_CODE_USED);
     used.push_back(word);
     std::vector<GameThingInfo> things = InfosOf(code->rewards);
     auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});

@@ -1,5 +1,6 @@
 #include "server/features/Quests.h"
 
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Command.h"
 #include "server/Deeds.h"
@@ -24,8 +25,7 @@ constexpr const char* kFirstSoldiers = "C1_E4_Normal";
 bool Has(const Player& player, std::string_view quest)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
-    return std::ranges::find(data.quests, quest, &QuestNode::id) != data.quests.end() ||
-           std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end();
+    return Contains(data.quests, quest, &QuestNode::id) || Contains(data.questHistory, quest, &QuestHistoryNode::baseId);
 }
 
 // Progress from before quests existed.
@@ -62,7 +62,7 @@ void GrantSoldiers(Player& player)
     const std::string quest = kSoldiers;
     const bool hasSome = std::ranges::count(data.troops, true, &TroopInfo::unlock) > 1;
     if ((!hasSome && ReachedBy(player).Nodes(1, kFirstSoldiers) < 1) ||
-        std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end())
+        Contains(data.questHistory, quest, &QuestHistoryNode::baseId))
         return;
     std::erase_if(data.quests, [&](const QuestNode& node) { return node.id == quest; });
     data.questHistory.push_back({.baseId = quest, .completeTime = Now()});

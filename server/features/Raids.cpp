@@ -1,5 +1,6 @@
 #include "alliance/raids/RaidRows.h"
 #include "collection/items/LootRows.h"
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "modes/campaign/CampaignRows.h"
 #include "proto/player.pb.h"
@@ -68,19 +69,19 @@ int SumOf(const StandingRaid& raid)
 }
 int GivenBy(const StandingRaid& raid, std::string_view userId)
 {
-    const auto gift = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
-    return gift == raid.gifts.end() ? 0 : gift->contribution;
+    const auto* gift = FindIn(raid.gifts, userId, &AllianceRaidsContribution::userId);
+    return gift ? gift->contribution : 0;
 }
 // Members also take part with a gift of 0, if joining a running fight is free.
 bool TakesPart(const StandingRaid& raid, std::string_view userId)
 {
-    return std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId) != raid.gifts.end();
+    return Contains(raid.gifts, userId, &AllianceRaidsContribution::userId);
 }
 // Keeps the largest gifts first.
 void Give(StandingRaid& raid, const std::string& userId, int amount)
 {
-    const auto known = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
-    if (known == raid.gifts.end())
+    auto* known = FindIn(raid.gifts, userId, &AllianceRaidsContribution::userId);
+    if (!known)
         raid.gifts.push_back({.userId = userId, .contribution = amount});
     else
         known->contribution += amount;
@@ -97,8 +98,7 @@ std::vector<std::string> TopDonors(const StandingRaid& raid)
 
 RaidBoss* BossOf(StandingRaid& raid)
 {
-    const auto boss = std::ranges::find_if(raid.bosses, [](const RaidBoss& one) { return one.fell == 0; });
-    return boss == raid.bosses.end() ? nullptr : &*boss;
+    return FindIn(raid.bosses, [](const RaidBoss& one) { return one.fell == 0; });
 }
 const RaidBoss* BossOf(const StandingRaid& raid) { return BossOf(const_cast<StandingRaid&>(raid)); }
 
@@ -122,20 +122,19 @@ int ProgressOf(const RaidBoss& boss, int wounds)
 
 AllianceRaidsTry& TriesOf(RaidBoss& boss, const Player& who)
 {
-    const auto known = std::ranges::find(boss.tries, who.Id(), &AllianceRaidsTry::userId);
-    return known != boss.tries.end() ? *known : boss.tries.emplace_back(AllianceRaidsTry{.userId = who.Id()});
+    auto* known = FindIn(boss.tries, who.Id(), &AllianceRaidsTry::userId);
+    return known ? *known : boss.tries.emplace_back(AllianceRaidsTry{.userId = who.Id()});
 }
 const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
 {
-    const auto known = std::ranges::find(boss.tries, userId, &AllianceRaidsTry::userId);
-    return known == boss.tries.end() ? nullptr : &*known;
+    return FindIn(boss.tries, userId, &AllianceRaidsTry::userId);
 }
 
 // The number of tries sets the price, and starts from 0 each day.
 int TriesToday(const Player& player, const RaidBoss& boss)
 {
-    const auto known = std::ranges::find(boss.days, player.Id(), &RaidDay::userId);
-    return known != boss.days.end() && known->day == DaysOf(player).Today() ? known->tries.Get() : 0;
+    const auto* known = FindIn(boss.days, player.Id(), &RaidDay::userId);
+    return known && known->day == DaysOf(player).Today() ? known->tries.Get() : 0;
 }
 void CountToday(RaidBoss& boss, const Player& player)
 {
@@ -469,8 +468,8 @@ const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, cons
     const ResAllianceCampaignInfo* row = bossRows.Find(campaign);
     if (!row || !AllianceOf(player)) return player.Refuse(ALLIANCE_RAIDS_WARONG_CAMPAIGN);
     const StandingRaid& known = RaidOf(player, row->chapter);
-    const auto found = std::ranges::find(known.bosses, campaign, &RaidBoss::campaign);
-    if (found == known.bosses.end()) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+    const auto* found = FindIn(known.bosses, campaign, &RaidBoss::campaign);
+    if (!found) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
     const std::string item(request.loot->key);
     const std::vector<GameThingInfo> things = LeftBy(campaign);
     const auto thing = std::ranges::find(things, item, &GameThingInfo::key);
@@ -478,15 +477,15 @@ const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, cons
     if (!MayAsk(known, *found, player.Id())) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
     // The report may have stood while the loot was shared out. A thing that no member wanted is still there for members who
     // fought.
-    const auto taken = std::ranges::find(found->queues, item, &AllianceRaidsRequestQueue::itemId);
-    if (found->shared && (taken != found->queues.end() || !FindTries(*found, player.Id())))
+    const auto* taken = FindIn(found->queues, item, &AllianceRaidsRequestQueue::itemId);
+    if (found->shared && (taken || !FindTries(*found, player.Id())))
         return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
     if (found->shared) PostLoot(player, *thing);
 
     RaidBoss& boss = *std::ranges::find(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
     auto queue = std::ranges::find(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
     if (queue == boss.queues.end()) queue = boss.queues.insert(boss.queues.end(), {.itemId = item});
-    if (std::ranges::count(queue->userIds, player.Id()) == 0) queue->userIds.push_back(player.Id());
+    if (!Contains(queue->userIds, player.Id())) queue->userIds.push_back(player.Id());
     const auto damage = [&](const std::string& userId) {
         const AllianceRaidsTry* tries = FindTries(boss, userId);
         return tries ? tries->totalDamage : 0;

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/crusade/CrusaderRows.h"
 #include "modes/dungeons/DungeonRows.h"
 #include "proto/player.pb.h"
@@ -140,7 +141,7 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
     const auto add = [&](int score, PlayerRankData entry, const Player& who) {
         if (score <= 0) return;
         entry.userid = who.Id();
-        if (std::ranges::find(cards, who.Id(), &IdNameMapping::userId) == cards.end()) cards.push_back(CardOf(who));
+        if (!Contains(cards, who.Id(), &IdNameMapping::userId)) cards.push_back(CardOf(who));
         entries.emplace_back(score, std::move(entry));
     };
     if (request.type == PRT_SC)
@@ -190,9 +191,9 @@ const Handler<MSG_PEEK_PLAYER_REQ> peek = [](Player& player, const MsgPeekPlayer
         answer.heroes.back().power = PowerOf(hero.heroInfo);
     }
     const auto& options = other->Get<MSG_PLAYER_DATA_RSP>().settings->settings;
-    const auto option = std::ranges::find(options, "HideHeroStatsFromPublic", &UserSetting::key);
+    const auto* option = FindIn(options, "HideHeroStatsFromPublic", &UserSetting::key);
     const Resident* who = FindResident(*other);
-    if ((who && who->hidesStats) || (option != options.end() && option->value == "True")) answer.showHeroStat = "True";
+    if ((who && who->hidesStats) || (option && option->value == "True")) answer.showHeroStat = "True";
     player.Send<MSG_PEEK_PLAYER_RSP>(std::move(answer));
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/heroes/HeroRows.h"
+#include "engine/Find.h"
 #include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Sheet.h"
@@ -19,8 +20,8 @@ struct ReachedBy final : Reached
     int BuildingLevel(BuildingType type) const override
     {
         const auto& buildings = player.Get<MSG_MANOR_ENTER_RSP>().buildings;
-        const auto building = std::ranges::find(buildings, type, &BuildingInfo::type);
-        return building == buildings.end() ? 0 : 1;
+        const auto* building = FindIn(buildings, type, &BuildingInfo::type);
+        return building ? 1 : 0;
     }
     template <class Test>
     int CountHeroes(Test test) const

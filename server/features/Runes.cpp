@@ -1,6 +1,7 @@
 #include "server/features/Runes.h"
 
 #include "collection/runes/RuneRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
@@ -85,7 +86,7 @@ struct Place
     Rune* operator->() const { return &**this; }
 };
 
-Place FindIn(Runes& runes, int id, MemHero* wearer = nullptr)
+Place PlaceIn(Runes& runes, int id, MemHero* wearer = nullptr)
 {
     const auto rune = std::ranges::find(runes, id, &Rune::id);
     if (rune == runes.end()) return {};
@@ -96,9 +97,9 @@ Place FindIn(Runes& runes, int id, MemHero* wearer = nullptr)
 Place FindOwn(Player& player, int id)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    if (const Place inBag = FindIn(data.runes, id)) return inBag;
+    if (const Place inBag = PlaceIn(data.runes, id)) return inBag;
     for (MsgHeroInfo& hero : data.heroInfo)
-        if (const Place worn = FindIn(hero.heroInfo.Make().runes, id, &hero.heroInfo.Make())) return worn;
+        if (const Place worn = PlaceIn(hero.heroInfo.Make().runes, id, &hero.heroInfo.Make())) return worn;
     return {};
 }
 
@@ -118,12 +119,11 @@ Rune Take(const Place& place)
 
 const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroChangeRuneReq& request) {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    const auto found =
-        std::ranges::find_if(data.heroInfo, [&](const MsgHeroInfo& hero) { return hero.heroInfo->id == request.hero; });
-    if (found == data.heroInfo.end()) return player.Refuse(HERO_NOT_FOUND);
+    auto* found = FindIn(data.heroInfo, [&](const MsgHeroInfo& hero) { return hero.heroInfo->id == request.hero; });
+    if (!found) return player.Refuse(HERO_NOT_FOUND);
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
-        const Place place = FindIn(worn, request.id);
+        const Place place = PlaceIn(worn, request.id);
         const bool fits = RunesFit(static_cast<int>(data.runes.size()), kBagSize + data.runeSlotAdded, 1, request.isReplace);
         if (!place || !fits) return player.Refuse(SYSTEM);
         const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
@@ -131,9 +131,8 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
         data.runes.push_back(Take(place));
         return;
     }
-    const Place place = FindIn(data.runes, request.id);
-    if (!place || place->slot != request.location || std::ranges::count(worn, place->slot, &Rune::slot) > 0)
-        return player.Refuse(SYSTEM);
+    const Place place = PlaceIn(data.runes, request.id);
+    if (!place || place->slot != request.location || Contains(worn, place->slot, &Rune::slot)) return player.Refuse(SYSTEM);
     const bool isOthers = !place->soulBind.Get().empty() && place->soulBind != request.hero;
     if (isOthers && !player.Take({{.thing = GameItem, .count = kRebindCost, .key = kRebindTicket.Get()}}))
         return player.Refuse(NOT_ENOUGH_ITEM);
@@ -153,7 +152,7 @@ std::string StatId(const RuneAttr& attribute)
 
 RuneAttr Attribute(int index, const RuneStatsDef& stat, int qty)
 {
-    const auto row = std::ranges::find(serials.Rows(), stat.keyName, &StatSerial::name);
+    const auto* row = FindIn(serials.Rows(), stat.keyName, &StatSerial::name);
     return {.index = index, .attrSerial = row->serial, .qty = qty, .isPercent = stat.isPercent};
 }
 
@@ -172,8 +171,7 @@ const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRuneP
             const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));
             attribute.qty += next == RUNE_MAX_COLORRANK ? stat.ultimateGrowth : stat.growth;
         }
-    if (const auto bonus = std::ranges::find(attaches.Rows(), next, &RuneBonusAttach::colorRank);
-        bonus != attaches.Rows().end()) {
+    if (const auto* bonus = FindIn(attaches.Rows(), next, &RuneBonusAttach::colorRank)) {
         if (rune->attach < bonus->attach) {
             rune->attach = bonus->attach;
         } else if (const int grown = ServerRandom(1, rune->attach + 1); grown < static_cast<int>(rune->attrs.size())) {
@@ -232,19 +230,18 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
     const Place rune = Find(player, request.runeId);
     if (!rune) return;
     if (request.isConfirm) {
-        const auto now = std::ranges::find(rune->attrs, rune->rollTemp->index, &RuneAttr::index);
-        if (!rune->rollTemp.Has() || now == rune->attrs.end()) return player.Refuse(RUNE_ROLL_STAT_FAILED);
+        auto* now = FindIn(rune->attrs, rune->rollTemp->index, &RuneAttr::index);
+        if (!rune->rollTemp.Has() || !now) return player.Refuse(RUNE_ROLL_STAT_FAILED);
         if (!request.needReroll) *now = rune->rollTemp;
         rune->rollTemp = {};
         player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
         return;
     }
     // Uses the original attribute, because improvements by binding are lost when the rune is released.
-    const auto born = std::ranges::find(rune->initialAttribute, request.stateIndex, &RuneAttr::index);
-    const auto ways = born == rune->initialAttribute.end() ? std::vector<const ResRuneStatRoll*>()
-                                                           : rolls.FindAll(serials.Get(born->attrSerial).name);
+    const auto* born = FindIn(rune->initialAttribute, request.stateIndex, &RuneAttr::index);
+    const auto ways = born ? rolls.FindAll(serials.Get(born->attrSerial).name) : std::vector<const ResRuneStatRoll*>();
     if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || request.stateIndex > rune->attach ||
-        std::ranges::count(rune->bindQtys, request.stateIndex, &BindQty::index) > 0 || ways.empty())
+        Contains(rune->bindQtys, request.stateIndex, &BindQty::index) || ways.empty())
         return player.Refuse(RUNE_ROLL_STAT_FAILED);
     const bool useGem = request.useGem;
     const GameThingInfo cost = request.useTicket ? GameThingInfo{.thing = GameItem,
@@ -285,8 +282,8 @@ const Handler<MSG_SAVE_PRESET_RUNE_REQ> savePreset = [](Player& player, const Ms
 
 const Handler<MSG_UPDATE_PRESET_RUNE_NAME_REQ> namePreset = [](Player& player, const MsgUpdatePresetRuneNameReq& request) {
     auto& presets = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make().runePresets;
-    const auto preset = std::ranges::find(presets, request.index, &RunePreset::index);
-    if (preset == presets.end()) return player.Refuse(SYSTEM);
+    auto* preset = FindIn(presets, request.index, &RunePreset::index);
+    if (!preset) return player.Refuse(SYSTEM);
     preset->soltName = request.name;
     player.Send<MSG_UPDATE_PRESET_RUNE_NAME_RSP>({.index = request.index, .name = request.name});
 };
@@ -303,8 +300,8 @@ const Handler<MSG_UNLCOK_RUNE_PRESET_REQ> unlockPreset = [](Player& player, cons
 
 const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const MsgLoadPresetRuneReq& request) {
     DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
-    const auto preset = std::ranges::find(all.runePresets, request.loadIndex, &RunePreset::index);
-    if (preset == all.runePresets.end()) return player.Refuse(SYSTEM);
+    const auto* preset = FindIn(all.runePresets, request.loadIndex, &RunePreset::index);
+    if (!preset) return player.Refuse(SYSTEM);
     all.loadTwice = all.loadTwice + 1;
     player.Send<MSG_LOAD_PRESET_RUNE_RSP>({.loadTwice = all.loadTwice, .preset = *preset});
 };
@@ -348,7 +345,7 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
 std::optional<int> TakeRune(Player& player, std::string_view id)
 {
     const auto number = Parse<int>(id);
-    const Place rune = number ? FindIn(player.Change<MSG_PLAYER_DATA_RSP>().runes, *number) : Place();
+    const Place rune = number ? PlaceIn(player.Change<MSG_PLAYER_DATA_RSP>().runes, *number) : Place();
     if (!rune) return {};
     const int worth = sales.Get(rune->colorRank).Of(rune->star);
     Take(rune);

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/events/SaleRows.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
@@ -35,7 +36,7 @@ SaleVisit& VisitOf(Player& player, const Occasion& sale)
 
 SalePromotionTaskState StateOf(const SaleVisit& visit, const ResSalePromotionTask& task)
 {
-    if (std::ranges::find(visit.claimed, task.id) != visit.claimed.end()) return SPT_CLAIMED;
+    if (Contains(visit.claimed, task.id)) return SPT_CLAIMED;
     return visit.bought >= task.gemBuy && visit.spent >= task.gemSpend ? SPT_COMPLETE : SPT_INPROGRESS;
 }
 bool IsOpen(const SaleVisit& visit, const ResSalePromotionTask& task) { return task.tierTag == "1" || visit.isUnlocked; }

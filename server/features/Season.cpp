@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "modes/events/SeasonCounting.h"
 #include "modes/events/SeasonRows.h"
 #include "server/Command.h"
@@ -22,7 +23,7 @@ const ServerSetting<std::string> kFinalReward{"SeasonEventHeroRewards", "Troop_R
 
 bool IsTaken(const SeasonEventData& season, std::string_view id)
 {
-    return std::ranges::find(season.historyEventNode, id, &QuestHistoryNode::baseId) != season.historyEventNode.end();
+    return Contains(season.historyEventNode, id, &QuestHistoryNode::baseId);
 }
 
 GameThingInfo FinalReward()

@@ -1,5 +1,6 @@
 #include "battle/SiegeRows.h"
 #include "collection/troops/TroopIds.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
@@ -48,8 +49,7 @@ bool HasCity(const Player& player) { return !CityOf(player).buildings.empty(); }
 
 const SiegeBuilding* Find(const std::vector<SiegeBuilding>& buildings, SiegeBuildingType type)
 {
-    const auto found = std::ranges::find(buildings, type, &SiegeBuilding::type);
-    return found == buildings.end() ? nullptr : &*found;
+    return FindIn(buildings, type, &SiegeBuilding::type);
 }
 SiegeBuilding* FindOwn(Player& player, SiegeBuildingType type)
 {
@@ -172,7 +172,7 @@ ErrorCode Check(const Player& player, SiegeBuildingType type, const DefenderInfo
         if (other.type == type) continue;
         const DefenderInfo& there = *other.defender;
         for (const ProxyDefHero& hero : there.heros)
-            if (std::ranges::count(guards.heros, hero.id, &ProxyDefHero::id) > 0) return SIEGE_HERO_USED_ALREADY;
+            if (Contains(guards.heros, hero.id, &ProxyDefHero::id)) return SIEGE_HERO_USED_ALREADY;
         if (hasTroop && guards.defTroop != "0" && there.defTroop == guards.defTroop) return SIEGE_TROOP_USED_ALREADY;
         if (hasTower && there.tower->type == guards.tower->type && there.tower->donatedOwner == guards.tower->donatedOwner)
             return SIEGE_TOWER_USED_ALREADY;
@@ -212,7 +212,7 @@ std::vector<MemHero> ArmyOf(Player& player, const Player& rival)
     std::vector<MemHero> army;
     const auto join = [&](const Player& one) {
         for (const MsgHeroInfo& hero : DataOf(one).heroInfo)
-            if (std::ranges::find(army, hero.heroInfo->id, &MemHero::id) == army.end()) army.push_back(hero.heroInfo);
+            if (!Contains(army, hero.heroInfo->id, &MemHero::id)) army.push_back(hero.heroInfo);
     };
     join(rival);
     for (const Player* other : Rivals(player)) join(*other);
@@ -321,10 +321,10 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     std::vector<Player*> free = RivalsOf(player);
     std::vector<std::string>& offered = ChangeCity(player).opponents;
-    std::erase_if(free, [&](const Player* rival) { return std::ranges::count(offered, rival->Id()) > 0; });
+    std::erase_if(free, [&](const Player* rival) { return Contains(offered, rival->Id()); });
     const int now = Now();
     std::ranges::stable_sort(free, {}, [&](const Player* rival) {
-        const bool isLater = CityOf(*rival).shieldTime > NowMilliseconds() || std::ranges::count(seen, rival->Id()) > 0;
+        const bool isLater = CityOf(*rival).shieldTime > NowMilliseconds() || Contains(seen, rival->Id());
         return (isLater ? 1 : 0) + Chance(now, NumberOf(*rival));
     });
     for (const Player* rival : free)
@@ -335,7 +335,7 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
 void TellOpponents(Player& player)
 {
     std::vector<std::string> ids = CityOf(player).opponents;
-    if (IsRaiding(player) && std::ranges::count(ids, CityOf(player).attack->opponentId) == 0)
+    if (IsRaiding(player) && !Contains(ids, CityOf(player).attack->opponentId))
         ids.insert(ids.begin(), CityOf(player).attack->opponentId);
     MsgSiegeOpponentListRsp answer;
     for (const std::string& id : ids)
@@ -432,7 +432,7 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
         avenged = FindRaid(player, request.revengeBattleId);
         if (!avenged || avenged->opponentId != request.opponentId) return player.Refuse(SIEGE_BATTLE_HISTORY_NOT_FOUND);
         if (avenged->hasBeenRevenged) return player.Refuse(SIEGE_CANT_REVENGE_TWICE);
-    } else if (std::ranges::count(CityOf(player).opponents, request.opponentId) == 0)
+    } else if (!Contains(CityOf(player).opponents, request.opponentId))
         return player.Refuse(SIEGE_OPPONENT_NOT_FOUND);
     if (!other) return player.Refuse(SIEGE_OPPONENT_NOT_FOUND);
     if (!player.Take({{.thing = GameFoodCurrency, .count = FoodFor(player, *other)}})) return player.Refuse(NOT_ENOUGH_FOOD);
@@ -478,10 +478,7 @@ const Handler<MSG_SIEGE_RETREAT_REQ> retreat = [](Player& player) {
 
 // ---- its fights
 
-bool IsCaptured(const SiegeAttack& raid, SiegeBuildingType type)
-{
-    return std::ranges::find(raid.capturedBuildings, type) != raid.capturedBuildings.end();
-}
+bool IsCaptured(const SiegeAttack& raid, SiegeBuildingType type) { return Contains(raid.capturedBuildings, type); }
 
 // The citadel is open when a fortress that was guarded has fallen, or none is.
 bool IsCitadelOpen(const SiegeAttack& raid)
@@ -506,12 +503,12 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     if (building->type == SIEGE_BUILDING_CITADEL && !IsCitadelOpen(raid)) return SIEGE_ATTACK_FORTRESS_FIRST;
     if (static_cast<int>(battle.playerHeroes.size()) > RowOf(*building).attackHeroes) return SIEGE_ATTACK_HERO_OVER_LIMIT;
     for (const MemHero& hero : battle.playerHeroes) {
-        if (std::ranges::count(raid.usedHeroes, hero.id) > 0) return SIEGE_HERO_USED_ALREADY;
-        if (hero.troopId > 0 && std::ranges::count(raid.usedTroops, TroopIdOf(hero)) > 0) return SIEGE_TROOP_USED_ALREADY;
+        if (Contains(raid.usedHeroes, hero.id)) return SIEGE_HERO_USED_ALREADY;
+        if (hero.troopId > 0 && Contains(raid.usedTroops, TroopIdOf(hero))) return SIEGE_TROOP_USED_ALREADY;
     }
     for (const ProxyDefHero& guard : building->defender->heros) {
-        const auto hero = std::ranges::find(raid.opponentHeroes, guard.id, &MemHero::id);
-        if (hero == raid.opponentHeroes.end()) continue;
+        const auto* hero = FindIn(raid.opponentHeroes, guard.id, &MemHero::id);
+        if (!hero) continue;
         battle.configuredHeros.push_back(
             {.memHero = *hero, .row = guard.row, .column = guard.column, .enableProfession = true});
     }
@@ -547,8 +544,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         raid.usedHeroes.push_back(hero.id);
         if (hero.troopId > 0) raid.usedTroops.push_back(TroopIdOf(hero));
     }
-    const auto building = std::ranges::find(raid.opponentBuildings, type, &SiegeBuilding::type);
-    if (building == raid.opponentBuildings.end()) return;
+    auto* building = FindIn(raid.opponentBuildings, type, &SiegeBuilding::type);
+    if (!building) return;
     building->battleId = battle.battleId;
     building->attackerPower = ours;
     building->battleResult = answer.result;

@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
@@ -108,10 +109,10 @@ void PayTheBest(World& world, const Occasion& now)
         ++place;
         if (!isPlayed) continue;
         const auto& rows = rankRewards.Rows();
-        const auto row = std::ranges::find_if(rows, [&](const ResSpecialChallengeRankReward& reward) {
+        const auto* row = FindIn(rows, [&](const ResSpecialChallengeRankReward& reward) {
             return reward.challengeId == kId && place <= reward.rank;
         });
-        if (row == rows.end()) continue;
+        if (!row) continue;
         Post(*one.who, {.title = "MAIL/SPECIAL_CHALLENGE",
                         .text = "MAIL/SPECIAL_CHALLENGE_TEXT#" + std::to_string(place),
                         .attachments = InfosOf(row->rewards)});

@@ -1,6 +1,7 @@
 #include "collection/items/ItemRows.h"
 #include "collection/spells/SpellLevels.h"
 #include "collection/spells/SpellRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
@@ -47,8 +48,8 @@ MsgSpellRsp& Stock(Player& player)
             here.push_back(std::move(queue.front()));
             queue.erase(queue.begin());
         }
-        const auto next = std::ranges::find(here, false, [](const SpellItemNetwork& spell) { return bool(spell.isComplete); });
-        if (next == here.end() || std::ranges::any_of(here, &IsBrewing)) return stock;
+        auto* next = FindIn(here, false, [](const SpellItemNetwork& spell) { return bool(spell.isComplete); });
+        if (!next || std::ranges::any_of(here, &IsBrewing)) return stock;
         next->leftTime = begins + spells.Get(next->spellBookId).brewTime;
     }
 }

@@ -2,6 +2,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
 #include "collection/units/CommanderRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
@@ -80,7 +81,7 @@ std::vector<std::string> MissingPieces(const Player& player, int ahead, std::siz
     std::map<std::string, int> needed;
     for (const MemHero& hero : best)
         for (const std::string& piece : ranks.Get(heroes.Get(hero.id).heroColorPromotionID, hero.colorRank + ahead).items) {
-            const bool isWorn = ahead == 0 && std::ranges::count(hero.ingredients, piece, &HeroIngredient::item) > 0;
+            const bool isWorn = ahead == 0 && Contains(hero.ingredients, piece, &HeroIngredient::item);
             if (!isWorn && !player.Has({{.thing = GameItem, .count = ++needed[piece], .key = piece}})) missing.push_back(piece);
         }
     return missing;
@@ -154,8 +155,8 @@ std::vector<StoreGoods> DrawGoods(const Player& player, const std::string& store
 Store& Kept(Player& player, const std::string& name)
 {
     auto& all = player.World().Change<PlayerStores>(player.Id()).stores;
-    const auto known = std::ranges::find(all, name, &Store::name);
-    return known != all.end() ? *known : all.emplace_back(Store{.name = name});
+    auto* known = FindIn(all, name, &Store::name);
+    return known ? *known : all.emplace_back(Store{.name = name});
 }
 
 // The store's current state, with new goods if they are due.

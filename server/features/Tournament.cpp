@@ -1,4 +1,5 @@
 #include "battle/EncounterRows.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "modes/tournament/TournamentRows.h"
@@ -69,12 +70,11 @@ TournamentParticipant Enter(const Player& who, std::vector<TournamentApplySelect
                               .allianceName = data.allianceName};
     std::vector<int> powers;
     for (const TournamentApplySelectedHero& hero : chosen) {
-        const auto copy = std::ranges::find(*copies, hero.heroId, &MemHero::id);
-        if (copy == copies->end()) continue;
+        const auto* copy = FindIn(*copies, hero.heroId, &MemHero::id);
+        if (!copy) continue;
         TournamentHero& lent = one.heroes.emplace_back(TournamentHero{.ban = false, .hero = *copy});
         const auto& types = copy->awakening->awakenings;
-        if (std::ranges::find(types, hero.awakeningType) != types.end())
-            lent.hero.Make().awakening.Make().selected = hero.awakeningType;
+        if (Contains(types, hero.awakeningType)) lent.hero.Make().awakening.Make().selected = hero.awakeningType;
         powers.push_back(copy->power);
     }
     std::ranges::sort(powers, std::greater());
@@ -88,7 +88,7 @@ TournamentParticipant Enter(const Player& resident)
 {
     std::vector<TournamentApplySelectedHero> chosen;
     const auto add = [&](std::string_view id) {
-        const bool isNew = std::ranges::find(chosen, id, &TournamentApplySelectedHero::heroId) == chosen.end();
+        const bool isNew = !Contains(chosen, id, &TournamentApplySelectedHero::heroId);
         if (isNew && std::cmp_less(chosen.size(), kHeroes.Get())) chosen.push_back({.heroId = std::string(id)});
     };
     for (const ProxyDefHero& hero : DefenceOf(resident).heros) add(hero.id);
@@ -105,8 +105,7 @@ int LengthOf(TournamentSquadPhase step)
 
 TournamentParticipant* Find(TournamentSquad& squad, std::string_view userId)
 {
-    const auto one = std::ranges::find(squad.participants, userId, &TournamentParticipant::userId);
-    return one == squad.participants.end() ? nullptr : &*one;
+    return FindIn(squad.participants, userId, &TournamentParticipant::userId);
 }
 
 // The latest match of this player.
@@ -168,11 +167,7 @@ void Begin(Player& player, Tournament& tournament, int now)
 
 // ---- defences
 
-TournamentTeam* TeamAt(std::vector<TournamentTeam>& teams, int pos)
-{
-    const auto team = std::ranges::find(teams, pos, &TournamentTeam::pos);
-    return team == teams.end() ? nullptr : &*team;
-}
+TournamentTeam* TeamAt(std::vector<TournamentTeam>& teams, int pos) { return FindIn(teams, pos, &TournamentTeam::pos); }
 
 // In the resident's usual formation, so that the player can learn its weak point. The next hero replaces a banned one.
 void LayOut(const Player& resident, TournamentParticipant& side)
@@ -199,8 +194,8 @@ std::vector<BattleHero> Standing(const TournamentParticipant& side, const Defend
 {
     std::vector<BattleHero> heroes;
     for (const ProxyDefHero& defender : placed.heros) {
-        const auto hero = std::ranges::find(side.heroes, defender.id, &IdOf);
-        if (hero == side.heroes.end() || !MayFight(*hero)) continue;
+        const auto* hero = FindIn(side.heroes, defender.id, &IdOf);
+        if (!hero || !MayFight(*hero)) continue;
         heroes.push_back({.memHero = hero->hero,
                           .row = defender.row,
                           .column = defender.column,
@@ -230,7 +225,7 @@ void Count(Tournament& tournament, const TournamentSquad& squad, TournamentParti
     const auto mark = [](TournamentParticipant& side, const std::vector<std::string>& dead) {
         int count = 0;
         for (TournamentHero& hero : side.heroes)
-            if (std::ranges::find(dead, IdOf(hero)) != dead.end()) {
+            if (Contains(dead, IdOf(hero))) {
                 hero.isDeath = true;
                 ++count;
             }
@@ -281,9 +276,8 @@ void AttackOn(Player& player, Tournament& tournament, int pos)
                             .configuredHeros = Standing(*match.own, *defence->defenderTeam)};
     Fight fight{.pos = pos};
     for (const TournamentHero& hero : match.other->heroes) {
-        const bool isUsed = std::ranges::any_of(match.other->attackers, [&](const TournamentTeam& team) {
-            return std::ranges::find(team.usedHeroes, IdOf(hero)) != team.usedHeroes.end();
-        });
+        const bool isUsed = std::ranges::any_of(
+            match.other->attackers, [&](const TournamentTeam& team) { return Contains(team.usedHeroes, IdOf(hero)); });
         if (!MayFight(hero) || isUsed || fight.attackers.size() == kTeam) continue;
         fight.attackers.emplace_back(IdOf(hero));
         battle.playerHeroes.push_back(hero.hero);
@@ -359,7 +353,7 @@ void EndRound(Player& player, Tournament& tournament, int now)
         for (TournamentSquad& squad : tournament.field.Make().squads) {
             if (squad.fieldPhase != round) continue;
             if (squad.squadPhase != TSP_END) Decide(squad, now);
-            const auto winner = std::ranges::find(squad.participants, 1, &TournamentParticipant::rank);
+            const auto* winner = FindIn(squad.participants, 1, &TournamentParticipant::rank);
             next.push_back(*winner);
             next.back().rank = 0;
             next.back().score = 0;
@@ -511,7 +505,7 @@ const Handler<MSG_TOURNAMENT_BAN_REQ> ban = [](Player& player, const MsgTourname
     if (const Match match = MatchOf(tournament, player.Id()); match.IsIn(TSP_BAN)) {
         std::size_t count = 0;
         for (TournamentHero& hero : match.other->heroes)
-            if (count < kBans && std::ranges::find(request.heroes, IdOf(hero)) != request.heroes.end()) {
+            if (count < kBans && Contains(request.heroes, IdOf(hero))) {
                 hero.ban = true;
                 ++count;
             }
@@ -525,12 +519,11 @@ bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeam
 {
     const auto& heroes = request.defender->heros;
     const auto isFree = [&](const ProxyDefHero& defender) {
-        const auto hero = std::ranges::find(side.heroes, defender.id, &IdOf);
+        const auto* hero = FindIn(side.heroes, defender.id, &IdOf);
         const bool isElsewhere = std::ranges::any_of(side.defenses, [&](const TournamentTeam& team) {
-            return team.pos != request.slot && std::ranges::find(team.defenderTeam->heros, defender.id, &ProxyDefHero::id) !=
-                                                   team.defenderTeam->heros.end();
+            return team.pos != request.slot && Contains(team.defenderTeam->heros, defender.id, &ProxyDefHero::id);
         });
-        return hero != side.heroes.end() && MayFight(*hero) && !isElsewhere;
+        return hero && MayFight(*hero) && !isElsewhere;
     };
     return (request.slot == 1 || request.slot == 2) && heroes.size() == kTeam && FitsField(*request.defender, kTeam) &&
            std::ranges::all_of(heroes, isFree);
@@ -583,15 +576,13 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
     Tournament tournament = player.Get<MSG_TOURNAMENT_UPDATE_RSP>();
     const Match match = MatchOf(tournament, player.Id());
     const auto& teams = player.Get<MSG_PLAYER_DATA_RSP>().battleTeam;
-    const auto team = std::ranges::find(teams, BattleTeam_Tournament, &MemBattleTeam::type);
-    if (!match.own || team == teams.end()) return heroes;
+    const auto* team = FindIn(teams, BattleTeam_Tournament, &MemBattleTeam::type);
+    if (!match.own || !team) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
-        const auto hero = std::ranges::find(match.own->heroes, member.heroId, &IdOf);
-        const bool isUsed = std::ranges::any_of(match.own->attackers, [&](const TournamentTeam& attack) {
-            return std::ranges::find(attack.usedHeroes, member.heroId) != attack.usedHeroes.end();
-        });
-        if (hero != match.own->heroes.end() && MayFight(*hero) && !isUsed && heroes.size() < kTeam)
-            heroes.push_back(hero->hero);
+        const auto* hero = FindIn(match.own->heroes, member.heroId, &IdOf);
+        const bool isUsed = std::ranges::any_of(
+            match.own->attackers, [&](const TournamentTeam& attack) { return Contains(attack.usedHeroes, member.heroId); });
+        if (hero && MayFight(*hero) && !isUsed && heroes.size() < kTeam) heroes.push_back(hero->hero);
     }
     return heroes;
 }

@@ -3,6 +3,7 @@
 #include "collection/towers/TowerRows.h"
 #include "collection/troops/TroopRows.h"
 #include "collection/units/ProgressRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -30,13 +31,12 @@ const Ladder starLadder{[](int star) { return stars.Get(star).expToNext; }};
 TowerBlueprint* Find(Player& player, std::string_view type)
 {
     auto& towers = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
-    const auto tower = std::ranges::find(towers, type, &TowerBlueprint::type);
-    return tower == towers.end() ? nullptr : &*tower;
+    return FindIn(towers, type, &TowerBlueprint::type);
 }
 
 bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
-    return std::ranges::count(powerUps.Get(SUT_TOWER).*how, item.id) > 0;
+    return Contains(powerUps.Get(SUT_TOWER).*how, item.id);
 }
 
 int Total(int each, int count) { return static_cast<int>(std::min<std::int64_t>(std::int64_t{each} * count, 1'000'000'000)); }

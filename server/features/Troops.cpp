@@ -4,6 +4,7 @@
 #include "collection/items/ItemRows.h"
 #include "collection/units/Ladder.h"
 #include "collection/units/ProgressRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Random.h"
@@ -41,8 +42,8 @@ std::vector<TroopInfo>& Owned(Player& player) { return player.Change<MSG_PLAYER_
 // Null after refusing the request if there is no such troop.
 TroopInfo* Find(Player& player, std::string_view index)
 {
-    const auto troop = std::ranges::find(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
-    if (troop != Owned(player).end()) return &*troop;
+    auto* troop = FindIn(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
+    if (troop) return troop;
     player.Refuse(TROOP_NOT_FOUND);
     return nullptr;
 }
@@ -119,8 +120,8 @@ const Handler<MSG_TROOP_ABILITY_ROLL_REQ> roll = [](Player& player, const MsgTro
     if (!player.Take({Items(kCatalyst.Get(), 1)}) && !player.Take({{.thing = GameGoldCurrency, .count = kRollPrice}}))
         return player.Refuse(TROOP_CATALYST_NOT_OWNED);
     int drawn = ServerRandom(0, sum);
-    const auto chosen = std::ranges::find_if(
-        options, [&](const ResAbilityRoll* option) { return (drawn -= std::max(option->rollWeight, 0)) < 0; });
+    const auto* chosen =
+        FindIn(options, [&](const ResAbilityRoll* option) { return (drawn -= std::max(option->rollWeight, 0)) < 0; });
     troop->levelAbilityRoll = (*chosen)->abilityRoll;
     player.Send<MSG_TROOP_ABILITY_ROLL_RSP>({.troopId = troop->index, .abilityRolled = troop->levelAbilityRoll});
 };
@@ -150,8 +151,8 @@ const Handler<MSG_TROOP_BINDIN_HERO_REQ> bind = [](Player& player, const MsgTroo
         return player.Refuse(TROOP_ALREADY_ASSIGN);
 
     MsgTroopBindinHeroRsp answer;
-    const auto before = std::ranges::find(Owned(player), hero.id, [](const TroopInfo& one) { return one.heroId; });
-    if (before != Owned(player).end()) {
+    auto* before = FindIn(Owned(player), hero.id, [](const TroopInfo& one) { return one.heroId; });
+    if (before) {
         const int food = before->freeUnassign ? 0 : kFoodPerStar * before->star;
         if (!player.Take({{.thing = GameFoodCurrency, .count = food}})) return player.Refuse(NOT_ENOUGH_FOOD);
         before->heroId.Clear();
@@ -161,10 +162,10 @@ const Handler<MSG_TROOP_BINDIN_HERO_REQ> bind = [](Player& player, const MsgTroo
     }
     hero.troopId = 0;
     if (request.assign) {
-        const auto bond = std::ranges::find(troop->tacitInfos, hero.id, &TroopTacitInfo::heroId);
+        const auto* bond = FindIn(troop->tacitInfos, hero.id, &TroopTacitInfo::heroId);
         troop->heroId = hero.id;
         troop->tacitValue = kUsualTacit.Get();
-        troop->tacitMaxValue = bond == troop->tacitInfos.end() ? kUsualTacitCap.Get() : bond->tacitMaxValue;
+        troop->tacitMaxValue = bond ? bond->tacitMaxValue : kUsualTacitCap.Get();
         hero.troopId = Parse<int>(std::string(troop->index)).value_or(0);
         answer.troopInfo.push_back(*troop);
     }
@@ -189,15 +190,14 @@ std::vector<GameThingInfo> Sell(Player& player, const std::vector<std::string>& 
     for (const std::string& index : indices) {
         const TroopInfo* troop = FindSummoned(player, index);
         if (!troop) return {};
-        if (!troop->heroId.empty() || index == kDefaultTroopIndex || std::ranges::count(loved, index) > 0 ||
+        if (!troop->heroId.empty() || index == kDefaultTroopIndex || Contains(loved, index) ||
             std::ranges::count(indices, index) > 1) {
             player.Refuse(TROOP_SELL_FAILED);
             return {};
         }
         rewards.push_back(Items("Stone_" + std::string(troop->type), sales.Get(troop->star).count));
     }
-    std::erase_if(Owned(player),
-                  [&](const TroopInfo& troop) { return std::ranges::count(indices, std::string(troop.index)) > 0; });
+    std::erase_if(Owned(player), [&](const TroopInfo& troop) { return Contains(indices, std::string(troop.index)); });
     player.Give(rewards);
     return rewards;
 }
@@ -241,18 +241,18 @@ const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind)
 
 const TroopInfo* RaiseStar(Player& player, std::string_view index, int count)
 {
-    const auto troop = std::ranges::find(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
-    if (troop == Owned(player).end()) return nullptr;
+    auto* troop = FindIn(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
+    if (!troop) return nullptr;
     troop->star = std::min(troop->star + count, TROOP_MAX_STAR);
-    return &*troop;
+    return troop;
 }
 
 void GrowCloser(Player& player, std::vector<ResultHero>& winners)
 {
     std::vector<TroopInfo> closer;
     for (ResultHero& winner : winners) {
-        const auto troop = std::ranges::find(Owned(player), winner.hero->id, [](const TroopInfo& one) { return one.heroId; });
-        if (!kHasTacit || troop == Owned(player).end()) continue;
+        auto* troop = FindIn(Owned(player), winner.hero->id, [](const TroopInfo& one) { return one.heroId; });
+        if (!kHasTacit || !troop) continue;
         winner.lastTacit = troop->tacitValue;
         if (RoomForTacit(*troop, false, kHighestTacit) < 1) continue;
         AddTacit(*troop, false, 1, kHighestTacit);

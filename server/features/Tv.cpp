@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "proto/player.pb.h"
@@ -141,9 +142,9 @@ void TellNode(const std::string& node, Name& name, Tier& tier)
 
 std::string FaceOf(const std::vector<BattleHero>& enemies)
 {
-    const auto boss = std::ranges::find_if(enemies, [](const BattleHero& enemy) { return enemy.isBoss.Get(); });
+    const auto* boss = FindIn(enemies, [](const BattleHero& enemy) { return enemy.isBoss.Get(); });
     if (enemies.empty()) return {};
-    return faces.Get((boss == enemies.end() ? enemies.front() : *boss).memHero->id).portrait;
+    return faces.Get((boss ? *boss : enemies.front()).memHero->id).portrait;
 }
 
 const Handler<MSG_TV_CHANNEL_MATCH_REQ> match = [](Player& player, const MsgTVMatchReq& request) {

@@ -1,5 +1,6 @@
 #include "server/Visitors.h"
 
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "modes/campaign/CampaignNodes.h"
@@ -41,8 +42,8 @@ bool VisitRoad(Player& player, const ResCampaignInfo& node, std::string_view who
 void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory)
 {
     const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
-    const auto start = std::ranges::find(history, kFrom.Get(), &CampaignRecord::name);
-    if (kEvery < 1 || start == history.end() || start->score < 1) return;
+    const auto* start = FindIn(history, kFrom.Get(), &CampaignRecord::name);
+    if (kEvery < 1 || !start || start->score < 1) return;
     RoadVisits& visits = player.World().Change<RoadVisits>(player.Id());
     visits.victories = visits.victories + 1;
     if (visits.victories < kEvery || (isFirstVictory && OpensSomething(node.uniqueName))) return;

@@ -6,12 +6,11 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 #include "ui/GameUI.h"
-
-#include <algorithm>
 
 // Handles the server's messages about alliances.
 namespace kelmor
@@ -155,7 +154,7 @@ void AllianceMgr::BeKicked()
                                          "BattleAllianceWarEditTeam",
                                          "AllianceRaidSetup",
                                          "AllianceRaidEditTeam"};
-    if (std::ranges::count(kScreens, GameUI::CurrentScreen()) == 0) return;
+    if (!Contains(kScreens, GameUI::CurrentScreen())) return;
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
 }
 

@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "engine/draw/Markup.h"
 #include "player/PlayerMgr.h"
@@ -65,7 +66,7 @@ void GameDialogAllianceChoice::Fill(const UIAllianceChoices& info)
     tabFlags->GetObject().SetActive(!info.more.empty());
     tabIcons->SetText(info.tab);
     tabFlags->SetText(info.moreTab);
-    const bool isAmongMore = std::ranges::find(info.more, info.chosen, &AllianceChoice::key) != info.more.end();
+    const bool isAmongMore = Contains(info.more, info.chosen, &AllianceChoice::key);
     GetObject().Get<TabManager>()->SwitchToTab(isAmongMore ? "flags" : "icons", false);
     ShowTab(isAmongMore ? "flags" : "icons");
 }
@@ -120,7 +121,7 @@ void UIAllianceForm::Set(const AllianceDetail& alliance)
     m_iconIndex = AllianceMgr::GetLogoStr(alliance.logo) ? alliance.logo : 1;
     const std::vector<std::string> countries = AllianceMgr::GetCountryList();
     m_country = ToUpper(alliance.country);
-    if (std::ranges::count(countries, m_country) == 0) m_country = countries.empty() ? "" : countries.front();
+    if (!Contains(countries, m_country)) m_country = countries.empty() ? "" : countries.front();
     allianceType->least = firstType;
     allianceType->most = lastType;
     allianceType->words = &DoorOf;

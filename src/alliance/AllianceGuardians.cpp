@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "config/ServerTime.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
@@ -79,10 +80,10 @@ void AllianceGuardians::DispatchGuaridan(const MsgAllianceGuardianDispatchRsp& a
 
 void AllianceGuardians::RecallGuardian(const MsgAllianceGuardianRecallRsp& answer)
 {
-    const auto guardian = std::ranges::find_if(m_guardians.ownGuardians, [&](const AllianceGuardianInfo& one) {
+    auto* guardian = FindIn(m_guardians.ownGuardians, [&](const AllianceGuardianInfo& one) {
         return one.hero.Has() && one.hero->id == answer.heroId.Get();
     });
-    if (guardian == m_guardians.ownGuardians.end()) return;
+    if (!guardian) return;
     *guardian = {};
     OnGuardianDataReady();
 }

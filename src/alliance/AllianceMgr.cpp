@@ -7,6 +7,7 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "player/Player.h"
 #include "player/Price.h"
@@ -46,8 +47,7 @@ int AllianceMgr::createCost() { return kCreateCost; }
 AllianceMember* AllianceMgr::Find(std::string_view userId)
 {
     if (!m_alliance) return nullptr;
-    const auto member = std::ranges::find(m_alliance->members, userId, &AllianceMember::userId);
-    return member == m_alliance->members.end() ? nullptr : &*member;
+    return FindIn(m_alliance->members, userId, &AllianceMember::userId);
 }
 const AllianceMember* AllianceMgr::GetMember(std::string_view userId) const
 {
@@ -211,7 +211,7 @@ Outcome<Answer> AllianceMgr::ReqApplicationData() { return m_list.Join<MSG_ALLIA
 
 Outcome<Answer> AllianceMgr::Decide(std::string_view userId, bool accept)
 {
-    if (std::ranges::find(m_applicationList, userId, &AllianceApplicationInfo::userId) == m_applicationList.end()) return {};
+    if (!Contains(m_applicationList, userId, &AllianceApplicationInfo::userId)) return {};
     return m_deed.Call<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
 }
 

@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Price.h"
@@ -31,8 +32,8 @@ std::vector<UIAllianceBlessingInfo> AllianceBlessings::GetAllBlessingInfo() cons
     for (const AllianceBuff& buff : m_buffs) {
         const std::string id(buff.id);
         const ResAllianceBlessing *row = s_rows.Find(id, int(buff.lv)), *next = s_rows.Find(id, buff.lv + 1);
-        const auto gathered = std::ranges::find(m_gathered.blessings, id, &AllianceBlessing::id);
-        if (!row || gathered == m_gathered.blessings.end()) continue;
+        const auto* gathered = FindIn(m_gathered.blessings, id, &AllianceBlessing::id);
+        if (!row || !gathered) continue;
         all.push_back({.blessingId = id,
                        .level = row->level,
                        .blessingIcon = ThingOf(row->thing, 1).icon,
@@ -85,8 +86,8 @@ void AllianceBlessings::RequestEssence(const std::string& id)
 
 void AllianceBlessings::HandleDonate(const MsgAllianceDonateRsp& answer)
 {
-    const auto known = std::ranges::find(m_buffs, answer.updateBuff->id.Get(), &AllianceBuff::id);
-    (known == m_buffs.end() ? m_buffs.emplace_back() : *known) = answer.updateBuff;
+    auto* known = FindIn(m_buffs, answer.updateBuff->id.Get(), &AllianceBuff::id);
+    (known ? *known : m_buffs.emplace_back()) = answer.updateBuff;
     OnBlessingDataReady();
 }
 void AllianceBlessings::HandleBuffs(const MessageBody& news)
@@ -170,8 +171,8 @@ UIBlessingSelectedView::UIEssenceOpType UIBlessingSelectedView::StateOf(const UI
 void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
 {
     const auto all = blessings.GetAllBlessingInfo();
-    const auto found = std::ranges::find(all, m_id, &UIAllianceBlessingInfo::blessingId);
-    if (found == all.end()) return;
+    const auto* found = FindIn(all, m_id, &UIAllianceBlessingInfo::blessingId);
+    if (!found) return;
     const UIAllianceBlessingInfo& blessing = *found;
     blessingIcon->SetName(blessing.blessingIcon);
     blessingName->SetText(NameOf(blessing));

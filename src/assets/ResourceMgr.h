@@ -4,10 +4,10 @@
 #include "assets/AssetServers.h"
 #include "assets/AssetTables.h"
 #include "core/ITask.h"
+#include "engine/Find.h"
 #include "engine/Singleton.h"
 #include "engine/StateMachine.h"
 
-#include <algorithm>
 #include <functional>
 #include <list>
 
@@ -196,7 +196,7 @@ private:
 
     // ResourceMgr.cpp: the states of the update
     void Created() override;
-    bool Is(std::initializer_list<State> states) const { return std::ranges::find(states, m_sm.Current()) != states.end(); }
+    bool Is(std::initializer_list<State> states) const { return Contains(states, m_sm.Current()); }
     bool TryFire(Trigger trigger, std::string_view what);
     void SetAndLogError(std::string error);
     void FireError() { Later(0, &ResourceMgr::DelayedFireError); } // delayed so that the failing step can end first

@@ -3,6 +3,7 @@
 #include "battle/ICombatObject.h"
 #include "collection/abilities/AbilityData.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
@@ -216,8 +217,8 @@ float CombatCalculator::CalculateBuff(const Blow& blow)
     const ArmyStats &attacker = blow.attacker.ICO_Stats, &target = blow.target.ICO_Stats;
     const float percent = behavior.GetBuffPercentAddValue(blow.level, &attacker);
     if (behavior.BuffStat == ABU_BasicAttackCycleTime) return std::max(percent, -100.0f) / 100 + 1; // a factor
-    const auto source = std::ranges::find(kBuffSources, behavior.BuffStat, &BuffSource::stat);
-    const float base = source == std::end(kBuffSources) ? 0 : source->base(target);
+    const auto* source = FindIn(kBuffSources, behavior.BuffStat, &BuffSource::stat);
+    const float base = source ? source->base(target) : 0;
     const float value = behavior.GetAddValue(blow.level, &attacker, blow.attacker.ICO_TroopTacitParam()) + base * percent / 100;
     if (behavior.BuffStat == ABU_CriticalBonus && kCritLimit)
         if (const float now = target.CriticalBonus(); value + now < 1 && now > 0) return 1 - now;

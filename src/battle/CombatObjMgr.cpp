@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/ICombatObject.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -66,8 +67,8 @@ const Lists& Current()
 
 const Entry* Find(int id)
 {
-    const auto found = std::ranges::find(s->entries, id, &Entry::id);
-    return id != -1 && found != s->entries.end() && found->fighter ? &*found : nullptr;
+    const auto* found = FindIn(s->entries, id, &Entry::id);
+    return id != -1 && found && found->fighter ? found : nullptr;
 }
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "config/Session.h"
 #include "config/SheetSource.h"
 #include "config/Spreadsheet.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -73,8 +74,8 @@ std::string AbTestMgr::GetActiveVariant(const std::string& baseName)
     const std::vector<std::string>& variants = s->designFiles[baseName];
     const std::string id = GetIdForGroup(GetGroupFromString(variants.front()));
     if (id.empty()) return baseName;
-    const auto own = std::ranges::find_if(variants, [&](const std::string& variant) { return EndsIgnoringCase(variant, id); });
-    return own == variants.end() ? baseName : *own;
+    const auto* own = FindIn(variants, [&](const std::string& variant) { return EndsIgnoringCase(variant, id); });
+    return own ? *own : baseName;
 }
 
 std::string AbTestMgr::GetGroupFromString(std::string_view sheetName) { return Part(sheetName, 3, 1); }

@@ -1,9 +1,8 @@
 #include "config/SimpleStateMachine.h"
 
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -45,11 +44,7 @@ void SimpleStateMachine::AddState(const SimpleState& state)
         m_states.push_back(state);
 }
 
-const SimpleState* SimpleStateMachine::GetState(StateName id) const
-{
-    const auto found = std::ranges::find(m_states, id, &SimpleState::id);
-    return found == m_states.end() ? nullptr : &*found;
-}
+const SimpleState* SimpleStateMachine::GetState(StateName id) const { return FindIn(m_states, id, &SimpleState::id); }
 
 void SimpleStateMachine::Transition(StateName id)
 {

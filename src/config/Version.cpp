@@ -1,5 +1,6 @@
 #include "config/Version.h"
 
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 
@@ -37,7 +38,7 @@ bool IsBuiltinCharacter(std::string_view pureName)
 {
     static constexpr std::string_view kNames[] = {"hc001", "hc002",  "hc019",   "hc101",  "inf",   "ins",   "rng",
                                                   "mc001", "mc001b", "mc001bt", "mc001t", "mc002", "mc002t"};
-    return std::ranges::find(kNames, pureName) != std::end(kNames);
+    return Contains(kNames, pureName);
 }
 
 std::optional<std::string> GetCharacterAssetBundleName(std::string_view modelName)

@@ -2,6 +2,7 @@
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/ScreenHost.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -32,10 +33,7 @@ void SwitchOut(ContextNodeType target, NodeParameters replaced)
 void SwitchBack(std::string_view way) { ClientContext::Instance().Leave(ContextNodeType::None, nullptr, way); }
 
 ContextNodeType ClientContext::GetStackTopType() const { return m_stack.empty() ? ContextNodeType::None : m_stack.back().kind; }
-bool ClientContext::HasNodeInStack(ContextNodeType kind) const
-{
-    return std::ranges::find(m_stack, kind, &Entry::kind) != m_stack.end();
-}
+bool ClientContext::HasNodeInStack(ContextNodeType kind) const { return Contains(m_stack, kind, &Entry::kind); }
 
 NodeParameters* ClientContext::ParametersOf(ContextNodeType kind)
 {

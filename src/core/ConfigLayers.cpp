@@ -7,6 +7,7 @@
 #include "core/GameCore.h"
 #include "engine/Base64.h"
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Resources.h"
@@ -129,8 +130,8 @@ void SaveBuiltinConfig(const std::string& key, const std::string& value)
 {
     const std::string path = fmt::format("{}/resources/{}.txt", GameFolder(), BuiltinConfigName);
     Properties all = PropertyFile::Read(path);
-    const auto known = std::ranges::find(all, key, &Properties::value_type::first);
-    if (known == all.end())
+    auto* known = FindIn(all, key, &Properties::value_type::first);
+    if (!known)
         all.emplace_back(key, value);
     else
         known->second = value;

@@ -3,6 +3,7 @@
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Material.h"
 #include "engine/Numbers.h"
@@ -130,8 +131,8 @@ bool ProbeGpuInstancingSupported()
 {
     const DeviceFacts& facts = Device::Facts();
     if (IsGpuInstancingBlacklisted("GpuInstancingBlacklistGeneric", facts.graphicsName)) return false;
-    const auto known = std::ranges::find(kInstancing, facts.graphicsApi, &Instancing::api);
-    const Instancing& api = known == kInstancing.end() ? kOtherInstancing : *known;
+    const auto* known = FindIn(kInstancing, facts.graphicsApi, &Instancing::api);
+    const Instancing& api = known ? *known : kOtherInstancing;
     if (api.rule != Instancing::ByLevel) return api.rule == Instancing::Always;
     if (IsGpuInstancingBlacklisted(api.blacklistKey, facts.graphicsName)) return false;
     const float version = Configuration().GetFloat("GpuInstancingSupportedGLESVersion", 3.0f);

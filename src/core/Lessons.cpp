@@ -1,9 +1,9 @@
 #include "core/Lessons.h"
 
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "proto/city.pb.h"
 
-#include <algorithm>
 #include <map>
 #include <set>
 #include <vector>
@@ -39,10 +39,7 @@ void Lessons::Add(TutorialEventCondition condition)
 }
 void Lessons::Leave(TutorialEventCondition condition) { std::erase(s->conditions, condition); }
 void Lessons::LeaveAll() { s->conditions.clear(); }
-bool Lessons::IsIn(TutorialEventCondition condition)
-{
-    return std::ranges::find(s->conditions, condition) != s->conditions.end();
-}
+bool Lessons::IsIn(TutorialEventCondition condition) { return Contains(s->conditions, condition); }
 Event<TutorialEventCondition>& Lessons::OnEnter() { return s->onEnter; }
 
 bool Lessons::IsReady() { return s->ready; }

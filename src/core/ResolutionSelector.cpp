@@ -2,6 +2,7 @@
 
 #include "config/Session.h"
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -55,11 +56,10 @@ void ResolutionSelector::Created()
 const ResolutionSelector::ResolutionCfg* ResolutionSelector::GetCfg(const std::string& platform) const
 {
     const auto density = static_cast<float>(Device::Facts().dotsPerInch);
-    const auto found = std::ranges::find_if(platforms, [&](const ResolutionCfg& cfg) {
+    return FindIn(platforms, [&](const ResolutionCfg& cfg) {
         return cfg.enabled && cfg.platform == platform && (cfg.dpiMin <= 0 || density >= cfg.dpiMin) &&
                (cfg.dpiMax <= 0 || density <= cfg.dpiMax);
     });
-    return found == platforms.end() ? nullptr : &*found;
 }
 
 void ResolutionSelector::UpdateResolution()

@@ -1,6 +1,7 @@
 #include "engine/AnimatorController.h"
 
 #include "engine/FieldText.h"
+#include "engine/Find.h"
 #include "engine/LayoutFile.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -67,9 +68,8 @@ private:
     void ReadClips(const LayoutLine& clips)
     {
         for (const LayoutLine& line : clips.below) {
-            const auto known = std::ranges::find(m_made.clips, Name(line.name), &AnimationClip::name);
-            AnimationClip& clip =
-                known == m_made.clips.end() ? m_made.clips.emplace_back(AnimationClip{Name(line.name)}) : *known;
+            auto* known = FindIn(m_made.clips, Name(line.name), &AnimationClip::name);
+            AnimationClip& clip = known ? *known : m_made.clips.emplace_back(AnimationClip{Name(line.name)});
             for (const LayoutLine& field : line.below)
                 if (field.name == "like" && m_made.Clip(field.value)) {
                     clip = *m_made.Clip(field.value);
@@ -126,9 +126,8 @@ private:
             if (numbers.size() != 4) return false;
             keys.push_back({numbers[0], {numbers[1], numbers[2], numbers[3]}});
         }
-        const auto known = std::ranges::find(clip.tracks, part, &AnimationClip::Track::part);
-        AnimationClip::Track& track =
-            known == clip.tracks.end() ? clip.tracks.emplace_back(AnimationClip::Track{part}) : *known;
+        auto* known = FindIn(clip.tracks, part, &AnimationClip::Track::part);
+        AnimationClip::Track& track = known ? *known : clip.tracks.emplace_back(AnimationClip::Track{part});
         (shifts ? track.shifts : track.turns) = std::move(keys);
         return true;
     }
@@ -273,11 +272,7 @@ int AnimatorController::Parameter(Name name) const
     return -1;
 }
 
-const AnimationClip* AnimatorController::Clip(Name name) const
-{
-    const auto found = std::ranges::find(clips, name, &AnimationClip::name);
-    return found == clips.end() ? nullptr : &*found;
-}
+const AnimationClip* AnimatorController::Clip(Name name) const { return FindIn(clips, name, &AnimationClip::name); }
 
 AnimatorControllerPtr AnimatorController::From(const AssetPtr& asset)
 {

@@ -1,5 +1,7 @@
 #include "engine/Easing.h"
 
+#include "engine/Find.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -18,7 +20,7 @@ float Bounce(float left)
         float end, middle, height;
     } kFalls[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.75f, 2.625f, 0.984375f}};
     const float time = 2.75f * (1 - left);
-    const auto fall = std::ranges::find_if(kFalls, [time](const auto& candidate) { return time <= candidate.end; });
+    const auto* fall = FindIn(kFalls, [time](const auto& candidate) { return time <= candidate.end; });
     return 1 - ((time - fall->middle) * (time - fall->middle) + fall->height);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/FieldText.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
@@ -219,11 +220,11 @@ const FigureShape::Poses& FigureShape::Motion(const AnimationClip& clip) const
     Poses& poses = motions[clip.number];
     poses.resize(moments * parts.size());
     for (std::size_t part = 0; part < parts.size(); ++part) {
-        const auto track = std::ranges::find(clip.tracks, Name(parts[part].name), &AnimationClip::Track::part);
+        const auto* track = FindIn(clip.tracks, Name(parts[part].name), &AnimationClip::Track::part);
         for (std::size_t moment = 0; moment < moments; ++moment) {
             Puppet::Pose& pose = poses[moment * parts.size() + part];
             pose.turn = rests[part];
-            if (track == clip.tracks.end()) continue;
+            if (!track) continue;
             const float time = std::min(static_cast<float>(moment) / kMoments, clip.length);
             pose.turn = pose.turn * TurnOf(ValueAt(track->turns, time));
             pose.shift = ValueAt(track->shifts, time);
@@ -234,11 +235,7 @@ const FigureShape::Poses& FigureShape::Motion(const AnimationClip& clip) const
 
 // ---- the plan's text
 
-FigurePlan::Part* FigurePlan::Find(std::string_view name)
-{
-    const auto found = std::ranges::find(parts, name, &Part::name);
-    return found == parts.end() ? nullptr : &*found;
-}
+FigurePlan::Part* FigurePlan::Find(std::string_view name) { return FindIn(parts, name, &Part::name); }
 
 static bool ReadParts(const FieldText& text, FigurePlan& plan, const std::string& parent)
 {

@@ -1,5 +1,6 @@
 #include "engine/Json.h"
 
+#include "engine/Find.h"
 #include "engine/Text.h"
 
 #include <algorithm>
@@ -252,8 +253,8 @@ void Json::Set(std::string_view key, Json value)
 {
     if (!IsObject()) *this = Object();
     auto& members = std::get<std::vector<JsonMember>>(m_value);
-    const auto same = std::ranges::find(members, key, &JsonMember::key);
-    if (same == members.end())
+    auto* same = FindIn(members, key, &JsonMember::key);
+    if (!same)
         members.push_back({std::string(key), std::move(value)});
     else
         same->value = std::move(value);

@@ -2,6 +2,7 @@
 
 #include "engine/Color.h"
 #include "engine/Curve.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -78,7 +79,7 @@ LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* pa
 {
     if (const LayoutLine* from = FieldOf(line, "template")) {
         const TemplatePtr source = FindTemplate(from->value);
-        if (source && source->File() && std::ranges::find(s_building, source->File()) != s_building.end()) {
+        if (source && source->File() && Contains(s_building, source->File())) {
             Report(from->number, fmt::format("the template '{}' contains itself", from->value));
         } else if (source) {
             isKnown = true;

@@ -1,5 +1,6 @@
 #include "engine/Numbers.h"
 
+#include "engine/Find.h"
 #include "engine/Text.h"
 
 #include <algorithm>
@@ -21,8 +22,8 @@ std::optional<T> ReadWhole(std::string_view text, Base... base)
 
 std::optional<std::int64_t> NamedValue(std::span<const EnumEntry> entries, std::string_view name)
 {
-    const auto found = std::ranges::find(entries, name, &EnumEntry::name);
-    if (found == entries.end()) return {};
+    const auto* found = FindIn(entries, name, &EnumEntry::name);
+    if (!found) return {};
     return found->value;
 }
 
@@ -104,8 +105,8 @@ std::optional<std::int64_t> ParseEntryContaining(std::span<const EnumEntry> entr
 
 std::string EntryName(std::span<const EnumEntry> entries, std::int64_t value)
 {
-    const auto found = std::ranges::find(entries, value, &EnumEntry::value);
-    return found == entries.end() ? fmt::format("{}", value) : std::string(found->name);
+    const auto* found = FindIn(entries, value, &EnumEntry::value);
+    return found ? std::string(found->name) : fmt::format("{}", value);
 }
 
 } // namespace kelmor::numbers

@@ -2,6 +2,7 @@
 
 #include "engine/Background.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/LayoutBuilder.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -96,7 +97,7 @@ void Scenes::AddSource(std::function<AssetPtr(std::string_view)> find)
 
 void WhenFreeing(void (*drop)())
 {
-    if (std::ranges::find(s_droppers, drop) == s_droppers.end()) s_droppers.push_back(drop);
+    if (!Contains(s_droppers, drop)) s_droppers.push_back(drop);
 }
 
 Outcome<bool> FreeUnused()

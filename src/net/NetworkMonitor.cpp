@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -52,10 +53,7 @@ void NetworkMonitor::EndRequest(int id)
         m_requests.erase(request);
 }
 
-bool NetworkMonitor::HasRequest(proto::MessageId message) const
-{
-    return std::ranges::find(m_requests, message, &RequestInfo::message) != m_requests.end();
-}
+bool NetworkMonitor::HasRequest(proto::MessageId message) const { return Contains(m_requests, message, &RequestInfo::message); }
 
 void NetworkMonitor::Update()
 {

@@ -1,5 +1,6 @@
 #include "config/Configurations.h"
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "net/KNetworkClient.h"
@@ -21,8 +22,8 @@ const Setting<bool> kAppEvents{"EnableFacebookBiService", false};
 
 std::string LevelIn(const TraceValues& values)
 {
-    const auto level = std::ranges::find(values, "level", &TraceValues::value_type::first);
-    if (level == values.end()) throw std::invalid_argument("player_level without a level");
+    const auto* level = FindIn(values, "level", &TraceValues::value_type::first);
+    if (!level) throw std::invalid_argument("player_level without a level");
     return level->second;
 }
 } // namespace

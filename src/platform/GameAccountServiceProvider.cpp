@@ -6,6 +6,7 @@
 #include "core/GameCore.h"
 #include "core/Restart.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
@@ -412,8 +413,7 @@ Process GameAccountServiceProvider::Unbind(Invoker&, GameAccountServiceProvider&
 void GameAccountServiceProvider::SilentAuthSocial()
 {
     const auto supported = SupportedAccountTypes();
-    if (!IsAuthenticated() && std::ranges::find(supported, Kind::GooglePlay) != supported.end() && !m_isAsked)
-        SignInSilently(Invoker::Instance(), *this);
+    if (!IsAuthenticated() && Contains(supported, Kind::GooglePlay) && !m_isAsked) SignInSilently(Invoker::Instance(), *this);
 }
 
 Process GameAccountServiceProvider::SignInSilently(Invoker&, GameAccountServiceProvider& self)

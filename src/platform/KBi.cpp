@@ -3,6 +3,7 @@
 #include "config/AbTest.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
@@ -60,8 +61,7 @@ public:
         if (!KBi::Enabled()) return KBi::TraceEvent(event, values);
         TraceValues all = values;
         const auto add = [&](const char* name, std::string value) {
-            if (std::ranges::find(values, name, &TraceValues::value_type::first) == values.end())
-                all.emplace_back(name, std::move(value));
+            if (!Contains(values, name, &TraceValues::value_type::first)) all.emplace_back(name, std::move(value));
         };
         add("level", std::to_string(std::max(1, KBi::s_level ? KBi::s_level() : 1)));
         if (!AbTestMgr::LocalAbId().empty()) add("abgroup", AbTestMgr::LocalAbId());

@@ -4,10 +4,9 @@
 #include "core/Ask.h"
 #include "core/ResolutionSelector.h"
 #include "core/Restart.h"
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -53,7 +52,7 @@ UIGameSettings UIGameSettings::Current()
             if (!KAccount::BindAccount(KAccount::Type::Facebook, ended)) ended(false);
         };
         const auto supported = KAccount::SupportedAccountTypes();
-        if (std::ranges::find(supported, KAccount::Type::GooglePlay) != supported.end())
+        if (Contains(supported, KAccount::Type::GooglePlay))
             settings.googlePlusCallback = [](KAccount::BindAccountResultHandler ended) {
                 PlayerMgr::Instance().BindAccountToGooglePlus(std::move(ended));
             };

@@ -1,4 +1,5 @@
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "player/PlayerMgr.h"
 
@@ -104,8 +105,8 @@ const ResPlayerDefaultFrameIcon* PlayerTables::GetIconDef(int id) { return s_ico
 const ResPlayerDefaultFrameIcon* PlayerTables::GetFrameIconDefByName(std::string_view icon)
 {
     const auto& rows = s_frames.Rows();
-    const auto found = std::ranges::find(rows, icon, &ResPlayerDefaultFrameIcon::frameIcon);
-    return icon.empty() || found == rows.end() ? nullptr : &*found;
+    const auto* found = FindIn(rows, icon, &ResPlayerDefaultFrameIcon::frameIcon);
+    return icon.empty() || !found ? nullptr : found;
 }
 
 std::vector<std::string> PlayerTables::GetSelectIconList()
@@ -114,7 +115,7 @@ std::vector<std::string> PlayerTables::GetSelectIconList()
     for (const ResPlayerDefaultIcon& row : s_defaultIcons) icons.push_back(row.icon);
     OnPortraitsAsked(Me(), icons);
     for (const ResPlayerDefaultFrameIcon& row : s_icons)
-        if (Me().HasPortrait(row.id) && std::ranges::find(icons, row.frameIcon) == icons.end()) icons.push_back(row.frameIcon);
+        if (Me().HasPortrait(row.id) && !Contains(icons, row.frameIcon)) icons.push_back(row.frameIcon);
     return icons;
 }
 
@@ -132,8 +133,7 @@ const std::vector<ResLanguage>& PlayerTables::GetLanguages() { return s_language
 const ResTimeZoneInfo* PlayerTables::GetRankingSettleTime()
 {
     const auto& rows = s_timeZones.Rows();
-    const auto found = std::ranges::find(rows, std::int64_t(Me().initialTimeZone) * 3600, &ResTimeZoneInfo::timeZoneOffset);
-    return found == rows.end() ? nullptr : &*found;
+    return FindIn(rows, std::int64_t(Me().initialTimeZone) * 3600, &ResTimeZoneInfo::timeZoneOffset);
 }
 
 bool PlayerTables::IsChinseSimplified()

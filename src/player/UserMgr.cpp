@@ -4,6 +4,7 @@
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "engine/Calendar.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
@@ -30,8 +31,8 @@ Session<State> s;
 
 const std::string* Find(std::string_view key)
 {
-    const auto found = std::ranges::find(s->settings, key, &std::pair<std::string, std::string>::first);
-    return found == s->settings.end() ? nullptr : &found->second;
+    const auto* found = FindIn(s->settings, key, &std::pair<std::string, std::string>::first);
+    return found ? &found->second : nullptr;
 }
 
 std::string ToText(bool value) { return value ? "True" : "False"; }
@@ -92,8 +93,8 @@ std::string UserMgr::Get(std::string_view key, std::string_view fallback)
 
 void UserMgr::Set(std::string_view key, std::string value)
 {
-    const auto found = std::ranges::find(s->settings, key, &std::pair<std::string, std::string>::first);
-    if (found == s->settings.end())
+    auto* found = FindIn(s->settings, key, &std::pair<std::string, std::string>::first);
+    if (!found)
         s->settings.emplace_back(key, std::move(value));
     else
         found->second = std::move(value);

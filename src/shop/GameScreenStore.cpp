@@ -3,6 +3,7 @@
 #include "collection/runes/UIRunePopInfoPanel.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
@@ -122,7 +123,7 @@ void GameScreenStore::Fill(StoreMgr& stores)
     const std::string name = ToUpper(row.storeName);
     labelTitle->SetText(Text("STORE/TITLE_" + name));
     std::vector<UIStoreItemInfo> items = stores.Items();
-    const bool asksForPoints = std::ranges::find(items, MiniBossPiontReach, &UIStoreItemInfo::requirement) != items.end();
+    const bool asksForPoints = Contains(items, MiniBossPiontReach, &UIStoreItemInfo::requirement);
     const Text points("MINIBOSS/ALLIANCE_PROGRESS",
                       {std::to_string(StoreMgr::s_miniBossPoints ? StoreMgr::s_miniBossPoints() : 0)});
     std::string words = UIUtility::GetLocal("STORE/DESC_" + name);

@@ -2,6 +2,7 @@
 
 #include "config/Days.h"
 #include "config/SheetRows.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "proto/shared.pb.h"
 
@@ -47,7 +48,7 @@ struct ResTimelyTrigger
     std::optional<int> DaysLeft(const Days& clock) const
     {
         const proto::KDate date = clock.Date();
-        if (type != "monthly" || std::ranges::find(months, date.month) == months.end() || date.day < monthStart) return {};
+        if (type != "monthly" || !Contains(months, date.month) || date.day < monthStart) return {};
         const int first = Days::Of({.year = date.year, .month = date.month, .day = 1});
         const int next = Days::Of({.year = date.year + date.month / 12, .month = date.month % 12 + 1, .day = 1});
         const int left = std::min(first + monthEnd, next) - 1 - clock.Today();

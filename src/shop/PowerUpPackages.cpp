@@ -5,6 +5,7 @@
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 #include "shop/OfferRows.h"
 #include "shop/PromotionDialogs.h"
@@ -44,8 +45,8 @@ void PowerUpPackageMgr::Load() { s_rows.Load(); }
 void PowerUpPackageMgr::Learn(const std::vector<HeroPowerUpPackageRecord>& records)
 {
     for (const HeroPowerUpPackageRecord& record : records) {
-        const auto known = std::ranges::find(m_records, record.packageHeroId, &HeroPowerUpPackageRecord::packageHeroId);
-        if (known == m_records.end())
+        auto* known = FindIn(m_records, record.packageHeroId, &HeroPowerUpPackageRecord::packageHeroId);
+        if (!known)
             m_records.push_back(record);
         else
             known->packagePurchased = record.packagePurchased;
@@ -55,8 +56,8 @@ void PowerUpPackageMgr::Learn(const std::vector<HeroPowerUpPackageRecord>& recor
 
 std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
 {
-    const auto record = std::ranges::find(m_records, id, &HeroPowerUpPackageRecord::packageHeroId);
-    if (record == m_records.end()) return {};
+    const auto* record = FindIn(m_records, id, &HeroPowerUpPackageRecord::packageHeroId);
+    if (!record) return {};
     PowerUpOffer offer{.id = std::string(id)};
     if (const HeroDef* hero = HeroMgr::GetDef(id)) {
         if (!kForHeroes) return {};
@@ -89,8 +90,8 @@ std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
 bool PowerUpPackageMgr::IsThere(std::string_view id, std::string_view package) const
 {
     const ResPremiumPackage* row = PremiumShopMgr::GetPremiumPackage(package);
-    const auto record = std::ranges::find(m_records, id, &HeroPowerUpPackageRecord::packageHeroId);
-    return row && record != m_records.end() && std::ranges::count(record->packagePurchased, package) == 0 &&
+    const auto* record = FindIn(m_records, id, &HeroPowerUpPackageRecord::packageHeroId);
+    return row && record && !Contains(record->packagePurchased, package) &&
            std::ranges::all_of(row->things, [&](const GameThingInfo& thing) { return CanRise(id, thing.thing); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "config/Days.h"
 #include "config/SheetRows.h"
+#include "engine/Find.h"
 #include "proto/player.pb.h"
 #include "proto/shared.pb.h"
 #include "proto/shop.pb.h"
@@ -105,7 +106,7 @@ inline void DescribePackage(Columns<ResPremiumPackage>& column)
         const std::string number = std::to_string(slot);
         const auto thing = column.Get<proto::GameThing>("Thing " + number);
         if (thing == proto::GameNone) continue;
-        const bool isShared = std::ranges::find(shared, slot) != shared.end();
+        const bool isShared = Contains(shared, slot);
         (isShared ? column->allianceShares : column->things)
             .push_back({.thing = thing,
                         .count = column.Get<int>("Thing Count " + number),

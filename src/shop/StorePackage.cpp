@@ -1,6 +1,7 @@
 #include "shop/StorePackage.h"
 
 #include "collection/heroscreen/HeroDialogs.h"
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -101,7 +102,7 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     else
         previewer->Show({.name = detail.model, .greets = true});
     packageRoot.Show(detail.itemList);
-    btnHeroDetail->GetObject().SetActive(std::ranges::count(detail.itemList, GameHero, &Thing::thing) > 0);
+    btnHeroDetail->GetObject().SetActive(Contains(detail.itemList, GameHero, &Thing::thing));
     lastDayTime->Show(detail.promotionLeft, "SHOP/PROMOTION_TIME_LEFT", &Self::Leave);
     const bool isThere = detail.inStock != 0, isFree = detail.price.amount < 1;
     sellOutTran->GetObject().SetActive(!isThere);
@@ -115,7 +116,7 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
 void GameDialogStorePackage::ShowHero()
 {
     const auto& things = Info().itemList;
-    if (const auto hero = std::ranges::find(things, GameHero, &Thing::thing); hero != things.end()) ShowHeroPreview(hero->id);
+    if (const auto* hero = FindIn(things, GameHero, &Thing::thing)) ShowHeroPreview(hero->id);
 }
 
 void GameDialogStorePackage::Buy()

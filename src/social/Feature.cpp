@@ -3,6 +3,7 @@
 #include "collection/troops/TroopTables.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "net/Answers.h"
 #include "player/GameDialogPlayerLevelUp.h"
 #include "player/Player.h"
@@ -21,7 +22,7 @@ using namespace proto;
 static void AddUnitPortraits(Player& player, std::vector<std::string>& icons)
 {
     for (const TroopOverrideData& troop : AllTroopDef())
-        if (std::ranges::find(icons, troop.Portrait) == icons.end()) icons.push_back(troop.Portrait);
+        if (!Contains(icons, troop.Portrait)) icons.push_back(troop.Portrait);
     for (const HeroMgr::Entry& hero : player.Get<HeroMgr>().ReadyHeroes()) {
         const HeroDef* def = HeroMgr::GetDef(hero->Id());
         if (!def) continue;

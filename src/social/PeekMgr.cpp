@@ -6,6 +6,7 @@
 #include "collection/units/HeroCards.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
@@ -120,9 +121,8 @@ void GameDialogPlayerPeek::Show(std::vector<MemHero> heroes, bool areStatsHidden
 // Strangers don't see the runes.
 void GameDialogPlayerPeek::ShowRunesTab()
 {
-    const auto hero = std::ranges::find(m_heroes, m_shown, [](const Hero& one) { return std::string(one.Id()); });
-    const bool isShown =
-        hero != m_heroes.end() && !hero->info.runes.empty() && (kAllRunes || PeekMgr::GetInSameAlliance(Info().UserId));
+    const auto* hero = FindIn(m_heroes, m_shown, [](const Hero& one) { return std::string(one.Id()); });
+    const bool isShown = hero && !hero->info.runes.empty() && (kAllRunes || PeekMgr::GetInSameAlliance(Info().UserId));
     tabRunes->GetObject().SetActive(isShown);
     TabManager& tabs = GetObject().GetOrAdd<TabManager>();
     if (!isShown && tabs.Current() == "runes") tabs.SwitchToTab("ability");
@@ -154,8 +154,8 @@ void GameDialogPlayerPeek::Step(int places)
 
 void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
 {
-    const auto hero = std::ranges::find(m_heroes, id, &Hero::Id);
-    const bool isThere = hero != m_heroes.end();
+    const auto* hero = FindIn(m_heroes, id, &Hero::Id);
+    const bool isThere = hero != nullptr;
     m_shown = isThere ? std::string(id) : std::string();
     for (Component* part : std::initializer_list<Component*>{labelHeroName.Get(), labelHeroNameTitle.Get(), labelPower.Get(),
                                                              labelHeroLvl.Get(), labelRankLvl.Get(), iconUnitType.Get(),
@@ -205,9 +205,8 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
 void GameDialogPlayerPeek::PreviewAbility(const std::string& id)
 {
     const auto& abilities = abilityPanel->Records();
-    const auto ability = std::ranges::find(abilities, id, &UIHeroAbilityInfo::id);
-    if (ability != abilities.end() && ability->energyCost > 0)
-        abilityWindow->Preview(m_look.name, m_look.awakeningType, ability->name);
+    const auto* ability = FindIn(abilities, id, &UIHeroAbilityInfo::id);
+    if (ability && ability->energyCost > 0) abilityWindow->Preview(m_look.name, m_look.awakeningType, ability->name);
 }
 
 void GameDialogPlayerPeek::HandleHeroItemSelected(const Thing& thing)

@@ -1,6 +1,7 @@
 #include "social/PlayerCenterDialogs.h"
 
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "engine/draw/Markup.h"
 #include "player/Player.h"
@@ -108,8 +109,7 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
                          const std::string& chosen) {
         std::vector<PlayerLook> looks;
         for (const std::string& icon : icons) // heroes share some abilities
-            if (!icon.empty() && std::ranges::find(looks, icon, &PlayerLook::icon) == looks.end())
-                looks.push_back({icon, areFrames});
+            if (!icon.empty() && !Contains(looks, icon, &PlayerLook::icon)) looks.push_back({icon, areFrames});
         grid.Show(std::move(looks), {.keepPlace = true});
         grid->Choose(chosen);
     };

@@ -1,6 +1,7 @@
 #include "social/PowerRankMgr.h"
 
 #include "config/Session.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 #include <array>
@@ -60,9 +61,8 @@ std::optional<RankList> Read(PlayerRankType type, const PlayerRankData& entry, U
         row.tier = best.rolMaxTier;
         row.battleTime = best.rolBattleTime;
         row.battleId = best.rolBattleId;
-        const auto dungeon =
-            std::ranges::find_if(kDungeons, [&](const Dungeon& one) { return best.id == std::string(one.id); });
-        return dungeon == std::end(kDungeons) ? std::nullopt : std::optional(dungeon->list);
+        const auto* dungeon = FindIn(kDungeons, [&](const Dungeon& one) { return best.id == std::string(one.id); });
+        return dungeon ? std::optional(dungeon->list) : std::nullopt;
     }
     }
     return {};

@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Game.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatDialogs.h"
@@ -54,8 +55,7 @@ std::vector<RankingLine> WarLines(int tab)
 void TellOfWars(const std::string& playerId)
 {
     const auto& rows = PowerRankMgr::GetRankList(RankList::AllianceWar);
-    if (const auto row = std::ranges::find(rows, playerId, &Row::playerId); row != rows.end())
-        Show(UIAllianceWarRecords{row->records});
+    if (const auto* row = FindIn(rows, playerId, &Row::playerId)) Show(UIAllianceWarRecords{row->records});
 }
 
 IdNameMapping CardOf(const RankingLine& line)
@@ -86,8 +86,8 @@ void AddRankingBoard(RankingBoard board)
 
 std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog)
 {
-    const auto board = std::ranges::find(Boards(), dialog, [](const auto& one) { return one->dialog; });
-    return board == Boards().end() ? nullptr : *board;
+    const auto* board = FindIn(Boards(), dialog, [](const auto& one) { return one->dialog; });
+    return board ? *board : nullptr;
 }
 
 bool ShowRanking(std::string_view name)

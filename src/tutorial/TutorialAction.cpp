@@ -1,5 +1,6 @@
 #include "tutorial/TutorialAction.h"
 
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "tutorial/TutorialMgr.h"
@@ -72,7 +73,7 @@ ActionRegistry::ActionRegistry()
     for (const ActionSheet* kind = ActionSheet::first; kind; kind = kind->next) {
         ActionRow row{std::make_shared<Spreadsheet>(kind->sheet), kind->tab};
         const auto categories = row.sheet->Categories();
-        const bool hasRows = std::ranges::find(categories, row.tab) != categories.end();
+        const bool hasRows = Contains(categories, row.tab);
         const int rows = hasRows ? row.sheet->GetNumRows(row.tab) : 0;
         for (; row.row < rows; ++row.row) {
             const std::string name = row.Text("Name");

@@ -11,6 +11,7 @@
 #include "core/ButtonMgr.h"
 #include "core/GameModes.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
@@ -77,9 +78,7 @@ void TutorialMgr::ReadLessons()
 
 TutorialLessonGroup* TutorialMgr::Find(std::string_view id)
 {
-    const auto found =
-        std::ranges::find_if(m_lessons, [id](const auto& lesson) { return !lesson.isDone && lesson.row.Id() == id; });
-    return found == m_lessons.end() ? nullptr : &*found;
+    return FindIn(m_lessons, [id](const auto& lesson) { return !lesson.isDone && lesson.row.Id() == id; });
 }
 
 // ---- which lesson is next
@@ -116,11 +115,10 @@ bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trig
 
 TutorialLessonGroup* TutorialMgr::FindNextLession(TutorialEventTrigger trigger, const TutorialThread& thread)
 {
-    const auto found = std::ranges::find_if(m_lessons, [&](const TutorialLessonGroup& lesson) {
+    return FindIn(m_lessons, [&](const TutorialLessonGroup& lesson) {
         return lesson.type == thread.type && !lesson.isDone && !lesson.isResting &&
                (thread.lessonName.empty() || lesson.row.name == thread.lessonName) && IsReadyToStart(lesson.row, trigger);
     });
-    return found == m_lessons.end() ? nullptr : &*found;
 }
 
 void TutorialMgr::Offer(TutorialThread& thread, TutorialEventTrigger trigger)
@@ -155,8 +153,8 @@ void TutorialMgr::AddEventCondition()
 TutorialMgr::TutorialThread& TutorialMgr::ThreadOf(const std::string& key, TutorialLessonType type,
                                                    const std::string& lessonName)
 {
-    const auto known = std::ranges::find(m_threads, key, &TutorialThread::key);
-    return known != m_threads.end() ? *known : m_threads.emplace_back(TutorialThread{key, type, lessonName});
+    auto* known = FindIn(m_threads, key, &TutorialThread::key);
+    return known ? *known : m_threads.emplace_back(TutorialThread{key, type, lessonName});
 }
 
 void TutorialMgr::Begin(TutorialThread& thread, TutorialLessonGroup& lesson)
@@ -169,8 +167,8 @@ void TutorialMgr::Begin(TutorialThread& thread, TutorialLessonGroup& lesson)
 bool TutorialMgr::InLessoning()
 {
     if (!Exists()) return false;
-    const auto main = std::ranges::find(Instance().m_threads, kMain, &TutorialThread::key);
-    return main != Instance().m_threads.end() && main->lesson;
+    const auto* main = FindIn(Instance().m_threads, kMain, &TutorialThread::key);
+    return main && main->lesson;
 }
 
 Outcome<bool> TutorialMgr::StartTutorial()
@@ -237,8 +235,8 @@ void TutorialMgr::OpenThread(const std::string& id)
 
 void TutorialMgr::AbortThread(const std::string& id)
 {
-    const auto thread = std::ranges::find(m_threads, id, &TutorialThread::key);
-    if (thread != m_threads.end() && thread->lesson) AbortLesson(*thread->lesson);
+    const auto* thread = FindIn(m_threads, id, &TutorialThread::key);
+    if (thread && thread->lesson) AbortLesson(*thread->lesson);
 }
 
 // ---- their ends
@@ -263,10 +261,10 @@ void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
 {
     const std::string id = lesson.Id();
     Report(Service::AppServices, "lesson", {{"lesson", id}});
-    const auto thread = std::ranges::find(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
+    auto* thread = FindIn(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
     Leave(lesson);
     CompleteLesson(id);
-    if (thread != m_threads.end() && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
+    if (thread && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
     LeaveDrill();
 }
 

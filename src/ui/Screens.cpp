@@ -1,5 +1,6 @@
 #include "ui/Screens.h"
 
+#include "engine/Find.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -21,8 +22,8 @@ Entry& Put(std::vector<std::unique_ptr<Entry>>& all, Entry entry)
 template <class Entry>
 const Entry* Among(const std::vector<std::unique_ptr<Entry>>& all, std::string_view name)
 {
-    const auto found = std::ranges::find_if(all, [name](const auto& entry) { return entry->name == name; });
-    return found == all.end() ? nullptr : found->get();
+    const auto* found = FindIn(all, [name](const auto& entry) { return entry->name == name; });
+    return found ? found->get() : nullptr;
 }
 std::vector<std::unique_ptr<Screens::Entry>> s_screens;
 std::vector<std::unique_ptr<Dialogs::Entry>> s_dialogs;

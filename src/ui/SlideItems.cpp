@@ -1,4 +1,5 @@
 #include "config/Invoker.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Numbers.h"
 #include "engine/ui/UITweens.h"
@@ -13,11 +14,9 @@ void UILoadingSlideItem::Describe(Type<Self>& type) { type.Fields<&Self::actions
 void UILoadingSlideItem::TriggerActions(ActionTrigger trigger, const Object& group)
 {
     for (const SlideAction& action : actions) {
-        const bool answers =
-            action.responseGroups.empty()
-                ? GetObject().Parent() == &group
-                : std::ranges::find(action.responseGroups, &group, &Ref<Object>::Get) != action.responseGroups.end();
-        if (answers && std::ranges::find(action.triggers, trigger) != action.triggers.end()) Do(action);
+        const bool answers = action.responseGroups.empty() ? GetObject().Parent() == &group
+                                                           : Contains(action.responseGroups, &group, &Ref<Object>::Get);
+        if (answers && Contains(action.triggers, trigger)) Do(action);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Template.h"
@@ -48,9 +49,8 @@ void UILoadingSlideGroup::Created()
 
 void UILoadingSlideGroup::OnButtonActionClick()
 {
-    const auto action =
-        std::ranges::find(buttonActions, UIButton::Current(), [](const auto& each) { return each.button.Get(); });
-    if (action != buttonActions.end() && action->item) action->item->TriggerActions(action->trigger, GetObject());
+    const auto* action = FindIn(buttonActions, UIButton::Current(), [](const auto& each) { return each.button.Get(); });
+    if (action && action->item) action->item->TriggerActions(action->trigger, GetObject());
 }
 
 void UILoadingSlideGroup::Trigger(ActionTrigger trigger)

@@ -7,6 +7,7 @@
 #include "battle/army/Army.h"
 #include "battle/report/CombatReport.h"
 #include "config/ServerTime.h"
+#include "engine/Find.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
@@ -193,8 +194,8 @@ TEST_F(AllianceGameTest, TheRankingIsAskedForAnewOnEachVisit)
     server.With("player", [](practice::Player& player) { SitDown(player); });
     const auto power = [] {
         const auto& board = Mine().GetRankList();
-        const auto own = std::ranges::find(board, std::string_view("The Long Table"), &AllianceLeaderBoardEntry::name);
-        return own == board.end() ? 0 : own->conquerPower.Get();
+        const auto* own = FindIn(board, std::string_view("The Long Table"), &AllianceLeaderBoardEntry::name);
+        return own ? own->conquerPower.Get() : 0;
     };
     ASSERT_TRUE(EnterHall("Alliance"));
     ASSERT_TRUE(Press("Ranking"));

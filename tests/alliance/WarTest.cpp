@@ -7,6 +7,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/deploy/DeployMgr.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
@@ -67,8 +68,8 @@ protected:
     static Army* TowerOnTheField()
     {
         const auto armies = CombatObjMgr::GetAllArmies();
-        const auto tower = std::ranges::find_if(armies, &Army::ICO_IsTower);
-        return tower == armies.end() ? nullptr : *tower;
+        const auto* tower = FindIn(armies, &Army::ICO_IsTower);
+        return tower ? *tower : nullptr;
     }
     BattleHero TowerAt(const std::string& node) // the tower that attackers meet
     {

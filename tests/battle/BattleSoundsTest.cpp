@@ -4,6 +4,7 @@
 #include "assets/ResourceMgr.h"
 #include "battle/show/BattleAmbienceMgr.h"
 #include "battle/show/TroopMovementSoundMgr.h"
+#include "engine/Find.h"
 #include "engine/sound/Voices.h"
 #include "platform/sound/BackgroundMusicMgr.h"
 #include "platform/sound/SoundMgr.h"
@@ -44,7 +45,7 @@ struct BattleSoundsTest : AbilityField
         army.ICO_Stats.RegisterBuff(1, {}, ABU_Speed, 1);
         return army;
     }
-    bool Played(std::string_view name) const { return std::ranges::find(played, name) != played.end(); }
+    bool Played(std::string_view name) const { return Contains(played, name); }
 
     std::vector<std::string> played; // for the first time
 };

@@ -2,6 +2,7 @@
 #include "config/Configurations.h"
 #include "core/DeepLinkListener.h"
 #include "core/LogReflector.h"
+#include "engine/Find.h"
 #include "engine/FrameRate.h"
 #include "proto/account.pb.h"
 #include "server/Handler.h"
@@ -141,7 +142,7 @@ TEST_F(ReportTest, TheSettingsSayHowMuchIsLogged)
         Start();
         ASSERT_TRUE(Reach("Manor"));
         for (const LogKind kind : {LogKind::Log, Warning, Error, Exception})
-            EXPECT_EQ(LogWanted(kind), std::ranges::find(wanted, kind) != wanted.end()) << level << " " << EnumName(kind);
+            EXPECT_EQ(LogWanted(kind), Contains(wanted, kind)) << level << " " << EnumName(kind);
     }
     SetLogLevel(0);
 }

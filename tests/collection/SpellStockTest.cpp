@@ -8,6 +8,7 @@
 #include "server/Time.h"
 
 #include "Brewery.h"
+#include "engine/Find.h"
 
 #include <random>
 
@@ -171,8 +172,7 @@ TEST_F(BreweryTest, AfterAWildEveningBothSidesCountTheSame)
         for (const auto* list : {&told.spellInventory, &told.spellPending})
             for (const SpellItemNetwork& spell : *list) there.emplace_back(spell.spellBookId);
         const auto& items = player.Get<MSG_PLAYER_DATA_RSP>().items;
-        if (const auto thyme = std::ranges::find(items, "Ingredient_Thyme", &PropertyItem::name); thyme != items.end())
-            herbs = thyme->number;
+        if (const auto* thyme = FindIn(items, "Ingredient_Thyme", &PropertyItem::name)) herbs = thyme->number;
     });
     EXPECT_EQ(here, there);
     EXPECT_EQ(Me().ItemCount("Ingredient_Thyme"), herbs);

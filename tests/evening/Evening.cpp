@@ -19,6 +19,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
+#include "engine/Find.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/SpecialNodes.h"
@@ -368,9 +369,8 @@ void EveningTest::Drink()
 {
     for (std::set<std::string> tasted;;) {
         const auto elixirs = Seen<UIExpItem>();
-        const auto next =
-            std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
-        if (next == elixirs.end()) return;
+        const auto* next = FindIn(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+        if (!next) return;
         Touch(next->second, "an elixir", 2);
         Note("elixirs");
         Take("btnClose");

@@ -1,4 +1,5 @@
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/fortune/GameScreenFortuneTeller.h"
 #include "modes/idle/IdleGenerateMgr.h"
 #include "player/PlayerMgr.h"
@@ -86,7 +87,7 @@ TEST_F(ComeBackTest, TheLightStopsOnWhatTheServerNames)
     ASSERT_TRUE(Wait("the prize", [&] { return light(), GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_EQ(server.Count(MSG_FORTUNE_TELLER_DOREWARD_REQ), draws + 1);
     const auto& cards = Teller().GetLootList();
-    const auto gems = std::ranges::find(cards, GameGemCurrency, [](const auto& card) { return card.thing.thing; });
+    const auto* gems = FindIn(cards, GameGemCurrency, [](const auto& card) { return card.thing.thing; });
     EXPECT_EQ(light(), "card" + std::to_string(gems->index));
     EXPECT_EQ(lit.size(), 5u) << "it never stands on a card that was won";
     for (const UIFortuneTellerLootItemInfo& card : cards)

@@ -1,4 +1,5 @@
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "modes/events/EventHub.h"
 #include "modes/events/LevelPackage.h"
 #include "modes/events/SeasonCounting.h"
@@ -244,9 +245,8 @@ TEST_F(SeasonGameTest, TheFairsHeroComesByLetterIfEnoughDaysWereOpened)
         std::ptrdiff_t count = -1;
         server.With("player", [&](practice::Player& me) {
             const auto& mails = me.Get<MSG_MAIL_LIST_RSP>().mails;
-            const auto fair = std::ranges::find(mails, "MAIL/FAIR", &Mail::title);
-            if (fair != mails.end())
-                count = std::ranges::count_if(fair->attachments, [](const auto& one) { return one.thing == GameHero; });
+            const auto* fair = FindIn(mails, "MAIL/FAIR", &Mail::title);
+            if (fair) count = std::ranges::count_if(fair->attachments, [](const auto& one) { return one.thing == GameHero; });
         });
         return count;
     };

@@ -7,6 +7,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
 #include "engine/Camera.h"
+#include "engine/Find.h"
 #include "engine/Screen.h"
 #include "modes/siege/GameScreenSiege.h"
 #include "modes/siege/GameScreenSiegeSetup.h"
@@ -131,7 +132,7 @@ protected:
             std::string raider;
             const auto& offered = me.Get<MSG_PLAYER_DATA_RSP>().siegeInfo->opponents;
             for (const practice::Player* rival : practice::Rivals(me))
-                if (std::ranges::count(offered, rival->Id()) == 0) raider = rival->Id();
+                if (!Contains(offered, rival->Id())) raider = rival->Id();
             me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make().defendHistory = {
                 {.battles = {{.common = CommonBattleHistory{.battleId = 77,
                                                             .mode = BATTLE_MODE_CITY_SIEGE,

@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "engine/Find.h"
 #include "proto/battle.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/event.pb.h"
@@ -142,9 +143,8 @@ TEST_F(BattleTest, BlessingsAndBoostsAddWhatTheirSheetsSay)
 {
     const auto goldOf = [this] { // the node's fixed reward; random ones follow it
         const auto end = Fight("C1_E1_Normal");
-        const auto gold =
-            std::ranges::find(end->rewards, GameGoldCurrency, [](const auto& reward) { return GameThing(reward.thing); });
-        return gold == end->rewards.end() ? 0 : int(gold->count);
+        const auto* gold = FindIn(end->rewards, GameGoldCurrency, [](const auto& reward) { return GameThing(reward.thing); });
+        return gold ? int(gold->count) : 0;
     };
     const int usual = goldOf();
     ASSERT_GT(usual, 0);

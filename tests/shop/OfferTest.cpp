@@ -3,6 +3,7 @@
 #include "collection/units/Reveals.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/events/SalePromotion.h"
@@ -95,8 +96,7 @@ TEST_F(OfferTest, AfterAVictorySomebodySellsHisCart)
 
 const UICommonBuffInfo* FindOffer(const std::vector<UICommonBuffInfo>& offers, const std::string& id)
 {
-    const auto offer = std::ranges::find(offers, id, &UICommonBuffInfo::Id);
-    return offer == offers.end() ? nullptr : &*offer;
+    return FindIn(offers, id, &UICommonBuffInfo::Id);
 }
 
 // The same packages are offered for two heroes, and another one for a troop. Each purchase improves the one that it was opened

@@ -7,6 +7,7 @@
 #include "shop/SpecialItemBuy.h"
 
 #include "city/CityTest.h"
+#include "engine/Find.h"
 #include "platform/Services.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -192,8 +193,8 @@ TEST_F(StoreTest, AStoreThatIsntOpenCantBeEnteredByALink)
     Come();
     const auto mayEnter = [] {
         const std::vector<ItemPlace> places = ItemSources::Of("ChestBronzeKey");
-        const auto store = std::ranges::find(places, "STORE_LINK_ItemStore", &ItemPlace::link);
-        return store != places.end() && store->linkable;
+        const auto* store = FindIn(places, "STORE_LINK_ItemStore", &ItemPlace::link);
+        return store && store->linkable;
     };
     EXPECT_TRUE(mayEnter());
     Configuration().Load("StoreUnlock=C9_E9_Normal", "test");

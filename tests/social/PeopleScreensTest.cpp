@@ -1,6 +1,7 @@
 #include "collection/abilities/AbilityData.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "social/Credits.h"
 #include "social/PeekMgr.h"
 #include "social/PlayerCenterDialogs.h"
@@ -297,7 +298,7 @@ TEST_F(SocialGameTest, ThePortraitsAreThoseOfTroopsHeroesLearntAbilitiesAndOwnSk
     Hero harl = *heroes.Find("HC001");
     harl.info.abilityLevels = {1, 1, 0, -1, -1};
     heroes.UpdateHero(harl);
-    const auto canChoose = [](const std::string& icon) { return std::ranges::count(PlayerMgr::GetSelectIconList(), icon) > 0; };
+    const auto canChoose = [](const std::string& icon) { return Contains(PlayerMgr::GetSelectIconList(), icon); };
     EXPECT_TRUE(canChoose("portrait_pikeman"));
     EXPECT_TRUE(canChoose("portrait_harl"));
     EXPECT_FALSE(canChoose("portrait_borek")) << "another hero";

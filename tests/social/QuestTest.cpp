@@ -1,6 +1,7 @@
 #include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "server/Deeds.h"
 #include "server/Time.h"
@@ -103,7 +104,7 @@ protected:
     static bool HasRow(const std::string& quest)
     {
         const auto items = Quests().GetQuestItems(QUEST_TYPE_ACHIEVEMENT);
-        return std::ranges::find(items, quest, &UIQuestItemInfo::questID) != items.end();
+        return Contains(items, quest, &UIQuestItemInfo::questID);
     }
 };
 

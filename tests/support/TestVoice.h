@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 
 #include <algorithm>
@@ -33,8 +34,8 @@ public:
     // Returns the text of an open box with its arguments; null if there is none.
     const Text* Find(const std::string& text) const
     {
-        const auto box = std::ranges::find(m_boxes, text, [](const Box& one) { return one.text.Key(); });
-        return box == m_boxes.end() ? nullptr : &box->text;
+        const auto* box = FindIn(m_boxes, text, [](const Box& one) { return one.text.Key(); });
+        return box ? &box->text : nullptr;
     }
     bool Press(const std::string& text, bool yes = true)
     {

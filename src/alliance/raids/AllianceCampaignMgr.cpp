@@ -17,6 +17,7 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
@@ -39,8 +40,8 @@ SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid, 
 
 int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
 {
-    const auto gift = std::ranges::find(gifts, userId, &AllianceRaidsContribution::userId);
-    return gift == gifts.end() ? 0 : gift->contribution;
+    const auto* gift = FindIn(gifts, userId, &AllianceRaidsContribution::userId);
+    return gift ? gift->contribution : 0;
 }
 
 BattlePlan PlanFor(const ResAllianceCampaignInfo& boss)
@@ -119,8 +120,7 @@ void AllianceCampaignMgr::ReloadRaidsUI()
 
 const AllianceRaidsChapterBrief* AllianceCampaignMgr::GetChapterBrief(int chapter) const
 {
-    const auto found = std::ranges::find(m_chapters, chapter, &AllianceRaidsChapterBrief::chapter);
-    return found == m_chapters.end() ? nullptr : &*found;
+    return FindIn(m_chapters, chapter, &AllianceRaidsChapterBrief::chapter);
 }
 
 Deadline AllianceCampaignMgr::EndOf(int chapter) const
@@ -169,7 +169,7 @@ Process AllianceCampaignMgr::RaidView(int chapter)
         co_return;
     }
     const auto& gifts = brief->contributions;
-    if (std::ranges::find(gifts, Me().UserId(), &AllianceRaidsContribution::userId) != gifts.end()) { // with any amount
+    if (Contains(gifts, Me().UserId(), &AllianceRaidsContribution::userId)) { // with any amount
         co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
         co_return;
     }
@@ -220,8 +220,7 @@ void AllianceCampaignMgr::HandleDetail(const MsgAllianceRaidsChapterDetailRsp& a
 const AllianceRaidsRecord* AllianceCampaignMgr::GetRaidsRecord(std::string_view campaign) const
 {
     if (!m_chapter) return nullptr;
-    const auto record = std::ranges::find(m_chapter->records, campaign, &AllianceRaidsRecord::campaign);
-    return record == m_chapter->records.end() ? nullptr : &*record;
+    return FindIn(m_chapter->records, campaign, &AllianceRaidsRecord::campaign);
 }
 
 const AllianceRaidsCampaignRecord* AllianceCampaignMgr::History(std::string_view campaign) const
@@ -307,8 +306,8 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
         const auto people = GetRaidLootDetail(std::string(drop.key));
         info.applied = static_cast<int>(people.size());
-        const auto own = std::ranges::find(people, Me().UserId(), &UIRaidContributionMemberInfo::Key);
-        if (own != people.end()) info.requestQueue = own->place;
+        const auto* own = FindIn(people, Me().UserId(), &UIRaidContributionMemberInfo::Key);
+        if (own) info.requestQueue = own->place;
     }
     return things;
 }
@@ -375,9 +374,8 @@ void AllianceCampaignMgr::HandleQueue(const MsgAllianceRaidsLootRequestRsp& answ
     if (!m_chapter) return;
     for (AllianceRaidsRecord& record : m_chapter->records) {
         if (record.campaign != answer.campaign.Get()) continue;
-        const auto known =
-            std::ranges::find(record.requestQueues, answer.queue->itemId.Get(), &AllianceRaidsRequestQueue::itemId);
-        if (known == record.requestQueues.end())
+        auto* known = FindIn(record.requestQueues, answer.queue->itemId.Get(), &AllianceRaidsRequestQueue::itemId);
+        if (!known)
             record.requestQueues.push_back(answer.queue);
         else
             *known = answer.queue;

@@ -4,6 +4,7 @@
 #include "config/Days.h"
 #include "core/Ask.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -326,8 +327,8 @@ void UIAllianceRaidRequestLootPopPanel::Tell(const std::string& item)
     const AllianceCampaignMgr* raids = GetProvider();
     if (!raids) return;
     const auto things = raids->GetLootList();
-    const auto thing = std::ranges::find(things, item, &UIRaidRequestLootInfo::Key);
-    if (thing == things.end()) return;
+    const auto* thing = FindIn(things, item, &UIRaidRequestLootInfo::Key);
+    if (!thing) return;
     ShowDialog("AllianceRaidsLootRequestDetail", UIRaidDamageDetailInfo{.title = thing->thing.name,
                                                                         .totalDamageList = raids->GetRaidLootDetail(item),
                                                                         .inStock = thing->thing.count,

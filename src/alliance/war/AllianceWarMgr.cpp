@@ -19,6 +19,7 @@
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
@@ -116,8 +117,8 @@ bool AllianceWarMgr::HasEnoughMembers() { return AllianceMgr::Instance().GetMemb
 
 Process AllianceWarMgr::DeclareWar(std::int64_t opponent)
 {
-    const auto other = std::ranges::find(m_info.warOpponents, opponent, &AllianceWarOpponentInfo::allianceId);
-    if (other == m_info.warOpponents.end()) co_return;
+    const auto* other = FindIn(m_info.warOpponents, opponent, &AllianceWarOpponentInfo::allianceId);
+    if (!other) co_return;
     const AllianceMgr& alliances = AllianceMgr::Instance();
     if (!alliances.May(AllianceDeed::DeclareWar)) {
         Toast("ERROR/ALLIANCE_NOT_ENOUGH_PERMISSION", MessageType::Warning);
@@ -330,8 +331,7 @@ int AllianceWarMgr::PointsOf(const AllianceWarAlliance& side) const
 const AllianceWarNode* AllianceWarMgr::GetNodeData(std::string_view node) const
 {
     if (!m_war) return nullptr;
-    const auto found = std::ranges::find(m_war->nodes, node, &AllianceWarNode::node);
-    return found == m_war->nodes.end() ? nullptr : &*found;
+    return FindIn(m_war->nodes, node, &AllianceWarNode::node);
 }
 
 const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier)
@@ -503,7 +503,7 @@ bool AllianceWarMgr::IsPlaced(UnitKind kind, std::string_view id, std::string_vi
         case UnitKind::Tower:
             return Tower::GetUid(defence.tower->type, defence.tower->donatedOwner) == id;
         default:
-            return std::ranges::find(defence.heros, id, &ProxyDefHero::id) != defence.heros.end();
+            return Contains(defence.heros, id, &ProxyDefHero::id);
         }
     };
     const std::string me = Me().UserId();

@@ -1,6 +1,7 @@
 #include "alliance/war/WarMap.h"
 
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/Template.h"
@@ -131,8 +132,8 @@ void AllianceWarConfig::Created()
 
 UIAllianceWarNode* AllianceWarConfig::Find(std::string_view node) const
 {
-    const auto found = std::ranges::find(m_nodes, node, [](const auto& one) { return std::string_view(one->Slot()); });
-    return found == m_nodes.end() ? nullptr : found->Get();
+    const auto* found = FindIn(m_nodes, node, [](const auto& one) { return std::string_view(one->Slot()); });
+    return found ? found->Get() : nullptr;
 }
 
 void AllianceWarConfig::UpdateWar()

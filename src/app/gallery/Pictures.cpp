@@ -1,8 +1,7 @@
 #include "app/gallery/Pictures.h"
 
 #include "app/gallery/Gallery.h"
-
-#include <algorithm>
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -35,7 +34,7 @@ bool DrawPictures(const std::filesystem::path& folder, const std::string& only, 
             if (only.empty() || only == set.name) areAllThere &= set.draw(folder / set.folder);
     };
     draw(kWithoutPlayer);
-    if (std::ranges::find(kWithoutPlayer, only, &Set::name) != std::end(kWithoutPlayer)) return areAllThere;
+    if (Contains(kWithoutPlayer, only, &Set::name)) return areAllThere;
     if (enter) enter();
     areAllThere &= DrawGallery(folder, only);
     if (enter) draw(kWithPlayer);

@@ -1,5 +1,6 @@
 #include "assets/characters/BakedControllers.h"
 
+#include "engine/Find.h"
 #include "engine/Random.h"
 
 #include <algorithm>
@@ -23,8 +24,8 @@ const Name kWalk{"Walk"}, kOneTimeIdle{"OneTimeIdle"};
 
 void BakedController::Store(Name name, bool isNumber, float value)
 {
-    const auto known = std::ranges::find(m_orders, name, &Order::name);
-    if (known == m_orders.end())
+    auto* known = FindIn(m_orders, name, &Order::name);
+    if (!known)
         m_orders.push_back({name, isNumber, value});
     else
         *known = {name, isNumber, value};
@@ -32,8 +33,8 @@ void BakedController::Store(Name name, bool isNumber, float value)
 
 float BakedController::Read(Name name, bool isNumber) const
 {
-    const auto known = std::ranges::find(m_orders, name, &Order::name);
-    return known != m_orders.end() && known->isNumber == isNumber ? known->value : 0;
+    const auto* known = FindIn(m_orders, name, &Order::name);
+    return known && known->isNumber == isNumber ? known->value : 0;
 }
 
 bool BakedController::CheckTrigger(Name trigger)
@@ -78,8 +79,8 @@ const std::vector<const AnimationClip*>& BakedController::ClipsOf(Name first)
         m_config = config;
         m_groups.clear();
     }
-    const auto known = std::ranges::find(m_groups, first, &Group::first);
-    if (known != m_groups.end()) return known->clips;
+    const auto* known = FindIn(m_groups, first, &Group::first);
+    if (known) return known->clips;
     Group& group = m_groups.emplace_back(Group{first, {}});
     if (m_config)
         for (const AnimationClip& clip : m_config->clips)

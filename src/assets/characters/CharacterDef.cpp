@@ -10,6 +10,7 @@
 #include "core/DeviceProbe.h"
 #include "core/GameCore.h"
 #include "core/LevelMgr.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 
 #include <optional>
@@ -317,7 +318,7 @@ bool CharacterDef::IsNormalCharacterShader(std::string_view shader)
 {
     constexpr std::string_view kShaders[] = {"Kelmor/Character (Fast)", "Kelmor/Character (Blend, Reflective)",
                                              "Kelmor/Character (Blend, Scroll)", "Kelmor/Character (Fast, Distort)"};
-    return std::ranges::find(kShaders, shader) != std::end(kShaders);
+    return Contains(kShaders, shader);
 }
 
 } // namespace kelmor

@@ -4,10 +4,9 @@
 #include "config/Version.h"
 #include "core/GameCore.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -120,7 +119,7 @@ void CharacterPreloader::PreLoad(std::string_view model, LoadType type)
 bool CharacterPreloader::IsPreloaded(std::string_view model, LoadType) const
 {
     return CharacterDef::IsPrefabCached(model) || (m_loader && m_pending == model) ||
-           std::ranges::find(m_preloadingList, model, &PreloadInfo::model) != m_preloadingList.end();
+           Contains(m_preloadingList, model, &PreloadInfo::model);
 }
 
 void CharacterPreloader::Update()

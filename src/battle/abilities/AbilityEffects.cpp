@@ -11,6 +11,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "platform/Sound.h"
 
@@ -58,11 +59,11 @@ Color TintOf(const Buff& buff)
     if (buff.look) return buff.look->BuffColor;
     std::vector<const AbilityDataPayload*> released = buff.ability.Payloads;
     const auto add = [&released](const AbilityDataPayload* payload) {
-        if (payload && std::ranges::find(released, payload) == released.end()) released.push_back(payload);
+        if (payload && !Contains(released, payload)) released.push_back(payload);
     };
     for (std::size_t i = 0; i < released.size(); ++i) {
         const AbilityDataPayload& payload = *released[i];
-        if (std::ranges::find(payload.Behaviors, &buff.row) != payload.Behaviors.end()) return payload.FXPack->BuffColor;
+        if (Contains(payload.Behaviors, &buff.row)) return payload.FXPack->BuffColor;
         if (!payload.ChainedPayloadName.empty()) add(&AbilityDataPayload::GetAbilityDataPayload(payload.ChainedPayloadName));
         for (const AbilityDataBehavior* behavior : payload.Behaviors) add(behavior->ProcPayload());
     }

@@ -12,6 +12,7 @@
 #include "battle/abilities/TargetShapes.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "ui/UIUtility.h"
@@ -91,7 +92,7 @@ void Strike(AbilityPayload& payload, const AbilityDataBehavior& behavior, IComba
 {
     if (behavior.IsDamageType()) return Damage(payload, behavior, target, place, direction);
     if (behavior.IsBuffType()) { // an aura gives its buff once each time a target enters
-        const bool isNew = std::ranges::find(payload.inside, target.ICO_Id) == payload.inside.end();
+        const bool isNew = !Contains(payload.inside, target.ICO_Id);
         if (isNew) PlaceBuff(payload, behavior, target);
         return;
     }
@@ -110,7 +111,7 @@ void CountHits(const AbilityPayload& payload)
     for (const int army : payload.TargetedArmies) {
         const ICombatObject* struck = CombatObjMgr::GetCalcAttacker(army);
         const bool isHit = struck && struck->ICO_Team != payload.Owner->ICO_Team; // healing isn't a hit
-        if (isHit && std::ranges::find(firing.armies, army) == firing.armies.end()) firing.armies.push_back(army);
+        if (isHit && !Contains(firing.armies, army)) firing.armies.push_back(army);
     }
     if (firing.armies.size() > before)
         CombatObjMgr::onNews()({.army = payload.Owner->ICO_Id,
@@ -130,8 +131,7 @@ void Pick(AbilityPayload& payload)
     const bool isOwnSide = (row.TargetShape == ATS_Single && row.TargetType == ATT_Self) || row.TargetShape == ATS_Deploy;
     if (isOwnSide) return; // the army itself or its neighbours: no hit
     for (const auto& target : payload.targets)
-        if (std::ranges::find(payload.TargetedArmies, target->ICO_Id) == payload.TargetedArmies.end())
-            payload.TargetedArmies.push_back(target->ICO_Id);
+        if (!Contains(payload.TargetedArmies, target->ICO_Id)) payload.TargetedArmies.push_back(target->ICO_Id);
 }
 
 AbilityPayload Chained(const AbilityPayload& payload)
@@ -167,8 +167,7 @@ void Tick(AbilityPayload& payload)
                     if (target && target->ICO_IsAlive()) Strike(payload, *behavior, *target, place, direction);
         if (payload.row->Type == APT_PersistentAura)
             for (const auto& target : payload.targets)
-                if (target && std::ranges::find(payload.inside, target->ICO_Id) == payload.inside.end())
-                    payload.inside.push_back(target->ICO_Id);
+                if (target && !Contains(payload.inside, target->ICO_Id)) payload.inside.push_back(target->ICO_Id);
         payload.hasStruck = payload.isStale = true;
         AbilityEffects::ShowInside(payload);
         CountHits(payload);
@@ -210,10 +209,10 @@ AbilityPayload* FindLaunched(int owner, int id)
 {
     AbilityPayload* payload = AbilityManager::GetPayload(id);
     if (payload || !Battle::Current().isReplay) return payload;
-    const auto waiting = std::ranges::find_if(s->payloads, [owner](const auto& other) {
+    const auto* waiting = FindIn(s->payloads, [owner](const auto& other) {
         return other->awaited > 0 && other->Owner && other->Owner->ICO_Id == owner;
     });
-    return waiting == s->payloads.end() ? nullptr : waiting->get();
+    return waiting ? waiting->get() : nullptr;
 }
 
 void FireProjectile(const CommandBase& command, const CombatCommandArmyFireProjectile& fired)
@@ -291,8 +290,8 @@ void AbilityManager::Remove(int id)
 
 AbilityPayload* AbilityManager::GetPayload(int id)
 {
-    const auto found = std::ranges::find(s->payloads, id, [](const auto& payload) { return payload->Id; });
-    return found == s->payloads.end() ? nullptr : found->get();
+    const auto* found = FindIn(s->payloads, id, [](const auto& payload) { return payload->Id; });
+    return found ? found->get() : nullptr;
 }
 
 void AbilityManager::GetPreCalculatedTargets(int id, Targets& targets)

@@ -7,6 +7,7 @@
 #include "battle/abilities/Ability.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -68,7 +69,7 @@ void AbilityQueue::Remove(int armyId)
     if (wasFirst) FireFirst();
 }
 
-bool AbilityQueue::IsQueued(int armyId) { return std::ranges::find(s->queue, armyId) != s->queue.end(); }
+bool AbilityQueue::IsQueued(int armyId) { return Contains(s->queue, armyId); }
 bool AbilityQueue::IsEmpty() { return s->queue.empty(); }
 void AbilityQueue::Reset() { *s = {}; }
 

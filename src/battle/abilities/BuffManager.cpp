@@ -9,6 +9,7 @@
 #include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/AbilityManager.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "ui/UIUtility.h"
@@ -36,7 +37,7 @@ const BattleWork s_work{BattleStep::Buffs, &BuffManager::Update, &BuffManager::R
 void NoteDeaths()
 {
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters()) {
-        if (fighter->ICO_IsAlive() || std::ranges::find(s->dead, fighter->ICO_Id) != s->dead.end()) continue;
+        if (fighter->ICO_IsAlive() || Contains(s->dead, fighter->ICO_Id)) continue;
         s->dead.push_back(fighter->ICO_Id);
         const AbilityData* ability = fighter->ICO_LastAttackData;
         s->deaths.push_back({.team = fighter->ICO_Team,
@@ -279,8 +280,8 @@ void BuffManager::AddBuff(const AbilityPayload& payload, const AbilityDataBehavi
 
 Buff* BuffManager::GetBuff(int id)
 {
-    const auto found = std::ranges::find(s->buffs, id, &Buff::Id);
-    return found == s->buffs.end() ? nullptr : found->get();
+    const auto* found = FindIn(s->buffs, id, &Buff::Id);
+    return found ? found->get() : nullptr;
 }
 
 bool BuffManager::CheckBuffExist(int armyId, AbilityBuffStat stat)

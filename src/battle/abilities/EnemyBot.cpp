@@ -7,8 +7,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AbilityQueue.h"
 #include "config/Session.h"
-
-#include <algorithm>
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -35,7 +34,7 @@ void Play(Side& side)
     if (side.team == TEAM_ENEMY && (CombatTimebase::CombatPaused() || !AbilityQueue::IsEmpty())) return;
     if (!AbilityQueue::CanTrigger()) return;
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
-        if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
+        if (fighter->ICO_Team != side.team || Contains(side.fired, fighter->ICO_Id)) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();
         if (ability && !fighter->ICO_IsActiveAbilityOff() && fighter->ICO_Stats.CurrentHp() >= 1) {
             if (!ability->CanBegin()) return; // the following heroes wait for this one

@@ -4,6 +4,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/TargetFilter.h"
 #include "battle/abilities/BuffManager.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -32,7 +33,7 @@ Vec3 Flat(const Vec3& way) { return {way.x, 0, way.z}; }
 
 bool WasTargeted(const AbilityPayload& payload, const ICombatObject& fighter)
 {
-    return std::ranges::find(payload.TargetedArmies, fighter.ICO_Id) != payload.TargetedArmies.end();
+    return Contains(payload.TargetedArmies, fighter.ICO_Id);
 }
 
 // ---- where
@@ -243,7 +244,7 @@ void PickMostBuffed(AbilityPayload& payload, Targets& targets)
     std::vector<ICombatObject*> pool;
     GetPotentialTargets(payload, pool);
     targets.clear();
-    if (std::ranges::find(pool, payload.PrimaryTarget.Get()) != pool.end()) targets.push_back(payload.PrimaryTarget);
+    if (Contains(pool, payload.PrimaryTarget.Get())) targets.push_back(payload.PrimaryTarget);
 }
 
 // The neighbours on the deploy grid. Right and left are swapped for enemies.
@@ -266,7 +267,7 @@ void PickNeighbours(AbilityPayload& payload, Targets& targets)
                           : column == 0 && row == -right ? ADTL_Left
                                                          : ADTL_Invalid;
         const auto& wanted = payload.row->DeployTargetLocations;
-        if (side != ADTL_Invalid && std::ranges::find(wanted, side) != wanted.end()) targets.push_back(fighter);
+        if (side != ADTL_Invalid && Contains(wanted, side)) targets.push_back(fighter);
     }
 }
 

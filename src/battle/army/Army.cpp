@@ -15,6 +15,7 @@
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
@@ -151,8 +152,8 @@ const Ability* Army::GetDeployAbility() const
 
 int Army::ICO_GetAbilityLevel(std::string_view name) const
 {
-    const auto known = std::ranges::find_if(abilities, [name](const Ability& one) { return one && one.Data().Name == name; });
-    return known == abilities.end() ? 0 : known->Level();
+    const auto* known = FindIn(abilities, [name](const Ability& one) { return one && one.Data().Name == name; });
+    return known ? known->Level() : 0;
 }
 
 // Other abilities have paid when they began.

@@ -5,6 +5,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -62,8 +63,8 @@ void TellBuff(const Army& army, int id, const std::function<void(const Line&)>& 
     const std::string label = buff ? Buff::LocalizeBuffStatForHud(buff->row.BuffStat) : std::string();
     if (label.empty()) return;
     const auto active = army.ICO_Stats.GetActiveBuffs(buff->row.BuffStat);
-    const auto own = std::ranges::find(active, id, &ArmyStats::BuffData::id);
-    if (own == active.end() || own->valueF == 0) return;
+    const auto* own = FindIn(active, id, &ArmyStats::BuffData::id);
+    if (!own || own->valueF == 0) return;
     const bool isWorse = buff->row.BuffStat == ABU_BasicAttackCycleTime ? own->valueF >= 1 : own->valueF < 0;
     print({isWorse ? Printer::Debuff : Printer::Buff, (isWorse ? "-" : "+") + label, ArmyTexts::ColorOfBuff(isWorse)});
 }

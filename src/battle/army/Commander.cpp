@@ -13,6 +13,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
@@ -51,8 +52,8 @@ Vec3 OnGround(const Vec3& place) { return {place.x, KUtility::SampleTerrainHeigh
 
 Name PlayedOf(const AnimatorProxy& animator, std::span<const Name> states)
 {
-    const auto played = std::ranges::find_if(states, [&](Name state) { return animator.IsState(state); });
-    return played == states.end() ? Name() : *played;
+    const auto* played = FindIn(states, [&](Name state) { return animator.IsState(state); });
+    return played ? *played : Name();
 }
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/TargetFilter.h"
 #include "collection/towers/TowerMgr.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -35,8 +36,8 @@ void ShootingTower::Init(int id)
     ICO_Id = id;
     ICO_Team = team;
     ICO_Stats = ArmyStats(*hero);
-    const auto shot = std::ranges::find(hero->abilities, proto::AS_Default, &HeroAbility::slot);
-    if (shot != hero->abilities.end()) m_ability = Ability(*this, AbilityData::GetAbilityData(shot->name), level);
+    const auto* shot = FindIn(hero->abilities, proto::AS_Default, &HeroAbility::slot);
+    if (shot) m_ability = Ability(*this, AbilityData::GetAbilityData(shot->name), level);
     CombatObjMgr::AddAttacker(id, *this);
 }
 

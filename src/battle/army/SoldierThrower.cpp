@@ -1,6 +1,7 @@
 #include "battle/Flights.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
@@ -86,8 +87,8 @@ void Troop::Launch(std::size_t place, const Vec3& direction)
 
 void Troop::Land(int id, const Vec3& where)
 {
-    const auto landed = std::ranges::find(Row(), id, &Soldier::id);
-    if (landed == Row().end() || landed->state != SoldierState::Throw) return;
+    auto* landed = FindIn(Row(), id, &Soldier::id);
+    if (!landed || landed->state != SoldierState::Throw) return;
     landed->place = where;
     Enter(*landed, SoldierState::Death);
 }

@@ -6,14 +6,13 @@
 #include "battle/ui/CombatArmyHUD.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIFollow.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -84,7 +83,7 @@ std::vector<DeployAbilities::Help> DeployAbilities::HelpFor(const Army& army)
     std::vector<Help> help;
     for (Army* other : CombatObjMgr::GetAllArmies()) {
         const auto cells = CellsHelpedBy(*other);
-        if (army.ICO_Team == TEAM_FRIEND && std::ranges::find(cells, army.DeployCell()) != cells.end())
+        if (army.ICO_Team == TEAM_FRIEND && Contains(cells, army.DeployCell()))
             help.push_back({other, other->GetDeployAbility()});
     }
     return help;

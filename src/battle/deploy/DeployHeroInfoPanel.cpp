@@ -13,6 +13,7 @@
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -137,8 +138,7 @@ static bool IsSecretBoss(const Army& army)
 {
     constexpr std::array kModes{BATTLE_MODE_ALLIANCE_CAMPAIGN, BATTLE_MODE_DAILY_CHALLENGE, BATTLE_MODE_WORLDBOSS,
                                 BATTLE_MODE_TEN_HERO};
-    return army.ICO_Team == TEAM_ENEMY && (army.IsBoss || army.PartnerType) &&
-           std::ranges::find(kModes, Battle::Current().mode->mode) != kModes.end();
+    return army.ICO_Team == TEAM_ENEMY && (army.IsBoss || army.PartnerType) && Contains(kModes, Battle::Current().mode->mode);
 }
 
 void UIDeployHeroInfoPanel::Show(const Army* army)
@@ -161,8 +161,8 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
                                      battle.mode->mode != BATTLE_MODE_TOURNAMENT && hero.info.awakening->awakenings.size() > 1);
     if (isOther) awakeningAbility->Close();
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
-    const auto first = std::ranges::find_if(abilities, &ArmyAbilityRow::isOwn);
-    if (isSecret && battle.mode->mode != BATTLE_MODE_DAILY_CHALLENGE && first != abilities.end()) {
+    auto* first = FindIn(abilities, &ArmyAbilityRow::isOwn);
+    if (isSecret && battle.mode->mode != BATTLE_MODE_DAILY_CHALLENGE && first) {
         first->isSecret = true;
         std::erase_if(abilities, [](const ArmyAbilityRow& ability) { return ability.isOwn && !ability.isSecret; });
     }

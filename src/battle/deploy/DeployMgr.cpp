@@ -6,6 +6,7 @@
 #include "battle/deploy/DeployWays.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
 #include "platform/Sound.h"
@@ -242,8 +243,8 @@ void DeployMgr::Exchange(DeployGridPosition one, DeployGridPosition other)
 
 DeployMgr::Glide& DeployMgr::GlideOf(Army& army)
 {
-    const auto known = std::ranges::find(m_glides, &army, [](const Glide& glide) { return glide.army.Get(); });
-    return known != m_glides.end() ? *known : m_glides.emplace_back(Glide{.army = army, .shown = army.Position()});
+    auto* known = FindIn(m_glides, &army, [](const Glide& glide) { return glide.army.Get(); });
+    return known ? *known : m_glides.emplace_back(Glide{.army = army, .shown = army.Position()});
 }
 
 void DeployMgr::MoveTo(Army& army, DeployGridPosition cell)
@@ -289,13 +290,13 @@ void DeployMgr::PaintCells()
             const DeployGridPosition cell{x, y};
             const Army* army = DeployArea::At(cell);
             auto& look = *m_tiles[static_cast<std::size_t>(x * DeployArea::kRows + y)]->Get<Renderer>();
-            const Color color = m_guest && cell == m_hovered ? (m_isAllowed ? kAimed : kRefused)
-                                : army && army == shown      ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
-                                : std::ranges::find(helped, cell) != helped.end() ? kHelped
-                                : army && IsAimed(*army)                          ? kAimed
-                                : army                                            ? kTaken
-                                : DeployArea::ObstacleAt(cell)                    ? kBlocked
-                                                                                  : kFree;
+            const Color color = m_guest && cell == m_hovered   ? (m_isAllowed ? kAimed : kRefused)
+                                : army && army == shown        ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
+                                : Contains(helped, cell)       ? kHelped
+                                : army && IsAimed(*army)       ? kAimed
+                                : army                         ? kTaken
+                                : DeployArea::ObstacleAt(cell) ? kBlocked
+                                                               : kFree;
             if (color != look.GetLook().color) look.SetLook(LookOf(color));
         }
 }

@@ -11,6 +11,7 @@
 #include "collection/troops/TroopIds.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -150,9 +151,9 @@ static DefenderInfo WithTeam(const DefenderInfo& before, const TeamBaseInfo& tea
 {
     DefenderInfo defenders{.defTroop = team.troopId, .towers = before.towers, .teamCmdHeroId = team.teamCmdHeroId};
     for (const TeamHeroInfo& hero : team.heroes) {
-        const auto known = std::ranges::find(before.heros, hero.HeroId, &ProxyDefHero::id);
-        ProxyDefHero& next = defenders.heros.emplace_back(
-            known != before.heros.end() ? *known : ProxyDefHero{.id = hero.HeroId, .row = -1, .column = -1});
+        const auto* known = FindIn(before.heros, hero.HeroId, &ProxyDefHero::id);
+        ProxyDefHero& next =
+            defenders.heros.emplace_back(known ? *known : ProxyDefHero{.id = hero.HeroId, .row = -1, .column = -1});
         next.activeAbilityOff = hero.activeAbilityOff;
     }
     if (const auto tower = plan.Tower(towerUid)) {

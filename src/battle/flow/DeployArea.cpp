@@ -7,6 +7,7 @@
 #include "battle/Plan.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 
 #include <algorithm>
@@ -72,9 +73,8 @@ Army* DeployArea::At(DeployGridPosition cell)
 DeployObstacle* DeployArea::ObstacleAt(DeployGridPosition cell)
 {
     const auto& all = DeployObstacle::All();
-    const auto found =
-        std::ranges::find(all, cell, [](const DeployObstacle* one) { return WorldToGrid(one->GetObject().Position()); });
-    return found == all.end() ? nullptr : *found;
+    const auto* found = FindIn(all, cell, [](const DeployObstacle* one) { return WorldToGrid(one->GetObject().Position()); });
+    return found ? *found : nullptr;
 }
 
 bool DeployArea::IsHeld(DeployGridPosition cell)

@@ -2,6 +2,7 @@
 
 #include "battle/flow/DeployArea.h"
 #include "collection/heroes/HeroTables.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -9,10 +10,7 @@ namespace kelmor
 {
 using namespace proto;
 
-bool DeployHelper::IsTaken(DeployGridPosition cell) const
-{
-    return std::ranges::find(m_assigned, cell, &DeployInfo::cell) != m_assigned.end();
-}
+bool DeployHelper::IsTaken(DeployGridPosition cell) const { return Contains(m_assigned, cell, &DeployInfo::cell); }
 
 void DeployHelper::Insert(int index, DeployGridPosition cell, UnitType type, bool allowAbnormalPosition)
 {
@@ -36,8 +34,8 @@ void DeployHelper::ProcessUnassigned()
 std::optional<DeployGridPosition> DeployHelper::GetLocation(int index)
 {
     ProcessUnassigned();
-    const auto found = std::ranges::find(m_assigned, index, &DeployInfo::index);
-    return found == m_assigned.end() ? std::nullopt : std::optional(found->cell);
+    const auto* found = FindIn(m_assigned, index, &DeployInfo::index);
+    return found ? std::optional(found->cell) : std::nullopt;
 }
 
 void DeployHelper::Arrange(std::vector<BattleHero>& heroes, std::size_t inside)

@@ -6,6 +6,7 @@
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/FieldCamera.h"
 #include "core/Lessons.h"
+#include "engine/Find.h"
 #include "ui/GameUI.h"
 
 // The player can place his armies before the fight.
@@ -55,8 +56,8 @@ void CombatMgr::EnterWalkIn(StateName)
 void CombatMgr::ChangeAwakening(std::string_view heroId, const std::string& type)
 {
     auto& heroes = Battle::Current().playerHeroes;
-    const auto hero = std::ranges::find_if(heroes, [=](const BattleHero& one) { return one.memHero->id == heroId; });
-    if (!IsInDeploy() || hero == heroes.end()) return;
+    auto* hero = FindIn(heroes, [=](const BattleHero& one) { return one.memHero->id == heroId; });
+    if (!IsInDeploy() || !hero) return;
     DeployArea::Save();
     OnDeploying(false);
     CombatObjMgr::Remove(hero->heroId);

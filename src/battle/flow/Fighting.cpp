@@ -21,6 +21,7 @@
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
 #include "platform/Trace.h"
@@ -80,8 +81,8 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
     if (!battle.opponent.empty()) header.opponentUserId = battle.opponent;
     const auto asEntered = [&](const Army& army) { // completed with the data from the server
         const auto& heroes = army.ICO_Team == TEAM_FRIEND ? battle.playerHeroes : battle.enemyHeroes;
-        const auto entered = std::ranges::find(heroes, army.ICO_Id, &BattleHero::heroId);
-        return entered == heroes.end() ? BattleHero{.heroId = army.ICO_Id} : *entered;
+        const auto* entered = FindIn(heroes, army.ICO_Id, &BattleHero::heroId);
+        return entered ? *entered : BattleHero{.heroId = army.ICO_Id};
     };
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         BattleHero hero = asEntered(*army);

@@ -11,6 +11,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
 #include "core/GameCore.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -32,8 +33,8 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
     for (const MsgCombatCommand& command : log.commands) {
         const CombatCommandArmyAbility* ability = command.body->Find(CombatCommandBody::cmdArmyAbility);
         if (!ability || ability->abilitySlot != AS_TeamCmd) continue;
-        const auto leader = std::ranges::find(heroes, command.header->armyId, &BattleHero::heroId);
-        if (leader != heroes.end()) return leader->memHero->id;
+        const auto* leader = FindIn(heroes, command.header->armyId, &BattleHero::heroId);
+        if (leader) return leader->memHero->id;
     }
     return {};
 }

@@ -6,8 +6,7 @@
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "config/Version.h"
-
-#include <algorithm>
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -46,7 +45,7 @@ void UsedAssets::AddModel(std::string_view model)
 {
     if (model.empty() || CharacterDef::IsPrefabCached(model)) return;
     const auto bundle = KUtility::GetCharacterAssetBundleName(model);
-    if (bundle && std::ranges::find(bundles, *bundle) == bundles.end()) bundles.push_back(*bundle);
+    if (bundle && !Contains(bundles, *bundle)) bundles.push_back(*bundle);
 }
 
 void UsedAssets::AddBattleUsedCommander(const MemHero& hero, std::string_view troop)
@@ -90,7 +89,7 @@ void UsedAssets::AddUsedFX(const AbilityData& ability, int count, bool isCommand
 // A soldier's attack only lets something fly.
 void UsedAssets::AddUsedFX(const AbilityDataPayload& payload, int count, bool isCommander)
 {
-    if (std::ranges::find(m_within, &payload) != m_within.end()) return; // it would release itself
+    if (Contains(m_within, &payload)) return; // it would release itself
     m_within.push_back(&payload);
     const int each = count * TargetsOf(payload);
     for (const AbilityDataBehavior* behavior : payload.Behaviors) {

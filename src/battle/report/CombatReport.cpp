@@ -16,6 +16,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -74,7 +75,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .tacitGain = troop && fought.lastTacit.Has() ? troop->tacitValue - fought.lastTacit : 0,
                           .isTacitFull = troop && fought.lastTacit.Has() && fought.lastTacit >= kMostTacit,
                           .levelUped = fought.leveledUp,
-                          .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
+                          .isDead = Contains(result.deadHeroes, hero.id),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(Me().Level())});
         UICombatReportHeroInfo& card = heroes.back();
@@ -103,8 +104,7 @@ std::vector<UIReportEnemyInfo> GetEnemies(const MsgCombatEndRsp& result)
         if (army->ICO_Team == TEAM_ENEMY)
             add(army->GetHero().info, Share(static_cast<float>(army->Health()), static_cast<float>(army->ICO_Stats.MaxHp())));
     if (enemies.empty())
-        for (const MemHero& hero : result.enemyHeroes)
-            add(hero, std::ranges::find(result.enemyDeadHeros, hero.id) == result.enemyDeadHeros.end() ? 1.0f : 0.0f);
+        for (const MemHero& hero : result.enemyHeroes) add(hero, !Contains(result.enemyDeadHeros, hero.id) ? 1.0f : 0.0f);
     std::erase_if(enemies, [](const UIReportEnemyInfo& enemy) { return enemy.icon.empty(); });
     std::ranges::stable_sort(enemies, std::greater(), &UIReportEnemyInfo::left);
     return enemies;
@@ -131,8 +131,8 @@ std::vector<Thing> GetRewards(const Battle& battle, const MsgCombatEndRsp& resul
 {
     std::vector<GameThingInfo> brought = result.rewards;
     const BattleMode mode = battle.mode->mode;
-    const auto gold = std::ranges::find(brought, GameGoldCurrency, &GameThingInfo::thing);
-    if (mode == BATTLE_MODE_RANDOM_DUNGEON && gold != brought.end())
+    auto* gold = FindIn(brought, GameGoldCurrency, &GameThingInfo::thing);
+    if (mode == BATTLE_MODE_RANDOM_DUNGEON && gold)
         gold->count -= std::min<int>(gold->count, result.randomDungeonResult->timeBonusGold); // shown separately
     if (mode == BATTLE_MODE_CITY_SIEGE && result.siegeBuilding != SIEGE_BUILDING_CITADEL)
         std::erase_if(brought, [](const GameThingInfo& reward) { return reward.thing == GameSiegeCurrency; });

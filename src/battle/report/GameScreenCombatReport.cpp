@@ -16,6 +16,7 @@
 #include "collection/units/UnitRecords.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/HexOf.h"
 #include "engine/draw/Theme.h"
@@ -282,8 +283,8 @@ void GameScreenCombatReport::ShowHeroes()
 void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay)
 {
     for (const Thing& thing : things) {
-        const auto known = std::ranges::find(m_brought, thing.Key(), &BroughtThing::Key);
-        if (known != m_brought.end())
+        auto* known = FindIn(m_brought, thing.Key(), &BroughtThing::Key);
+        if (known)
             known->thing.count += thing.count;
         else
             m_brought.push_back({thing, delay});

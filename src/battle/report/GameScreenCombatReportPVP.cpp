@@ -7,6 +7,7 @@
 #include "collection/items/Received.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/HeroCards.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
@@ -22,7 +23,7 @@ namespace
 {
 void AddHero(UIPVPReportTeamInfo& team, const MemHero& hero, const auto& fallen, bool isOwn)
 {
-    const bool isDead = std::ranges::find(fallen, hero.id) != fallen.end();
+    const bool isDead = Contains(fallen, hero.id);
     const HeroItemStatus status = isDead ? HeroItemStatus::Invalid : HeroItemStatus::Common;
     auto card = CreateUIBattlePvePlayerHeroInfo(status, hero, isOwn, 0);
     if (!card) return;
@@ -153,7 +154,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     rewards.Show(std::move(landing));
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
-    if (std::ranges::count(brought, GameTower, &Thing::thing) > 0) Later(SummonTowerAniamtionDelay, &Self::ShowTower);
+    if (Contains(brought, GameTower, &Thing::thing)) Later(SummonTowerAniamtionDelay, &Self::ShowTower);
     buttonStats->GetObject().SetActive(HasStats());
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();

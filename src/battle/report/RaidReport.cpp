@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 #include "proto/alliance.pb.h"
 
@@ -71,8 +72,8 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
         Read(report, *end.randomChallengeCampaignResult);
         report.claim = &Claim<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>;
         report.showAddProgress = false;
-        const auto food = std::ranges::find(end.rewards, GameFoodCurrency, &GameThingInfo::thing);
-        if (end.result == CombatResult_Victory && food != end.rewards.end()) report.refundFood = food->count;
+        const auto* food = FindIn(end.rewards, GameFoodCurrency, &GameThingInfo::thing);
+        if (end.result == CombatResult_Victory && food) report.refundFood = food->count;
         break;
     }
     default:

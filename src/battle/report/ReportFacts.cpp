@@ -7,6 +7,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -26,7 +27,7 @@ const Setting<int> kRiseTokens{"AutoChessLevelUpTicket", 0};
 
 bool IsWon(const MsgCombatEndRsp& end) { return end.result == CombatResult_Victory; }
 
-bool IsOneOf(BattleMode mode, std::initializer_list<BattleMode> modes) { return std::ranges::find(modes, mode) != modes.end(); }
+bool IsOneOf(BattleMode mode, std::initializer_list<BattleMode> modes) { return Contains(modes, mode); }
 } // namespace
 
 Text GetReportTitle(const Battle& battle, const MsgCombatEndRsp& end)

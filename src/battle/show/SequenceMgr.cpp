@@ -1,5 +1,6 @@
 #include "battle/show/SequenceMgr.h"
 
+#include "engine/Find.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -13,8 +14,8 @@ bool SequenceMgr::Play(std::string_view name, Finished finished)
 {
     if (!s_instance) return false;
     SequenceMgr& self = *s_instance;
-    const auto known = std::ranges::find(self.sequences, name, &SequenceCfg::name);
-    if (known == self.sequences.end() || !known->sequencer) return false;
+    const auto* known = FindIn(self.sequences, name, &SequenceCfg::name);
+    if (!known || !known->sequencer) return false;
     Sequence& sequence = *known->sequencer;
     self.m_finished = finished;
     self.m_current = name;

@@ -4,6 +4,7 @@
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 
@@ -67,10 +68,8 @@ void TroopMovementSoundMgr::Disable()
 
 int TroopMovementSoundMgr::Layers(proto::UnitType type) const
 {
-    const auto march = std::ranges::find(m_sounds, type, &TroopMovementSound::type);
-    return march == m_sounds.end()
-               ? 0
-               : static_cast<int>(std::ranges::count(march->layers, true, &TroopMovementSound::Layer::isOn));
+    const auto* march = FindIn(m_sounds, type, &TroopMovementSound::type);
+    return march ? static_cast<int>(std::ranges::count(march->layers, true, &TroopMovementSound::Layer::isOn)) : 0;
 }
 
 } // namespace kelmor

@@ -9,6 +9,7 @@
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "proto/event.pb.h"
 
@@ -82,10 +83,7 @@ std::function<bool(std::string_view)> BattleEditTeamBasicSnapshot::SpellRule() c
     return [mayFight = m_plan.mayFight](std::string_view spell) { return mayFight(UnitKind::Spell, spell); };
 }
 
-bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const
-{
-    return std::ranges::find(m_team, id, &TeamHeroInfo::HeroId) != m_team.end();
-}
+bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const { return Contains(m_team, id, &TeamHeroInfo::HeroId); }
 
 int BattleEditTeamBasicSnapshot::Power() const
 {

@@ -2,11 +2,11 @@
 
 #include "battle/team/EditTeam.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
-#include <algorithm>
 #include <array>
 
 namespace kelmor
@@ -60,7 +60,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
         resPanel->SetResources({info->cost.thing});
     std::vector<Thing> things = info->rewards;
     for (const Thing& loot : info->loots) // what is certain is shown only once
-        if (std::ranges::find(info->rewards, loot.Key(), &Thing::Key) == info->rewards.end()) things.push_back(loot);
+        if (!Contains(info->rewards, loot.Key(), &Thing::Key)) things.push_back(loot);
     rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 

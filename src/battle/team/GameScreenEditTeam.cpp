@@ -7,6 +7,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -145,9 +146,8 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     std::vector<UIBattlePlayerHeroInfo> heroes = team.GetSelectedHeros();
     btnCommanderAbility->GetObject().SetActive(std::ranges::any_of(heroes, &UIBattleHeroInfo::unlockTeamCmd));
     btnFight->PaintDisabled(heroes.empty());
-    const bool hasRoom =
-        std::cmp_less(heroes.size(), team.teamSlotLimit()) &&
-        std::ranges::count(team.GetReserveHeros(), HeroItemStatus::Common, &UIBattlePlayerHeroInfo::status) > 0;
+    const bool hasRoom = std::cmp_less(heroes.size(), team.teamSlotLimit()) &&
+                         Contains(team.GetReserveHeros(), HeroItemStatus::Common, &UIBattlePlayerHeroInfo::status);
     hint->SetText(Text(hasRoom ? "EDITTEAM/ROOM_LEFT" : "EDITTEAM/HINT"));
     if (team.HasAbilitySwitches()) {
         const std::vector<bool> isOn = team.GetActiveAbilityList();
@@ -313,8 +313,8 @@ void GameScreenBasicEditTeam::LoadPreset(const int& index)
 void GameScreenBasicEditTeam::SavePreset(const int& index)
 {
     const auto& teams = presetRoot->Records();
-    const auto team = std::ranges::find(teams, index, &UITeamListItemBaseInfo::index);
-    if (!GetProvider() || team == teams.end()) return;
+    const auto* team = FindIn(teams, index, &UITeamListItemBaseInfo::index);
+    if (!GetProvider() || !team) return;
     if (!GetProvider()->SendSavePresetTeamReq(index, team->name, GetProvider()->DeployTroopId()))
         Toast("ERROR/EMPTY_HERO_TEAM", MessageType::Warning);
 }

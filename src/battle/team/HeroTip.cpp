@@ -1,5 +1,6 @@
 #include "battle/team/HeroTip.h"
 
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -20,8 +21,8 @@ void UIPopOpponentHeroPanel::Created() { On(PlayerMgr::onNameCacheUpdated, &Self
 void UIPopOpponentHeroPanel::NamesCame(const std::vector<proto::IdNameMapping>& people)
 {
     if (!m_hero.showOwnerName || !m_hero.ownerName.empty() || m_hero.ownerId.empty()) return;
-    const auto owner = std::ranges::find(people, m_hero.ownerId, &proto::IdNameMapping::userId);
-    if (owner == people.end()) return;
+    const auto* owner = FindIn(people, m_hero.ownerId, &proto::IdNameMapping::userId);
+    if (!owner) return;
     m_hero.ownerName = owner->userName;
     labelOwnerName->SetText(Text::Plain(m_hero.ownerName));
 }

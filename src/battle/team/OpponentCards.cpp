@@ -1,5 +1,6 @@
 #include "battle/team/OpponentCards.h"
 
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
@@ -55,7 +56,7 @@ void UIOpponentCards::Show(const std::vector<UIOpponentInfo>& opponents)
         if (i < opponents.size()) m_cards[i]->Show(opponents[i]);
     }
     Place();
-    Select(std::ranges::count(m_shown, m_selected) > 0 ? m_selected : std::string());
+    Select(Contains(m_shown, m_selected) ? m_selected : std::string());
 }
 
 void UIOpponentCards::Select(std::string playerId)

@@ -12,6 +12,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/HexOf.h"
 #include "engine/Template.h"
 #include "engine/TextFormat.h"
@@ -56,7 +57,7 @@ const std::string& SymbolOf(int damageType)
 bool IsMode(std::initializer_list<BattleMode> modes)
 {
     const BattleModeRow* row = Battle::Current().mode;
-    return row && std::ranges::find(modes, row->mode) != modes.end();
+    return row && Contains(modes, row->mode);
 }
 
 // The boss of an awakening has the usual bar, because the battle's progress is shown, too.

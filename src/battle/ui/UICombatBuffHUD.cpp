@@ -1,5 +1,6 @@
 #include "battle/ui/UICombatBuffHUD.h"
 
+#include "engine/Find.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Sprites.h"
@@ -15,8 +16,8 @@ std::vector<UICombatBuffHUD::Stack> UICombatBuffHUD::StacksOf(const std::vector<
 {
     std::vector<Stack> stacks;
     for (const UICombatBuffInfo* buff : active) {
-        const auto same = std::ranges::find(stacks, buff->buffStat, [](const Stack& stack) { return stack.buff->buffStat; });
-        if (same == stacks.end())
+        auto* same = FindIn(stacks, buff->buffStat, [](const Stack& stack) { return stack.buff->buffStat; });
+        if (!same)
             stacks.push_back({buff, 1});
         else
             *same = {buff, same->count + 1};

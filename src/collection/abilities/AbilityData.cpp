@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ void DropRepeatedLocations(AbilityDataPayload& payload)
     std::vector<proto::AbilityDeployTargetLoc> locations;
     for (const auto location : payload.DeployTargetLocations) {
         if (location == proto::ADTL_Invalid) continue;
-        if (std::ranges::find(locations, location) == locations.end())
+        if (!Contains(locations, location))
             locations.push_back(location);
         else
             LogError("Duplicate deploy location specified in payload {}.  Ignoring duplicate.", payload.Name);
@@ -305,8 +306,8 @@ bool AbilityData::IsDeployAbility() const { return std::ranges::any_of(Payloads,
 const std::vector<proto::AbilityDeployTargetLoc>& AbilityData::GetDeployLocations() const
 {
     static const std::vector<proto::AbilityDeployTargetLoc> none;
-    const auto placed = std::ranges::find_if(Payloads, &AbilityDataPayload::IsDeployPayload);
-    return placed == Payloads.end() ? none : (*placed)->DeployTargetLocations;
+    const auto* placed = FindIn(Payloads, &AbilityDataPayload::IsDeployPayload);
+    return placed ? (*placed)->DeployTargetLocations : none;
 }
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "collection/abilities/AbilityData.h"
 #include "config/Session.h"
 #include "config/TextMap.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
@@ -103,8 +104,8 @@ constexpr Word<AbilityBaseStat> kBaseStats[]{{ABS_PhysPwr, "ABILITIES/BASE_STAT_
 template <class E, std::size_t N>
 std::string Say(const Word<E> (&words)[N], E value)
 {
-    const auto word = std::ranges::find(words, value, &Word<E>::value);
-    return word == std::end(words) ? k_invalidArg : UIUtility::GetLocal(word->key);
+    const auto* word = FindIn(words, value, &Word<E>::value);
+    return word ? UIUtility::GetLocal(word->key) : k_invalidArg;
 }
 
 constexpr const char *kGrey = "[CCCCCC]", *kWhiteText = "[FFFFFF]", *kSteel = "[FFFF80]", *kMagic = "[4DCCFF]";

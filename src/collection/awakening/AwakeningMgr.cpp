@@ -8,6 +8,7 @@
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
 #include "net/Answers.h"
@@ -34,8 +35,6 @@ struct State
     std::vector<AwakeningTrial> trials; // as last received
 };
 Session<State> s;
-
-bool Contains(const std::vector<std::string>& types, std::string_view type) { return std::ranges::count(types, type) > 0; }
 
 std::vector<const ItemDef*> ItemsOf(std::string_view heroId, const std::string& tag)
 {
@@ -110,17 +109,15 @@ std::vector<AwakeningMgr::ShardStat> AwakeningMgr::GetScrollShardStats(std::stri
 
 const AwakeningTrial* AwakeningMgr::GetAwakeningTrialById(std::string_view awakeningId)
 {
-    const auto trial = std::ranges::find(s->trials, awakeningId, &AwakeningTrial::awakeningId);
-    return trial == s->trials.end() ? nullptr : &*trial;
+    return FindIn(s->trials, awakeningId, &AwakeningTrial::awakeningId);
 }
 
 const AwakeningTrial* AwakeningMgr::GetAwakeningTrial(std::string_view heroId)
 {
-    const auto trial = std::ranges::find_if(s->trials, [&](const AwakeningTrial& one) {
+    return FindIn(s->trials, [&](const AwakeningTrial& one) {
         const ResAwakening* row = FindAwakening(&ResAwakening::awakeningId, one.awakeningId);
         return row && row->heroId == heroId;
     });
-    return trial == s->trials.end() ? nullptr : &*trial;
 }
 
 Deadline AwakeningMgr::EndOf(const AwakeningTrial& trial)

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -17,8 +18,7 @@ SheetTable<ResAwakeningTrial> s_trials{
 template <class Row, class Test>
 const Row* First(const std::vector<Row>& rows, const Test& test)
 {
-    const auto row = std::ranges::find_if(rows, test);
-    return row == rows.end() ? nullptr : &*row;
+    return FindIn(rows, test);
 }
 } // namespace
 

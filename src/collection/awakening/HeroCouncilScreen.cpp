@@ -8,6 +8,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIRoot.h"
@@ -190,8 +191,8 @@ void UIPanelHeroCouncilSortPanel::Toggle()
 
 void UIPanelHeroCouncilSortPanel::OnSorterChanged(const std::string& sortMethod)
 {
-    const auto sorter = std::ranges::find(HeroSorters(), sortMethod, &UIHeroCouncilSorter::sortMethod);
-    if (std::exchange(m_sorter, &*sorter) == &*sorter) return;
+    const auto* sorter = FindIn(HeroSorters(), sortMethod, &UIHeroCouncilSorter::sortMethod);
+    if (std::exchange(m_sorter, sorter) == sorter) return;
     sorters->Choose(sortMethod);
     onChanged();
 }

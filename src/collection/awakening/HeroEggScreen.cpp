@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "net/Answers.h"
@@ -152,8 +153,7 @@ void GameScreenHeroEgg::Fill(IHeroInfoProvider&)
 {
     const RowsOptions options{.keepPlace = !std::exchange(m_isOther, false)};
     std::vector<UIHeroSelectInfo> heroes = HeroesOf(m_curProfession);
-    if (std::ranges::find(heroes, m_hero, &UIHeroSelectInfo::id) == heroes.end())
-        m_hero = heroes.empty() ? std::string() : heroes.front().id;
+    if (!Contains(heroes, m_hero, &UIHeroSelectInfo::id)) m_hero = heroes.empty() ? std::string() : heroes.front().id;
     heroGrid.Show(std::move(heroes), options);
     heroGrid->Choose(m_hero);
     const HeroMgr::Entry hero = Chosen();

@@ -3,6 +3,7 @@
 #include "collection/chests/ChestDialogs.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -123,11 +124,7 @@ void GameScreenChest::Disabled()
     buttonReturn->SetClickable(true);
 }
 
-const UIChestInfo* GameScreenChest::Find(std::string_view uid) const
-{
-    const auto chest = std::ranges::find(m_chests, uid, &UIChestInfo::chestUid);
-    return chest == m_chests.end() ? nullptr : &*chest;
-}
+const UIChestInfo* GameScreenChest::Find(std::string_view uid) const { return FindIn(m_chests, uid, &UIChestInfo::chestUid); }
 
 // The best chest that is free now, otherwise the best one for which the player has a key.
 const UIChestInfo* GameScreenChest::First() const

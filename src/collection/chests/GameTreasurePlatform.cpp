@@ -1,6 +1,7 @@
 #include "collection/chests/GameTreasurePlatform.h"
 
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
@@ -44,8 +45,7 @@ GameTreasurePlatform* GameTreasurePlatform::Current() { return s_current.Get(); 
 
 const GameTreasurePlatform::Chest* GameTreasurePlatform::Find(std::string_view id) const
 {
-    const auto chest = std::ranges::find(chests, id, &Chest::id);
-    return chest == chests.end() ? nullptr : &*chest;
+    return FindIn(chests, id, &Chest::id);
 }
 
 float GameTreasurePlatform::getMinRotAngle(float degree, float yDegree)

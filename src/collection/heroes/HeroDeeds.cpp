@@ -5,6 +5,7 @@
 #include "config/Session.h"
 #include "core/Happenings.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "net/Pending.h"
 #include "platform/Trace.h"
 #include "player/Price.h"
@@ -47,7 +48,7 @@ bool HeroMgr::Equip(std::string_view id, int slot)
     const Entry hero = Find(id);
     if (!hero || slot < 1 || slot > SlotNumber()) return false;
     const std::vector<std::string>& items = GetHeroColorRank(*hero).items;
-    const bool isFilled = 0 < std::ranges::count(hero->info.ingredients, slot, &HeroIngredient::slot);
+    const bool isFilled = Contains(hero->info.ingredients, slot, &HeroIngredient::slot);
     if (isFilled || slot > static_cast<int>(items.size())) return false;
     const std::string& item = items[static_cast<std::size_t>(slot) - 1];
     if (item.empty() || !Spend({GameItem, 1, item})) return false;

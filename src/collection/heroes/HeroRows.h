@@ -2,6 +2,7 @@
 
 #include "config/SheetColumns.h"
 #include "engine/Color.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
@@ -310,9 +311,8 @@ void Promote(proto::MemHero& hero, const Table& slots)
 inline bool IsEquipped(const proto::MemHero& hero, const HeroColorNeeds& rank, int slots)
 {
     if (static_cast<int>(rank.items.size()) < slots) return false;
-    return std::all_of(rank.items.begin(), rank.items.begin() + slots, [&](const std::string& item) {
-        return 0 < std::ranges::count(hero.ingredients, item, &proto::HeroIngredient::item);
-    });
+    return std::all_of(rank.items.begin(), rank.items.begin() + slots,
+                       [&](const std::string& item) { return Contains(hero.ingredients, item, &proto::HeroIngredient::item); });
 }
 
 } // namespace kelmor

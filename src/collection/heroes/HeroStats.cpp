@@ -9,6 +9,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 #include <cmath>
 #include <map>
@@ -205,7 +206,7 @@ std::vector<std::string> GetAttributeValues()
         const auto serial = Parse<int>(piece);
         if (!serial) LogError("failde to get attribute serial index");
         const auto stat = serial.value_or(0) != 0 ? GetFlagSerial(*serial) : std::nullopt;
-        if (stat && 0 == std::ranges::count(names, StatName(*stat))) names.emplace_back(StatName(*stat));
+        if (stat && !Contains(names, StatName(*stat))) names.emplace_back(StatName(*stat));
     }
     if (names.empty()) LogError("can not get attributeSerial, something wrong here");
     return names;
@@ -328,8 +329,8 @@ public:
 private:
     void AddPercent(HeroStatsEnum stat, float value)
     {
-        const auto known = std::ranges::find(m_percents, stat, &std::pair<HeroStatsEnum, float>::first);
-        if (known == m_percents.end()) {
+        auto* known = FindIn(m_percents, stat, &std::pair<HeroStatsEnum, float>::first);
+        if (!known) {
             m_percents.emplace_back(stat, value);
         } else if (stat == HeroStatsEnum::BasicAttackCycleTime) { // two make attacks faster, not times shorter
             const float speed = 1 / (1 + value / 100) + 1 / (1 + known->second / 100) - 1;

@@ -6,6 +6,7 @@
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/DeviceProbe.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 
 namespace kelmor
@@ -73,7 +74,7 @@ bool HeroTables::IsHeroTower(std::string_view heroId)
 }
 bool HeroTables::IsFlankEnable(const HeroDef& def)
 {
-    return !def.ProfessionId.empty() && 0 < std::ranges::count(Split(kFlankProfession.Get(), ';'), def.ProfessionId);
+    return !def.ProfessionId.empty() && Contains(Split(kFlankProfession.Get(), ';'), def.ProfessionId);
 }
 bool HeroTables::IsAutoChessHero(const HeroDef& def)
 {
@@ -114,11 +115,7 @@ const HeroSkinDef* HeroTables::GetSkinDef(std::string_view heroId, int slot)
 {
     return slot < 0 ? nullptr : s_skins.Find(GetDefIdFromHeroId(heroId), slot);
 }
-const HeroSkinDef* HeroTables::GetSkinDef(std::string_view skin)
-{
-    const auto row = std::ranges::find(s_skins.Rows(), skin, &HeroSkinDef::id);
-    return row == s_skins.end() ? nullptr : &*row;
-}
+const HeroSkinDef* HeroTables::GetSkinDef(std::string_view skin) { return FindIn(s_skins.Rows(), skin, &HeroSkinDef::id); }
 std::vector<const HeroSkinDef*> HeroTables::GetHeroSkinDefList(std::string_view heroId)
 {
     std::vector<const HeroSkinDef*> skins;

@@ -1,5 +1,6 @@
 #include "collection/heroes/Teams.h"
 
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
@@ -12,8 +13,7 @@ using namespace proto;
 
 const BattleTeamHeroSettings* BattleTeamSettings::Find(std::string_view heroId) const
 {
-    const auto hero = std::ranges::find(heroes, heroId, &BattleTeamHeroSettings::id);
-    return hero == heroes.end() ? nullptr : &*hero;
+    return FindIn(heroes, heroId, &BattleTeamHeroSettings::id);
 }
 
 static bool IsTeam(BattleTeamType type) { return type > BattleTeam_None && type < BattleTeam_Max; }
@@ -80,9 +80,9 @@ void BattleTeams::UpdateTeamDeploySettings(BattleTeamType type, std::string_view
 {
     BattleTeamSettings* team = GetTeamSettings(type, secondary);
     if (!team) return;
-    const auto known = std::ranges::find(team->heroes, heroId, &BattleTeamHeroSettings::id);
+    auto* known = FindIn(team->heroes, heroId, &BattleTeamHeroSettings::id);
     BattleTeamHeroSettings& hero =
-        known == team->heroes.end() ? team->heroes.emplace_back(BattleTeamHeroSettings{.id = std::string(heroId)}) : *known;
+        known ? *known : team->heroes.emplace_back(BattleTeamHeroSettings{.id = std::string(heroId)});
     hero.deployPos = cell;
     hero.hasValidPos = true;
 }

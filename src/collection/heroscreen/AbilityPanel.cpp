@@ -2,13 +2,12 @@
 
 #include "assets/Effects.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -136,8 +135,7 @@ void UIHeroAbilityPanel::Describe(Type<Self>& type) { type.Parts<&Self::items, &
 
 const UIHeroAbilityInfo* UIHeroAbilityPanel::Find(std::string_view id) const
 {
-    const auto found = std::ranges::find(items->Records(), id, &UIHeroAbilityInfo::id);
-    return found == items->Records().end() ? nullptr : &*found;
+    return FindIn(items->Records(), id, &UIHeroAbilityInfo::id);
 }
 
 void UIHeroAbilityPanel::Show(std::vector<UIHeroAbilityInfo> abilities)

@@ -12,6 +12,7 @@
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/OpenPage.h"
+#include "engine/Find.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -328,8 +329,8 @@ void GameScreenHero::SwitchSkins()
 void GameScreenHero::TrySkin(const int& slot)
 {
     const std::vector<UIHeroSkinInfo> skins = Snapshot().GetCurHeroSkinList();
-    const auto skin = std::ranges::find(skins, slot, &UIHeroSkinInfo::slot);
-    if (skin == skins.end()) return;
+    const auto* skin = FindIn(skins, slot, &UIHeroSkinInfo::slot);
+    if (!skin) return;
     m_triedSkin = slot;
     heroSkinGrid->Choose(std::to_string(slot));
     StageWish wish = Snapshot().Look().model; // with the troop
@@ -350,8 +351,8 @@ void GameScreenHero::TrySkin(const int& slot)
 void GameScreenHero::WearSkin()
 {
     const std::vector<UIHeroSkinInfo> skins = Snapshot().GetCurHeroSkinList();
-    const auto skin = std::ranges::find(skins, m_triedSkin, &UIHeroSkinInfo::slot);
-    if (skin == skins.end() || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
+    const auto* skin = FindIn(skins, m_triedSkin, &UIHeroSkinInfo::slot);
+    if (!skin || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
     Snapshot().ChangeHeroSkin(m_triedSkin);
     ShowSkins(false);
 }

@@ -12,6 +12,7 @@
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
@@ -79,7 +80,7 @@ static void Replace(ContextNodeType by, NodeParameters parameters)
 
 bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
 {
-    if (std::ranges::count(ids, id) == 0) return false;
+    if (!Contains(ids, id)) return false;
     SetHeroes(std::move(ids));
     SwitchToHero(id);
     m_isListBelow = !std::exchange(turnsToList, false);
@@ -221,7 +222,7 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
         info.icon = item->icon;
         info.colorRank = item->colorRank;
         info.promotionItemFrame = item->emptyframeIcon;
-        if (std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0)
+        if (Contains(hero.info.ingredients, slot, &HeroIngredient::slot))
             info.status = HeroEquipItemStatus::Equiped;
         else if (!hero.IsReady())
             info.status = HeroEquipItemStatus::CantEquip;

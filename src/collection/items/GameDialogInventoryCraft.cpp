@@ -4,10 +4,10 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/Sources.h"
+#include "engine/Find.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 
-#include <algorithm>
 #include <fmt/format.h>
 
 namespace kelmor
@@ -134,7 +134,7 @@ void GameDialogInventoryCraft::GoDown()
     const ItemDef* item = ItemMgr::GetInfo(m_way.back());
     const ItemDef* part = item ? ItemMgr::GetInfo(item->shard) : nullptr;
     if (!part) return;
-    if (!part->IsCraftable() || std::ranges::find(m_way, part->id) != m_way.end()) return ShowSourcesOf(part->id);
+    if (!part->IsCraftable() || Contains(m_way, part->id)) return ShowSourcesOf(part->id);
     m_way.push_back(part->id);
     SetContent();
 }

@@ -3,6 +3,7 @@
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/ItemKinds.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
 #include "ui/ButtonHabits.h"
@@ -149,7 +150,7 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
     if (m_category == Hide && shown.size() < most)
         for (const UIRuneRow& row : RuneSnapshot::Mine().GetRuneItems())
             if (shown.size() < most) shown.push_back({.rune = row.rune.id});
-    if (std::ranges::find(shown, m_selected, &UIInventoryItemInfo::Key) == shown.end()) {
+    if (!Contains(shown, m_selected, &UIInventoryItemInfo::Key)) {
         const std::size_t place = m_isNewTab ? 0 : std::min(static_cast<std::size_t>(placeBefore), shown.size() - 1);
         m_selected = shown.empty() ? "" : shown[place].Key();
     }

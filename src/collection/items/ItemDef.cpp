@@ -4,6 +4,7 @@
 #include "collection/runes/RuneMgr.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 
 #include <algorithm>
@@ -126,8 +127,8 @@ std::vector<GameThingInfo> ItemMgr::GetTotalRewardsOfMonthlyPackage(std::string_
     std::vector<ResSimpleReward> total;
     const auto add = [&](const std::vector<ResSimpleReward>& rewards) {
         for (const ResSimpleReward& part : rewards) {
-            const auto known = std::ranges::find(total, part.thing, &ResSimpleReward::thing);
-            (known == total.end() ? total.emplace_back(part.thing, 0) : *known).count += part.count;
+            auto* known = FindIn(total, part.thing, &ResSimpleReward::thing);
+            (known ? *known : total.emplace_back(part.thing, 0)).count += part.count;
         }
     };
     for (const ResMonthlyPackage& row : s_months)

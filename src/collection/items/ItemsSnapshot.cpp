@@ -6,6 +6,7 @@
 #include "collection/units/Ordered.h"
 #include "config/Session.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -61,7 +62,7 @@ bool IsUsedScroll(const ItemDef& item)
 {
     const ResAwakening* row = item.IsScroll() ? FindAwakening(&ResAwakening::awakeningScroll, item.id) : nullptr;
     const auto hero = row ? Me().Get<HeroMgr>().Find(row->heroId) : nullptr;
-    return hero && std::ranges::count(hero->info.awakening->awakenings, row->awakeningType) > 0;
+    return hero && Contains(hero->info.awakening->awakenings, row->awakeningType);
 }
 
 bool IsTakenBy(const ItemDef& stone, std::string_view hero)
@@ -133,7 +134,7 @@ std::vector<Thing> ItemsSnapshot::GetInventoryItemList(const std::vector<std::st
 {
     std::vector<Thing> things;
     for (const UIInventoryItemInfo& row : Instance().Listed())
-        if (std::ranges::count(ids, row.item->id) > 0) things.push_back(ItemThing(*row.item, row.quantity));
+        if (Contains(ids, row.item->id)) things.push_back(ItemThing(*row.item, row.quantity));
     return things;
 }
 
@@ -180,7 +181,7 @@ int ItemsSnapshot::CanCraft(std::string_view id, bool countsOwn)
     std::vector<const ItemDef*> recipes;
     const ItemDef* item = ItemMgr::GetInfo(id);
     if (!item) return 0;
-    while (item && std::ranges::find(recipes, item) == recipes.end()) {
+    while (item && !Contains(recipes, item)) {
         recipes.push_back(item);
         item = item->IsCraftable() ? ItemMgr::GetInfo(item->shard) : nullptr;
     }

@@ -5,6 +5,7 @@
 #include "collection/towers/TowerMgr.h"
 #include "collection/units/ProgressTables.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -41,10 +42,7 @@ struct Tables
     }
 
 private:
-    static bool IsIn(const std::vector<std::string_view>& names, std::string_view name)
-    {
-        return std::ranges::find(names, name) != names.end();
-    }
+    static bool IsIn(const std::vector<std::string_view>& names, std::string_view name) { return Contains(names, name); }
 
     static void AddDrops(std::string_view name, std::vector<const LootRow*>& drops, std::vector<std::string_view>& open)
     {
@@ -97,7 +95,7 @@ std::vector<const LootRow*> LootMgr::GetPossibleLootItemsWithoutNest(std::string
 {
     std::vector<const LootRow*> drops;
     for (const LootRow* row : s_tables->Find(table).drops)
-        if (std::ranges::find(drops, row->name, &LootRow::name) == drops.end()) drops.push_back(row);
+        if (!Contains(drops, row->name, &LootRow::name)) drops.push_back(row);
     return drops;
 }
 
@@ -152,8 +150,8 @@ std::vector<Thing> LootMgr::GetCombatRewardsFromLoots(std::string_view table, bo
 void LootMgr::AddPossible(std::vector<Thing>& loots, std::string_view table)
 {
     for (Thing& thing : GetCombatRewardsFromLoots(table, true)) {
-        const auto known = std::ranges::find(loots, thing.Key(), &Thing::Key);
-        if (known == loots.end())
+        auto* known = FindIn(loots, thing.Key(), &Thing::Key);
+        if (!known)
             loots.push_back(std::move(thing));
         else
             known->dropRate += thing.dropRate;

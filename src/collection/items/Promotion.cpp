@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "player/Price.h"
 
@@ -21,7 +22,7 @@ std::optional<std::vector<std::string>> OpenSlots(const Hero& hero)
     std::vector<std::string> open;
     for (int slot = 1; slot <= HeroTables::SlotNumber(); ++slot) {
         if (slot > static_cast<int>(items.size()) || items[static_cast<std::size_t>(slot) - 1].empty()) return {};
-        if (std::ranges::count(hero.info.ingredients, slot, &proto::HeroIngredient::slot) == 0)
+        if (!Contains(hero.info.ingredients, slot, &proto::HeroIngredient::slot))
             open.push_back(items[static_cast<std::size_t>(slot) - 1]);
     }
     return open;

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "engine/draw/Texture.h"
 #include "proto/collection.pb.h"
 #include "ui/Prompts.h"
@@ -95,10 +96,10 @@ void DialogRuneStatsRoll::Fill(const UIRuneStatRollInfo& info)
 {
     const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);
     if (!rune) return Close();
-    const auto born = std::ranges::find(rune->initialAttribute, info.index, &RuneAttr::index);
-    const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
-    if (now == rune->attrs.end()) return Close();
-    const RuneAttr& attribute = born == rune->initialAttribute.end() ? *now : *born;
+    const auto* born = FindIn(rune->initialAttribute, info.index, &RuneAttr::index);
+    const auto* now = FindIn(rune->attrs, info.index, &RuneAttr::index);
+    if (!now) return Close();
+    const RuneAttr& attribute = born ? *born : *now;
     if (RuneMgr::GetStatRolls(KeyOf(attribute.attrSerial)).empty()) return Close();
     goldGrid.Show(Outcomes(attribute, false));
     gemGrid.Show(Outcomes(attribute, true));
@@ -144,8 +145,8 @@ Process DialogRuneStatsRoll::Roll(bool useGem)
     const MsgRuneStatRollRsp& result = answer.Get<MSG_RUNE_STAT_ROLL_RSP>();
     const auto& rolled = result.rune;
     if (!answer || !rune || !rolled.Has() || result.result) co_return Close(); // true: there is nothing to decide
-    const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
-    if (now == rune->attrs.end()) co_return Close();
+    const auto* now = FindIn(rune->attrs, info.index, &RuneAttr::index);
+    if (!now) co_return Close();
     const Text comparison("RUNE/ROLL_CONFIRM_TEXT", {Worth(*rune, rolled->rollTemp), Worth(*rune, *now)});
     const bool isTaken =
         co_await Ask("RUNE/ROLL_CONFRIM_TITLE", comparison, {.yes = "RUNE/ROLL_TAKE", .no = "RUNE/ROLL_LEAVE"});

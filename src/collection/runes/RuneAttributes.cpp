@@ -2,8 +2,7 @@
 
 #include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneViews.h"
-
-#include <algorithm>
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -35,7 +34,7 @@ void GameDialogRuneAttribute::Fill(const UIRuneAttributesInfo& info)
 {
     m_selectedValues = info.chosen;
     std::vector<ItemRuneAttribute> rows;
-    for (const std::string& stat : GetAttributeValues()) rows.push_back({stat, std::ranges::count(info.chosen, stat) > 0});
+    for (const std::string& stat : GetAttributeValues()) rows.push_back({stat, Contains(info.chosen, stat)});
     grid.Show(std::move(rows));
 }
 

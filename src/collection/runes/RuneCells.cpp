@@ -2,6 +2,7 @@
 
 #include "collection/units/Favourites.h"
 #include "core/ButtonMgr.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "ui/Marks.h"
 
@@ -71,8 +72,8 @@ std::vector<UIRuneSlot> UISlotRuneItem::Of(const std::vector<Rune>& worn)
 {
     std::vector<UIRuneSlot> slots;
     for (const RuneSlot place : kRunePlaces) {
-        const auto rune = std::ranges::find(worn, place, &Rune::slot);
-        slots.push_back({.bag = {.slot = place}, .worn = rune == worn.end() ? std::nullopt : std::optional(UIRuneRow{*rune})});
+        const auto* rune = FindIn(worn, place, &Rune::slot);
+        slots.push_back({.bag = {.slot = place}, .worn = rune ? std::optional(UIRuneRow{*rune}) : std::nullopt});
     }
     return slots;
 }

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroStats.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -66,8 +67,8 @@ std::vector<std::pair<int, int>> RuneMgr::CountSets(std::span<const proto::Rune>
 {
     std::vector<std::pair<int, int>> sets;
     for (const proto::Rune& rune : runes) {
-        const auto known = std::ranges::find(sets, rune.setSerial, &std::pair<int, int>::first);
-        ++(known == sets.end() ? sets.emplace_back(rune.setSerial, 0) : *known).second;
+        auto* known = FindIn(sets, rune.setSerial, &std::pair<int, int>::first);
+        ++(known ? *known : sets.emplace_back(rune.setSerial, 0)).second;
     }
     return sets;
 }

@@ -6,6 +6,7 @@
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "ui/NameDialog.h"
@@ -99,7 +100,7 @@ Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
     };
     if (AreSame(Ids(runes), Ids(hero->info.runes))) return refuse("RUNE/HERO_RUNE_SAME_WITH_PRESET");
     const auto isIn = [](const std::vector<Rune>& all) {
-        return [&all](const Rune& rune) { return std::ranges::count(all, rune.id, &Rune::id) > 0; };
+        return [&all](const Rune& rune) { return Contains(all, rune.id, &Rune::id); };
     };
     const auto kept = std::ranges::count_if(hero->info.runes, isIn(runes));
     const auto leave = std::ssize(hero->info.runes) - kept;

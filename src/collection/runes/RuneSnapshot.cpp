@@ -7,6 +7,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Happenings.h"
+#include "engine/Find.h"
 #include "net/Pending.h"
 #include "platform/Trace.h"
 #include "player/Player.h"
@@ -59,7 +60,7 @@ std::vector<UIRuneRow> RuneSnapshot::GetRuneItemsByMainAttribute(const std::vect
     if (!stats.empty())
         std::erase_if(rows, [&](const UIRuneRow& row) {
             const auto main = row.rune.attrs.empty() ? std::nullopt : GetFlagSerial(row.rune.attrs.front().attrSerial);
-            return !main || std::ranges::find(stats, StatName(*main)) == stats.end();
+            return !main || !Contains(stats, StatName(*main));
         });
     return rows;
 }
@@ -104,7 +105,7 @@ const Rune* RuneSnapshot::FindRune(int id, std::string_view heroId) const
 {
     if (const Rune* rune = m_player->GetRune(id)) return rune;
     if (const auto hero = m_player->Get<HeroMgr>().Find(heroId))
-        if (const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id); worn != hero->info.runes.end()) return &*worn;
+        if (const auto* worn = FindIn(hero->info.runes, id, &Rune::id)) return worn;
     return s_chest.find ? s_chest.find(id) : nullptr;
 }
 
@@ -114,10 +115,10 @@ std::optional<UIRuneItemInfo> RuneSnapshot::GetOwnRuneItem(int id, std::string_v
 {
     const auto hero = m_player->Get<HeroMgr>().Find(heroId);
     if (!hero) return {};
-    const auto rune = std::ranges::find(hero->info.runes, id, &Rune::id);
-    auto item = rune == hero->info.runes.end() ? std::nullopt : SnapshotUtility::GetRuneItemInfo(*rune);
+    const auto* rune = FindIn(hero->info.runes, id, &Rune::id);
+    auto item = rune ? SnapshotUtility::GetRuneItemInfo(*rune) : std::nullopt;
     if (!item) return {};
-    item->inSet = std::ranges::count(GetCurrentSets(heroId), rune->setSerial, &UIRuneStatsInfo::setSerial) > 0;
+    item->inSet = Contains(GetCurrentSets(heroId), rune->setSerial, &UIRuneStatsInfo::setSerial);
     return item;
 }
 
@@ -147,8 +148,8 @@ bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId)
     if (!hero || !found || found->slot != slot) return false;
     const bool isOthers = !found->soulBind.Get().empty() && found->soulBind != heroId;
     if (isOthers && !Spend(RebindPrice(1))) return false;
-    const auto worn = std::ranges::find(hero->info.runes, found->slot, &Rune::slot);
-    if (worn != hero->info.runes.end() && !TakeOff(worn->id, heroId, true)) return false;
+    const auto* worn = FindIn(hero->info.runes, found->slot, &Rune::slot);
+    if (worn && !TakeOff(worn->id, heroId, true)) return false;
 
     Rune rune = *m_player->GetRune(id);
     if (isOthers) rune.soulBind = heroId;
@@ -205,9 +206,7 @@ bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(
 bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
-    const auto wears = [&](const HeroMgr::Entry& hero, int id) {
-        return std::ranges::count(hero->info.runes, id, &Rune::id) > 0;
-    };
+    const auto wears = [&](const HeroMgr::Entry& hero, int id) { return Contains(hero->info.runes, id, &Rune::id); };
     if (!heroes.Find(heroId)) return false;
     std::ranges::stable_partition(ids, [this](int id) { return m_player->GetRune(id) != nullptr; });
     bool areAllThere = true;
@@ -220,7 +219,7 @@ bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
     }
     const auto hero = heroes.Find(heroId);
     for (const Rune& rune : hero->info.runes)
-        if (std::ranges::count(ids, rune.id) == 0) TakeOff(rune.id, heroId, true);
+        if (!Contains(ids, rune.id)) TakeOff(rune.id, heroId, true);
     return areAllThere;
 }
 
@@ -317,7 +316,7 @@ void RuneSnapshot::ReplaceRune(std::string_view heroId, int id, Rune rune)
     } else {
         HeroMgr& heroes = m_player->Get<HeroMgr>();
         const auto hero = heroes.Find(heroId);
-        if (!hero || std::ranges::count(hero->info.runes, id, &Rune::id) == 0) return;
+        if (!hero || !Contains(hero->info.runes, id, &Rune::id)) return;
         std::vector<Rune> runes = hero->info.runes;
         std::erase_if(runes, [=](const Rune& worn) { return worn.id == id; });
         runes.push_back(rune);
@@ -331,7 +330,7 @@ void RuneSnapshot::ReplaceRune(std::string_view heroId, int id, Rune rune)
 static std::string WearerOf(Player& player, int id)
 {
     for (const auto& hero : player.Get<HeroMgr>().ReadyHeroes())
-        if (std::ranges::count(hero->info.runes, id, &Rune::id) > 0) return hero->info.id;
+        if (Contains(hero->info.runes, id, &Rune::id)) return hero->info.id;
     return {};
 }
 

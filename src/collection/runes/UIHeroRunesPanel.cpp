@@ -9,6 +9,7 @@
 #include "config/Session.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
 
@@ -97,11 +98,11 @@ void UIHeroRunesPanel::Fill()
     std::vector<UIRuneSlot> slots = UISlotRuneItem::Of(hero->info.runes);
     for (UIRuneSlot& slot : slots) slot.bag = runes.GetRuneCountBySlot(slot.bag.slot);
     if (m_slot == 0 && m_set.empty() && !m_isMenu) { // opens the first empty place for which there is a rune
-        const auto free = std::ranges::find_if(slots, [](const UIRuneSlot& slot) { return !slot.worn && slot.bag.count > 0; });
-        ShowPlace(free == slots.end() ? slots.front().bag.slot : free->bag.slot);
+        const auto* free = FindIn(slots, [](const UIRuneSlot& slot) { return !slot.worn && slot.bag.count > 0; });
+        ShowPlace(free ? free->bag.slot : slots.front().bag.slot);
     }
-    const auto place = std::ranges::find(slots, m_slot, [](const UIRuneSlot& slot) { return slot.bag.slot; });
-    const std::string chosen = place == slots.end() ? std::string() : place->Key();
+    const auto* place = FindIn(slots, m_slot, [](const UIRuneSlot& slot) { return slot.bag.slot; });
+    const std::string chosen = place ? place->Key() : std::string();
     slotItems.Show(std::move(slots), {.keepPlace = true});
     slotItems->Choose(chosen);
 
@@ -189,9 +190,9 @@ void UIHeroRunesPanel::ShowPlace(int slot)
     m_isMenu = false;
     m_slot = slot;
     const auto hero = Me().Get<HeroMgr>().Find(m_hero);
-    const auto worn = std::ranges::find(hero->info.runes, slot, &Rune::slot);
+    const auto* worn = FindIn(hero->info.runes, slot, &Rune::slot);
     const std::vector<UIRuneRow> rows = Listed();
-    m_rune = worn != hero->info.runes.end() ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
+    m_rune = worn ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
 }
 
 std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const

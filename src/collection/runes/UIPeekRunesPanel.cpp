@@ -1,6 +1,7 @@
 #include "collection/runes/UIPeekRunesPanel.h"
 
 #include "core/ButtonMgr.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -31,8 +32,8 @@ void UIPeekRunesPanel::Show(std::vector<Rune> runes)
 
 void UIPeekRunesPanel::HandleItemSelected(const Thing& thing)
 {
-    const auto rune = std::ranges::find(m_runes, thing.id, [](const Rune& worn) { return std::to_string(worn.id); });
-    if (rune == m_runes.end() || !ButtonMgr::NotifyButtonActivate("RuneSlot_" + std::to_string(rune->slot))) return;
+    const auto* rune = FindIn(m_runes, thing.id, [](const Rune& worn) { return std::to_string(worn.id); });
+    if (!rune || !ButtonMgr::NotifyButtonActivate("RuneSlot_" + std::to_string(rune->slot))) return;
     slotItems->Choose("slot" + std::to_string(rune->slot));
     runeInfoPanel->Show({*rune});
 }

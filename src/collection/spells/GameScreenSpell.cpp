@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
@@ -79,8 +80,8 @@ void GameScreenSpell::StockChanged()
 void GameScreenSpell::Fill(SpellsProvider& spells)
 {
     const std::vector<UISpellBook> books = spells.SpellBookList();
-    const auto chosen = std::ranges::find(books, m_curSpellBook, [](const UISpellBook& book) { return book.itemDef->id; });
-    const UISpellBook* book = chosen != books.end() ? &*chosen : books.empty() ? nullptr : &books.front();
+    const auto* chosen = FindIn(books, m_curSpellBook, [](const UISpellBook& book) { return book.itemDef->id; });
+    const UISpellBook* book = chosen ? chosen : books.empty() ? nullptr : &books.front();
     m_curSpellBook = book ? book->itemDef->id : std::string();
     gridItems.Show(books, {.keepPlace = true});
     ShowStock();

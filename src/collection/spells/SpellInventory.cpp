@@ -1,5 +1,7 @@
 #include "collection/spells/SpellInventory.h"
 
+#include "engine/Find.h"
+
 #include <algorithm>
 
 namespace kelmor
@@ -136,8 +138,7 @@ const UISpellInfo* SpellInventory::PreUseSpell(const MayUse& mayUse) const
     const auto isFree = [&](const UISpellInfo& spell) { return spell.IsReady() && (!mayUse || mayUse(spell.id)); };
     for (const UISpellInfo& spell : m_spells)
         if (m_choice && m_choice->Is(spell) && isFree(spell)) return &spell;
-    const auto first = std::ranges::find_if(m_spells, isFree);
-    return first == m_spells.end() ? nullptr : &*first;
+    return FindIn(m_spells, isFree);
 }
 
 void SpellInventory::SetPreUseSpell(const UISpellInfo& spell) { m_choice = Choice{spell.id, spell.level}; }
@@ -156,8 +157,8 @@ std::optional<SpellInventory::Used> SpellInventory::TakeUsed()
     while (!m_cast.empty()) {
         const Choice used = m_cast.front();
         m_cast.erase(m_cast.begin());
-        const auto spell = std::ranges::find_if(m_spells, [&](const UISpellInfo& one) { return one.isCast && used.Is(one); });
-        if (spell == m_spells.end()) continue; // the server has already removed it
+        const auto* spell = FindIn(m_spells, [&](const UISpellInfo& one) { return one.isCast && used.Is(one); });
+        if (!spell) continue; // the server has already removed it
         MsgSpellUseReq request{.index = spell->index, .spellbook = spell->id};
         return Used{std::move(request), Begin({.used = used})};
     }

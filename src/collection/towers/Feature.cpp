@@ -4,6 +4,7 @@
 #include "collection/units/ProgressTables.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "net/Answers.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -25,7 +26,7 @@ namespace
 bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
     const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
-    return items && std::ranges::count(items->*how, item.id) > 0;
+    return items && Contains(items->*how, item.id);
 }
 bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || ItemMgr::IsMagicWildcard(item); }
 int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // rounded up: the last one may exceed the limit

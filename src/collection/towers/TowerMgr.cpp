@@ -6,6 +6,7 @@
 #include "collection/troops/TroopTables.h"
 #include "collection/units/ProgressTables.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "net/Send.h"
 #include "player/Price.h"
 
@@ -177,8 +178,8 @@ const std::vector<ShootingTowerDef>& TowerMgr::AllDefs() { return s_defs.Rows();
 
 std::string TowerMgr::TypeOf(std::string_view heroDef)
 {
-    const auto def = std::ranges::find(AllDefs(), heroDef, &ShootingTowerDef::heroDef);
-    return def == AllDefs().end() || heroDef.empty() ? std::string() : def->type;
+    const auto* def = FindIn(AllDefs(), heroDef, &ShootingTowerDef::heroDef);
+    return !def || heroDef.empty() ? std::string() : def->type;
 }
 
 int TowerMgr::TowerPowerCalc(const TowerBlueprint& tower)

@@ -5,6 +5,7 @@
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -57,11 +58,11 @@ void GameScreenTroopCouncil::Fill(TroopSnapshot&)
     std::vector<UITroopCouncilItemInfo> rows;
     for (const auto& troop : GetUnlockedTroops()) {
         rows.push_back(TroopRow(troop->info));
-        rows.back().isChecked = std::ranges::count(m_picked, troop->Id()) > 0;
+        rows.back().isChecked = Contains(m_picked, troop->Id());
         rows.back().isPickable = m_picks;
     }
     if (rows.empty()) return Back();
-    if (std::ranges::count(rows, m_selected, &UITroopCouncilItemInfo::id) == 0) m_selected = rows.front().id;
+    if (!Contains(rows, m_selected, &UITroopCouncilItemInfo::id)) m_selected = rows.front().id;
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     btnMultiSelect->GetObject().SetActive(kSellsMany);
     btnMultiSelect->SetText(Text(m_picks ? "INVENTORY_ITEM_DESELECT" : "INVENTORY_ITEM_SELECT"));

@@ -7,6 +7,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Happenings.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "net/Send.h"
 #include "player/Player.h"
@@ -40,8 +41,8 @@ const TroopInfo* TroopOverrideMgr::GetTroopInfo(std::string_view index) const
 
 const TroopInfo* TroopOverrideMgr::FindType(std::string_view type) const
 {
-    const auto known = std::ranges::find(GetAll(), type, [](const Entry& troop) { return troop->info.type.Get(); });
-    return known == GetAll().end() ? nullptr : &(*known)->info;
+    const auto* known = FindIn(GetAll(), type, [](const Entry& troop) { return troop->info.type.Get(); });
+    return known ? &(*known)->info : nullptr;
 }
 
 const TroopInfo* TroopOverrideMgr::Of(const MemHero& hero) const

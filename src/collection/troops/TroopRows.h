@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/SheetColumns.h"
+#include "engine/Find.h"
 #include "proto/collection.pb.h"
 
 #include <algorithm>
@@ -142,8 +143,8 @@ inline void AddTacit(proto::TroopInfo& troop, bool isCap, int points, int highes
         return;
     }
     troop.tacitMaxValue += points;
-    const auto known = std::ranges::find(troop.tacitInfos, std::string(troop.heroId), &proto::TroopTacitInfo::heroId);
-    if (known != troop.tacitInfos.end())
+    auto* known = FindIn(troop.tacitInfos, std::string(troop.heroId), &proto::TroopTacitInfo::heroId);
+    if (known)
         known->tacitMaxValue = troop.tacitMaxValue;
     else
         troop.tacitInfos.push_back({.heroId = std::string(troop.heroId), .tacitMaxValue = troop.tacitMaxValue});

@@ -11,6 +11,7 @@
 #include "collection/units/Performance.h"
 #include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
@@ -45,8 +46,8 @@ UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int sta
 
 int MaxTacitWith(const TroopInfo& troop, std::string_view hero)
 {
-    const auto known = std::ranges::find(troop.tacitInfos, hero, [](const TroopTacitInfo& bond) { return bond.heroId.Get(); });
-    return known != troop.tacitInfos.end() && known->tacitMaxValue > 0 ? known->tacitMaxValue : kDefaultMaxTacit.Get();
+    const auto* known = FindIn(troop.tacitInfos, hero, [](const TroopTacitInfo& bond) { return bond.heroId.Get(); });
+    return known && known->tacitMaxValue > 0 ? known->tacitMaxValue : kDefaultMaxTacit.Get();
 }
 
 UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)

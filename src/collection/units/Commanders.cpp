@@ -1,6 +1,7 @@
 #include "collection/units/Commanders.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -14,8 +15,7 @@ SheetTable<ResHeroEgg> s_eggs{"HeroEgg", &DescribeEgg, {.repeated = Repeated::Re
 template <class Test>
 const ResCommander* First(const SheetTable<ResCommander>& table, const Test& test)
 {
-    const auto row = std::ranges::find_if(table.Rows(), test);
-    return row == table.Rows().end() ? nullptr : &*row;
+    return FindIn(table.Rows(), test);
 }
 } // namespace
 
@@ -53,7 +53,7 @@ const ResHeroEgg* MgrResHeroEgg::GetResHeroEggById(std::string_view eggId) { ret
 bool MgrResHeroEgg::IncludeProfession(std::string_view eggId, std::string_view profession)
 {
     const ResHeroEgg* row = GetResHeroEggById(eggId);
-    return row && (profession == "All" || std::ranges::count(row->professions, profession) > 0);
+    return row && (profession == "All" || Contains(row->professions, profession));
 }
 
 int MgrResHeroEgg::GetPowerById(std::string_view eggId, int eggLevel)

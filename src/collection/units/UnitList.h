@@ -3,6 +3,7 @@
 #include "collection/units/Ordered.h"
 #include "collection/units/UnitScreen.h"
 #include "core/ButtonMgr.h"
+#include "engine/Find.h"
 #include "engine/Singleton.h"
 
 #include <optional>
@@ -28,7 +29,7 @@ public:
     const std::string& Focused() override
     {
         if (!m_isListed) GetInPlace();
-        if (std::ranges::count(m_list.ids, m_focused) == 0) LookAt(m_list.ids.empty() ? std::string() : m_list.ids.front());
+        if (!Contains(m_list.ids, m_focused)) LookAt(m_list.ids.empty() ? std::string() : m_list.ids.front());
         return m_focused;
     }
     const Info& Current() // empty if the list is empty
@@ -40,7 +41,7 @@ public:
     bool SwitchToHero(std::string_view id) override
     {
         Focused();
-        if (std::ranges::count(m_list.ids, id) == 0) return false;
+        if (!Contains(m_list.ids, id)) return false;
         if (m_focused == id) return true;
         LookAt(std::string(id));
         onHeroFocus();

@@ -1,6 +1,7 @@
 #include "collection/units/UnitScreen.h"
 
 #include "assets/Effects.h"
+#include "engine/Find.h"
 #include "engine/Tween.h"
 #include "engine/ui/UIRoot.h"
 #include "platform/Sound.h"
@@ -169,8 +170,8 @@ void UnitScreen::CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld)
     } else {
         m_held->levelNew = info.levelNew;
         for (const UIHeroStatChangedEntry& now : info.stats) {
-            const auto stat = std::ranges::find(m_held->stats, now.name, &UIHeroStatChangedEntry::name);
-            if (stat == m_held->stats.end())
+            auto* stat = FindIn(m_held->stats, now.name, &UIHeroStatChangedEntry::name);
+            if (!stat)
                 m_held->stats.push_back(now);
             else
                 stat->newValue = now.newValue;

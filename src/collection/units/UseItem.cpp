@@ -1,5 +1,6 @@
 #include "collection/units/UseItem.h"
 
+#include "engine/Find.h"
 #include "net/Send.h"
 #include "player/Player.h"
 #include "player/Price.h"
@@ -20,8 +21,7 @@ void ItemUses::Add(const ItemUseRow& row) { Rows().push_back(row); }
 
 const ItemUseRow* ItemUses::Of(const ItemDef& item, UnitKind on)
 {
-    const auto row = std::ranges::find_if(Rows(), [&](const ItemUseRow& one) { return one.on == on && one.item(item); });
-    return row == Rows().end() ? nullptr : &*row;
+    return FindIn(Rows(), [&](const ItemUseRow& one) { return one.on == on && one.item(item); });
 }
 
 void TurnIntoStones(const ItemDef&, std::string_view unit, int count) { Me().ModItem(ItemMgr::GetHeroStoneId(unit), count); }

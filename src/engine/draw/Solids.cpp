@@ -1,5 +1,6 @@
 #include "engine/draw/Solids.h"
 
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Random.h"
 #include "engine/draw/SolidBuilder.h"
@@ -423,7 +424,7 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
         break;
     }
     // Surfaces with a visible material.
-    const auto isOf = [&](std::initializer_list<Form> forms) { return std::ranges::find(forms, look.form) != forms.end(); };
+    const auto isOf = [&](std::initializer_list<Form> forms) { return Contains(forms, look.form); };
     const bool isHouse = isOf({Form::House, Form::Hall});
     if (isHouse || isOf({Form::Tower, Form::Keep, Form::Wall, Form::Rock, Form::Ruin, Form::Drum}))
         for (SolidFace& face : build.faces)

@@ -1,6 +1,7 @@
 #include "engine/sound/AudioMixer.h"
 
 #include "engine/Engine.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -24,14 +25,8 @@ void AudioMixer::Describe(Type<Self>& type) { type.Fields<&Self::levels>(); }
 const AudioMixer* AudioMixer::Current() { return s_current.Get(); }
 void AudioMixer::Enabled() { s_current = Ref<const AudioMixer>(*this); }
 
-bool AudioMixer::HasGroup(std::string_view group) const
-{
-    return group == kMaster || std::ranges::find(levels, group, &Level::group) != levels.end();
-}
-bool AudioMixer::HasSnapshot(std::string_view snapshot) const
-{
-    return std::ranges::find(levels, snapshot, &Level::snapshot) != levels.end();
-}
+bool AudioMixer::HasGroup(std::string_view group) const { return group == kMaster || Contains(levels, group, &Level::group); }
+bool AudioMixer::HasSnapshot(std::string_view snapshot) const { return Contains(levels, snapshot, &Level::snapshot); }
 
 void AudioMixer::TransitionTo(std::string_view snapshot, double seconds)
 {

@@ -2,9 +2,8 @@
 
 #include "config/Series.h"
 #include "config/SheetThings.h"
+#include "engine/Find.h"
 #include "proto/event.pb.h"
-
-#include <algorithm>
 
 // Sheets of the bosses that appear for all players for a while. The client and the server share them.
 namespace kelmor
@@ -72,9 +71,7 @@ inline void DescribeBossReward(Columns<BossRewardRow>& column)
 // The boss's reward for a rank and an amount of damage; null if there is none.
 inline const BossRewardRow* RewardOf(const std::vector<BossRewardRow>& rows, std::string_view boss, int place, int damage)
 {
-    const auto row =
-        std::ranges::find_if(rows, [&](const BossRewardRow& one) { return one.IsOf(boss) && one.IsFor(place, damage); });
-    return row == rows.end() ? nullptr : &*row;
+    return FindIn(rows, [&](const BossRewardRow& one) { return one.IsOf(boss) && one.IsFor(place, damage); });
 }
 
 } // namespace kelmor

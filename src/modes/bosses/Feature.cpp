@@ -7,6 +7,7 @@
 #include "core/Game.h"
 #include "core/GameCore.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "modes/bosses/BossScreens.h"
 #include "modes/bosses/GameScreenTenHeroSelect.h"
 #include "net/Answers.h"
@@ -147,8 +148,7 @@ TimedBoss& Boss()
 const TimedBossRow* RowOf(const TimedBoss& boss, const Battle& battle)
 {
     const auto& rows = boss.rules.rows();
-    const auto row = std::ranges::find(rows, battle.campaign, &TimedBossRow::campaignId);
-    return row == rows.end() ? nullptr : &*row;
+    return FindIn(rows, battle.campaign, &TimedBossRow::campaignId);
 }
 
 template <class Mgr>
@@ -167,8 +167,8 @@ struct Fight
     static int PartnerOf(std::string_view hero)
     {
         const auto& army = Boss<Mgr>().ArmyOf(Battle::Current().campaign);
-        const auto unit = std::ranges::find(army, hero, &EncounterInfo::UnitId);
-        return unit == army.end() ? 0 : static_cast<int>(unit->EncounterPartnerType);
+        const auto* unit = FindIn(army, hero, &EncounterInfo::UnitId);
+        return unit ? static_cast<int>(unit->EncounterPartnerType) : 0;
     }
     static void Apply(const Battle& battle, const MsgCombatEndRsp&) { Boss<Mgr>().AddTry(battle); }
     // Leads to the next try as long as the boss stands.

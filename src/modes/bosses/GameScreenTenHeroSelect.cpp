@@ -7,6 +7,7 @@
 #include "collection/troops/TroopTables.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "player/Player.h"
 
 namespace kelmor
@@ -56,7 +57,7 @@ UnitLook TenHeroes::Look()
 
 bool TenHeroes::IsSelected(std::string_view id) const
 {
-    return m_team && std::ranges::count(m_team->EditTeam(), id, &TeamHeroInfo::HeroId) > 0;
+    return m_team && Contains(m_team->EditTeam(), id, &TeamHeroInfo::HeroId);
 }
 
 int TenHeroes::Free() { return static_cast<int>(std::ranges::count(GetAllHeroInfo(), false, &UIHeroSelectInfo::isTaken)); }

@@ -12,6 +12,7 @@
 #include "collection/troops/TroopRows.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "engine/Preferences.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "player/Player.h"
@@ -46,8 +47,7 @@ bool Remember(const char* entrance, const std::string& start)
 const TimedBossRow* TimedBoss::Who() const
 {
     if (m_session->id.empty() || m_session->until.HasPassed()) return nullptr;
-    const auto row = std::ranges::find(rules.rows(), m_session->id, &TimedBossRow::campaignId);
-    return row == rules.rows().end() ? nullptr : &*row;
+    return FindIn(rules.rows(), m_session->id, &TimedBossRow::campaignId);
 }
 
 Deadline TimedBoss::Until() const { return Who() ? m_session->until : Deadline(); }
@@ -268,8 +268,8 @@ void TimedBoss::Hear(const ChatLine& line)
     if (!IsMeant(line)) return;
     const std::int64_t start = line.Number(3);
     if (line.values[2] == "trigger") {
-        const auto row = std::ranges::find(rules.rows(), line.values[0], &TimedBossRow::campaignId);
-        const Deadline until = row == rules.rows().end() ? Deadline() : Deadline::At(start + row->lifeTime);
+        const auto* row = FindIn(rules.rows(), line.values[0], &TimedBossRow::campaignId);
+        const Deadline until = row ? Deadline::At(start + row->lifeTime) : Deadline();
         if (until && !until.HasPassed() && !Who())
             Appear(
                 {.id = line.values[0], .start = start, .alliance = rules.lock.alliance ? Me().allianceId : 0, .until = until});

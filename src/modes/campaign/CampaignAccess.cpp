@@ -1,6 +1,7 @@
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "core/Ask.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -105,8 +106,7 @@ const ResCampaignInfo* CampaignMgr::GetLastNode() const
         return node.chapter != 0 && node.difficulty != CampaignDifficultyUnknown && CanDoCampaign(node.uniqueName) &&
                !CampaignRecords::IsCampaignFinished(node.uniqueName);
     };
-    const auto found = std::ranges::find_if(Nodes().All(), waits);
-    return found == Nodes().All().end() ? nullptr : &*found;
+    return FindIn(Nodes().All(), waits);
 }
 
 const ResCampaignInfo* CampaignMgr::NextNode() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/TextMap.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "modes/campaign/CampaignRows.h"
 
@@ -25,7 +26,7 @@ public:
         // Ordered by category, because searches return the first matching node.
         std::vector<std::string> categories;
         for (const ResCampaignInfo& row : normal)
-            if (std::ranges::find(categories, row.category) == categories.end()) categories.push_back(row.category);
+            if (!Contains(categories, row.category)) categories.push_back(row.category);
         for (const std::string& category : categories)
             for (const Rows* rows : {&normal, &elite, &hell})
                 for (const ResCampaignInfo& row : *rows)
@@ -55,8 +56,8 @@ public:
     const ResCampaignInfo* EndOf(int chapter, proto::CampaignDifficulty difficulty) const // null: it has none
     {
         const auto nodes = Of(chapter, difficulty);
-        const auto end = std::ranges::find(nodes, true, &ResCampaignInfo::isFinal);
-        return end == nodes.end() ? nullptr : *end;
+        const auto* end = FindIn(nodes, true, &ResCampaignInfo::isFinal);
+        return end ? *end : nullptr;
     }
 
     // The ways through a chapter, by plain names: each ends where none of its own follows, and begins behind the last one.
@@ -105,7 +106,7 @@ private:
     {
         if (row.difficulty == proto::CampaignDifficultyUnknown) return true;
         const auto isLost = [&](const std::string& before) {
-            return !before.empty() && std::ranges::find(all, before, &ResCampaignInfo::name) == all.end();
+            return !before.empty() && !Contains(all, before, &ResCampaignInfo::name);
         };
         if (row.chapter > 0 && std::ranges::none_of(row.preCampaigns, isLost)) return true;
         LogError("The campaign's node {} has no chapter, or comes after one that doesn't exist", row.uniqueName);

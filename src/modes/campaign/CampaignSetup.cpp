@@ -8,6 +8,7 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "modes/festival/SpecialEventMgr.h"
@@ -63,8 +64,7 @@ TeamBaseInfo LastTeam(HeroMgr& heroes, std::size_t slots)
     });
     std::ranges::stable_sort(ready, std::greater(), [](const auto& hero) { return hero->info.power; });
     for (const auto& hero : ready)
-        if (team.heroes.size() < slots &&
-            std::ranges::find(team.heroes, hero->info.id, &TeamHeroInfo::HeroId) == team.heroes.end())
+        if (team.heroes.size() < slots && !Contains(team.heroes, hero->info.id, &TeamHeroInfo::HeroId))
             team.heroes.push_back({.HeroId = hero->info.id});
     return team;
 }

@@ -5,6 +5,7 @@
 #include "core/Ask.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
@@ -40,7 +41,7 @@ bool HasTickets(const Setting<std::string>& item, int count, const char* otherwi
     Toast(otherwise);
     const ItemDef* def = ItemMgr::GetInfo(*item);
     const std::string store = StoreMgr::NORMAL_MERCHANT_NAME;
-    if (def && StoreMgr::IsOpen() && std::ranges::find(def->storeList, store) != def->storeList.end())
+    if (def && StoreMgr::IsOpen() && Contains(def->storeList, store))
         SwitchIn(ContextNodeType::Store, {key::Store = store, key::BI = "dialog_resourcerechange_btn_ok"});
     else if (def)
         ShowItemInfo(item);

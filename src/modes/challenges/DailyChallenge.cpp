@@ -17,6 +17,7 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "core/WorldNotice.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Preferences.h"
 #include "modes/festival/SpecialEventMgr.h"
@@ -449,10 +450,8 @@ int TroopPowerOf(const Battle& battle)
     const auto leads = [](const BattleHero& hero) {
         return !hero.troopOverrideData.empty() && hero.troopOverrideData != kDefaultTroop.Get();
     };
-    const auto leader = std::ranges::find_if(battle.playerHeroes, leads);
-    return kCountsTroop && leader != battle.playerHeroes.end()
-               ? TroopPowerCalc(leader->troopOverrideLevel, leader->troopOverrideStar)
-               : 0;
+    const auto* leader = FindIn(battle.playerHeroes, leads);
+    return kCountsTroop && leader ? TroopPowerCalc(leader->troopOverrideLevel, leader->troopOverrideStar) : 0;
 }
 
 // Answers the owner's request for help in the chat. A hard victory in the player's own challenge is also posted on its own.

@@ -11,6 +11,7 @@
 #include "config/SheetTable.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/campaign/MapNews.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "net/CombatMessage.h"
@@ -91,7 +92,7 @@ bool MiniBossMgr::IsBeaten(int face)
 bool MiniBossMgr::IsUsed(std::string_view who)
 {
     const auto& used = s->data.currentMiniBoss->usedHeroId;
-    return !who.empty() && std::ranges::find(used, who) != used.end();
+    return !who.empty() && Contains(used, who);
 }
 std::vector<UIBattlePveHeroInfo> MiniBossMgr::ArmyOfFace(int face)
 {
@@ -130,10 +131,10 @@ void MiniBossMgr::HandleMiniBossRsp(const MsgMiniEventRsp& answer)
     s->phaseEnds = Deadline::After(static_cast<double>(s->data.currentPhaseEndTime / 1000));
     if (answer.enableCenterMessage && Chapter() > 0) {
         const std::vector<UIBattlePveHeroInfo> army = ArmyOfFace(0);
-        const auto face = std::ranges::find(army, true, &UIBattlePveHeroInfo::isBoss);
+        const auto* face = FindIn(army, true, &UIBattlePveHeroInfo::isBoss);
         TellFromTheRoad({.title = "MINIBOSS/MESSAGE_TRIGGER_TITLE",
                          .content = Text("MINIBOSS/MESSAGE_TRIGGER_TEXT", {NumberOf(Chapter())}),
-                         .icon = face == army.end() ? std::string() : face->heroIcon,
+                         .icon = face ? face->heroIcon : std::string(),
                          .isCurrent = [chapter = Chapter()] { return Chapter() == chapter; }},
                         Chapter(),
                         kPrompts ? UIPromptInfo{.title = "MINIBOSS/MINIBOSS_CHALLENGE_TITLE",

@@ -1,6 +1,7 @@
 #include "modes/chess/ChessBoard.h"
 
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 
 namespace kelmor
 {
@@ -37,21 +38,9 @@ void ChessBoard::Load(const std::vector<AutoChessHeroInfo>& pieces)
 
 MsgAutoChessSyncReq ChessBoard::State() const { return {.battleHeroes = heroes, .cardDeck = deck, .coin = coins}; }
 
-const ChessBoard::Card* ChessBoard::FindCard(int chessId) const
-{
-    const auto found = std::ranges::find(deck, chessId, &Card::chessId);
-    return found == deck.end() ? nullptr : &*found;
-}
-const ChessBoard::Hero* ChessBoard::FindHero(int chessId) const
-{
-    const auto found = std::ranges::find(heroes, chessId, &Hero::chessId);
-    return found == heroes.end() ? nullptr : &*found;
-}
-const ChessBoard::Hero* ChessBoard::FindHero(std::string_view heroId) const
-{
-    const auto found = std::ranges::find(heroes, heroId, &Hero::heroId);
-    return found == heroes.end() ? nullptr : &*found;
-}
+const ChessBoard::Card* ChessBoard::FindCard(int chessId) const { return FindIn(deck, chessId, &Card::chessId); }
+const ChessBoard::Hero* ChessBoard::FindHero(int chessId) const { return FindIn(heroes, chessId, &Hero::chessId); }
+const ChessBoard::Hero* ChessBoard::FindHero(std::string_view heroId) const { return FindIn(heroes, heroId, &Hero::heroId); }
 
 std::optional<ChessBoard::Card> ChessBoard::Buy(int card)
 {
@@ -76,9 +65,9 @@ bool ChessBoard::Deploy(int card, int row, int column)
 
 bool ChessBoard::Replace(int card, int hero)
 {
-    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    auto* there = FindIn(heroes, hero, &Hero::chessId);
     const Card* wanted = FindCard(card);
-    if (there == heroes.end() || !wanted || FindHero(wanted->heroId)) return false;
+    if (!there || !wanted || FindHero(wanted->heroId)) return false;
     const auto bought = Buy(card);
     if (!bought) return false;
     deck.push_back({.chessId = there->chessId, .cost = 0, .locked = false, .heroId = there->heroId, .star = there->star});
@@ -89,10 +78,9 @@ bool ChessBoard::Replace(int card, int hero)
 
 bool ChessBoard::StarUp(int card, int hero)
 {
-    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    auto* there = FindIn(heroes, hero, &Hero::chessId);
     const Card* wanted = FindCard(card);
-    if (there == heroes.end() || !wanted || wanted->heroId != there->heroId || there->star >= kChess.stars || !Buy(card))
-        return false;
+    if (!there || !wanted || wanted->heroId != there->heroId || there->star >= kChess.stars || !Buy(card)) return false;
     there->star = there->star + 1;
     return true;
 }
@@ -126,8 +114,8 @@ bool ChessBoard::Swap(std::string_view heroId, std::string_view otherId)
 
 void ChessBoard::MoveTo(std::string_view heroId, int row, int column)
 {
-    const auto hero = std::ranges::find(heroes, heroId, &Hero::heroId);
-    if (hero == heroes.end()) return;
+    auto* hero = FindIn(heroes, heroId, &Hero::heroId);
+    if (!hero) return;
     hero->row = row;
     hero->column = column;
 }

@@ -9,6 +9,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
@@ -169,8 +170,8 @@ std::vector<AutoChessHero> ScreenCombatAutoChessDeploy::Cards()
     for (int& place : m_places)
         if (!board.FindCard(place)) place = 0;
     for (const ChessBoard::Card& card : board.deck) {
-        const auto free = std::ranges::find(m_places, 0);
-        if (free != m_places.end() && std::ranges::count(m_places, card.chessId) == 0) *free = card.chessId;
+        auto* free = FindIn(m_places, 0);
+        if (free && !Contains(m_places, card.chessId)) *free = card.chessId;
     }
     std::vector<AutoChessHero> cards;
     for (const int id : m_places) {

@@ -5,6 +5,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
@@ -51,11 +52,7 @@ constexpr std::array kActions = std::to_array<BuildingAction>({
 
 constexpr const char* kNamePrompt = "SetPlayerName";
 
-const BuildingAction* FindAction(BuildingType type)
-{
-    const auto found = std::ranges::find(kActions, type, &BuildingAction::type);
-    return found == kActions.end() ? nullptr : &*found;
-}
+const BuildingAction* FindAction(BuildingType type) { return FindIn(kActions, type, &BuildingAction::type); }
 
 void TellLocked(const ResBuildingInfo& row)
 {

@@ -7,6 +7,7 @@
 #include "core/GameModes.h"
 #include "core/Happenings.h"
 #include "core/Lessons.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityFeatures.h"
@@ -110,11 +111,7 @@ bool BuildingInst::CheckUnLock(int playerLevel)
     return true;
 }
 
-BuildingInst* BuildingBehavior::GetInst(BuildingType type)
-{
-    const auto found = std::ranges::find(m_instances, type, &BuildingInst::type);
-    return found == m_instances.end() ? nullptr : &*found;
-}
+BuildingInst* BuildingBehavior::GetInst(BuildingType type) { return FindIn(m_instances, type, &BuildingInst::type); }
 
 BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
 {

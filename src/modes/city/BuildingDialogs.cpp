@@ -3,6 +3,7 @@
 #include "collection/troops/SoldierInfo.h"
 #include "config/Friendly.h"
 #include "core/Game.h"
+#include "engine/Find.h"
 #include "modes/city/ManorMgr.h"
 #include "player/Price.h"
 
@@ -55,8 +56,8 @@ constexpr std::array kDialogs = std::to_array<BuildingDialog>({{"CastleInfo"},
 
 const BuildingDialog& DialogOf(std::string_view name)
 {
-    const auto found = std::ranges::find(kDialogs, name, &BuildingDialog::name);
-    return found == kDialogs.end() ? kDialogs.front() : *found;
+    const auto* found = FindIn(kDialogs, name, &BuildingDialog::name);
+    return found ? *found : kDialogs.front();
 }
 
 UIBuildingFacts Sample(const BuildingDialog& dialog)
@@ -230,8 +231,8 @@ void GameScreenArmory::Fill(ArmoryItems& armory)
 
 void GameScreenArmory::Select(const std::string& id)
 {
-    const auto item = std::ranges::find(GetProvider()->items, id, &UIArmoryItemInfo::itemID);
-    if (item != GetProvider()->items.end()) Show(*item);
+    const auto* item = FindIn(GetProvider()->items, id, &UIArmoryItemInfo::itemID);
+    if (item) Show(*item);
 }
 
 void GameDialogArmoryItem::Describe(Type<Self>& type)

@@ -2,6 +2,7 @@
 
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/ui/UIRoot.h"
@@ -36,8 +37,8 @@ void CityCamera::ChoosePaths()
 {
     const auto& device = Device::Facts();
     const float ratio = static_cast<float>(device.screenWidth) / static_cast<float>(device.screenHeight);
-    const auto fits = std::ranges::find_if(settings, [ratio](const Settings& one) { return one.WHRatio >= ratio; });
-    if (!settings.empty()) m_settings = fits != settings.end() ? &*fits : &settings.back();
+    const auto* fits = FindIn(settings, [ratio](const Settings& one) { return one.WHRatio >= ratio; });
+    if (!settings.empty()) m_settings = fits ? fits : &settings.back();
 }
 
 void CityCamera::ScreenResized()

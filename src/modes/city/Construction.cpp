@@ -1,5 +1,6 @@
 #include "modes/city/Construction.h"
 
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -38,8 +39,8 @@ TemplatePtr Construction::GetConstructionFrame(const Vec3& size) const
         LogWarning("Suitable construction frame not found for size={}", footprint);
         return nullptr;
     }
-    const auto fits = std::ranges::find_if(frames, [&](const Frame& frame) { return frame.size > footprint; });
-    const Frame& frame = fits != frames.end() ? *fits : frames.back();
+    const auto* fits = FindIn(frames, [&](const Frame& frame) { return frame.size > footprint; });
+    const Frame& frame = fits ? *fits : frames.back();
     if (!frame.prefab) LogWarning("Construction frame not found: \"building_construction_frame_{:.1f}\"", frame.size);
     return frame.prefab;
 }

@@ -7,6 +7,7 @@
 #include "collection/items/LootMgr.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "net/CombatMessage.h"
@@ -25,8 +26,8 @@ constexpr float kFull = 10'000;
 // The remaining health of an enemy hero in the current round, from 0 to 1.
 float LeftOf(const Crusader& run, std::string_view hero)
 {
-    const auto state = std::ranges::find(run.levelState, hero, &CrusaderHero::id);
-    return state == run.levelState.end() ? 1 : state->defeat ? 0 : static_cast<float>(state->hpRate) / kFull;
+    const auto* state = FindIn(run.levelState, hero, &CrusaderHero::id);
+    return !state ? 1 : state->defeat ? 0 : static_cast<float>(state->hpRate) / kFull;
 }
 
 bool HasFallen(std::string_view hero)

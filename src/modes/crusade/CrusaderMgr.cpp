@@ -8,6 +8,7 @@
 #include "config/SheetTable.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -52,8 +53,8 @@ const Rune* CrusaderMgr::FindRuneInChest(int id) const
 {
     if (!HasChest()) return nullptr;
     const auto& things = m_state->chestToOpen->rewards;
-    const auto found = std::ranges::find_if(things, IsRune(id));
-    return found == things.end() ? nullptr : &*found->rune;
+    auto* found = FindIn(things, IsRune(id));
+    return found ? &*found->rune : nullptr;
 }
 void CrusaderMgr::TakeRuneFromChest(int id)
 {

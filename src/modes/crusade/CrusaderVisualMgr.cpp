@@ -11,6 +11,7 @@
 #include "engine/Animator.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Physics.h"
 #include "engine/Random.h"
@@ -195,8 +196,8 @@ void CrusaderVisualMgr::Disabled()
 
 CrusaderNode* CrusaderVisualMgr::Node(int round) const
 {
-    const auto node = std::ranges::find_if(m_nodes, [round](const auto& one) { return one->toc_level == round; });
-    return node == m_nodes.end() ? nullptr : node->Get();
+    const auto* node = FindIn(m_nodes, [round](const auto& one) { return one->toc_level == round; });
+    return node ? node->Get() : nullptr;
 }
 
 void CrusaderVisualMgr::Begin()

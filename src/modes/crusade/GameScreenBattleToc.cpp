@@ -1,6 +1,7 @@
 #include "modes/crusade/GameScreenBattleToc.h"
 
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "player/Price.h"
 
 #include <algorithm>
@@ -23,8 +24,8 @@ std::vector<UITocRoundItemInfo> GetRoundItems()
                                            : level.level == run->level ? UnLocked
                                                                        : Locked};
         for (const MemHero& hero : level.levelHeros) {
-            const auto state = std::ranges::find(run->levelState, hero.id, &CrusaderHero::id);
-            const bool isWounded = round.status == UnLocked && state != run->levelState.end();
+            const auto* state = FindIn(run->levelState, hero.id, &CrusaderHero::id);
+            const bool isWounded = round.status == UnLocked && state;
             const bool isDead = round.status == Finished || (isWounded && state->defeat);
             auto card = CreateUIBattlePvePlayerHeroInfo(isDead ? HeroItemStatus::Dead : HeroItemStatus::Common, hero, false,
                                                         isWounded ? static_cast<float>(state->hpRate) / 10'000 : 1);

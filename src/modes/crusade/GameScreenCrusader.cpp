@@ -2,14 +2,13 @@
 
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "modes/crusade/CrusaderVisualMgr.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -126,11 +125,7 @@ void GameDialogTocTierSelect::Fill(const UITocTierSelectInfo& info)
     Choose(m_tier);
 }
 
-const UITocTierItemInfo* GameDialogTocTierSelect::Chosen() const
-{
-    const auto tier = std::ranges::find(m_tiers, m_tier, &UITocTierItemInfo::tier);
-    return tier == m_tiers.end() ? nullptr : &*tier;
-}
+const UITocTierItemInfo* GameDialogTocTierSelect::Chosen() const { return FindIn(m_tiers, m_tier, &UITocTierItemInfo::tier); }
 
 void GameDialogTocTierSelect::PricesChanged()
 {

@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "core/Lessons.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 
 namespace kelmor
@@ -35,8 +36,7 @@ const ResDungeonDef* DungeonMgr::GetDungeonDef(std::string_view id) { return kDe
 const ResDungeonTier* DungeonMgr::GetDungeonTier(std::string_view id, int tier) { return kTiers.Find(std::string(id), tier); }
 const ResDungeonTier* DungeonMgr::GetDungeonTier(std::string_view realmId)
 {
-    const auto found = std::ranges::find(kTiers.Rows(), realmId, &ResDungeonTier::realmId);
-    return found == kTiers.Rows().end() ? nullptr : &*found;
+    return FindIn(kTiers.Rows(), realmId, &ResDungeonTier::realmId);
 }
 const ResDungeonStage* DungeonMgr::GetDungeonStage(std::string_view id, int tier, int stage)
 {
@@ -88,9 +88,7 @@ int DungeonMgr::GetUnlockCount()
 }
 const ResDungeonDef* DungeonMgr::GetUnlockDef(std::string_view node)
 {
-    const auto found = std::ranges::find_if(
-        kDefs, [&](const ResDungeonDef& def) { return def.CheckPreCampaign(node) && IsUnlocked(def.defId); });
-    return found == kDefs.end() ? nullptr : &*found;
+    return FindIn(kDefs, [&](const ResDungeonDef& def) { return def.CheckPreCampaign(node) && IsUnlocked(def.defId); });
 }
 bool DungeonMgr::IsDungeonListEnable()
 {

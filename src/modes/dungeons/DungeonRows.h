@@ -3,9 +3,9 @@
 #include "config/Days.h"
 #include "config/Series.h"
 #include "config/SheetColumns.h"
+#include "engine/Find.h"
 #include "proto/event.pb.h"
 
-#include <algorithm>
 #include <array>
 
 // The sheets of dungeons, their tiers and chests, and of random dungeons. Client and server share them.
@@ -23,10 +23,7 @@ struct ResDungeonDef
     std::string locLockTip;   // {0}: its name, {1}: the number of the node that opens it
     std::string locUnlockTip; // {0}: its name
 
-    bool CheckPreCampaign(std::string_view node) const
-    {
-        return std::ranges::find(preCampaignsOverride, node) != preCampaignsOverride.end();
-    }
+    bool CheckPreCampaign(std::string_view node) const { return Contains(preCampaignsOverride, node); }
 };
 inline void DescribeDungeon(Columns<ResDungeonDef>& column)
 {
@@ -50,7 +47,7 @@ struct ResDungeonTier
     std::vector<int> dayofweeks; // days with a free first try; 0: Sunday
     std::vector<std::string> runeIcons;
 
-    bool IsFreeDay(int weekday) const { return std::ranges::find(dayofweeks, weekday) != dayofweeks.end(); }
+    bool IsFreeDay(int weekday) const { return Contains(dayofweeks, weekday); }
     int CostOf(int tries) const { return ValueAfter(foodCost, tries); } // `tries`: today's tries so far
 };
 inline void DescribeDungeonTier(Columns<ResDungeonTier>& column)

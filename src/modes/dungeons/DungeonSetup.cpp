@@ -6,6 +6,7 @@
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/dungeons/DungeonMgr.h"
 #include "modes/dungeons/Realms.h"
@@ -37,7 +38,7 @@ void AddLoot(DungeonSetupSnapshot::Chest& chest, const std::string& table)
             chest.lootItem = ThingOf(*thing);
         if (const RuneGenTemplate* rune = RuneMgr::GetRuneGenTemplate(drop->name)) {
             const std::string name = Text(rune->locTag).Shown();
-            if (std::ranges::find(runes, name) == runes.end()) runes.push_back(name);
+            if (!Contains(runes, name)) runes.push_back(name);
         }
     }
     chest.runeDesc = fmt::format("{}", fmt::join(runes, " / "));

@@ -10,6 +10,7 @@
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Text.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -113,8 +114,7 @@ const BattleModeFeature randomDungeons{
 const ResDungeonDef* Behind(const std::string& gate)
 {
     const auto& all = DungeonMgr::AllDungeonDefs();
-    const auto found = std::ranges::find(all, gate, [](const ResDungeonDef& def) { return DungeonMgr::NodeOf(def.defId); });
-    return found == all.end() ? nullptr : &*found;
+    return FindIn(all, gate, [](const ResDungeonDef& def) { return DungeonMgr::NodeOf(def.defId); });
 }
 
 void OpenFromMap(const std::string& gate)

@@ -6,6 +6,7 @@
 #include "config/SheetTable.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
@@ -98,8 +99,8 @@ kelmor::Event<>& RandomDungeonMgr::onRandomDungeonUpdated()
 
 std::string RandomDungeonMgr::IdOf(std::string_view realmId)
 {
-    const auto tier = std::ranges::find(kTiers.Rows(), realmId, &RandomDungeonTier::realmId);
-    return tier == kTiers.Rows().end() ? std::string() : tier->id;
+    const auto* tier = FindIn(kTiers.Rows(), realmId, &RandomDungeonTier::realmId);
+    return tier ? tier->id : std::string();
 }
 int RandomDungeonMgr::Chapter() { return !s->id.empty() && s->until && !s->until.HasPassed() ? s->chapter : 0; }
 Deadline RandomDungeonMgr::Until() { return s->until; }

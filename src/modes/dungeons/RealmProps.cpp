@@ -1,6 +1,7 @@
 #include "modes/dungeons/RealmProps.h"
 
 #include "engine/Engine.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,8 +24,8 @@ std::vector<Place> s_waiting;
 void PlaceDecor()
 {
     while (!s_waiting.empty()) {
-        const auto free = std::ranges::find_if(s_decor, [](const auto& one) { return one && !one->isPlaced; });
-        if (free == s_decor.end()) return;
+        const auto* free = FindIn(s_decor, [](const auto& one) { return one && !one->isPlaced; });
+        if (!free) return;
         (*free)->isPlaced = true;
         (*free)->id = s_waiting.front().id;
         (*free)->GetObject().SetPosition(s_waiting.front().place);
@@ -102,8 +103,8 @@ void RealmPropMgr::AddDecorPosition(const Vec3& place, int id)
 }
 RealmPropDecor* RealmPropMgr::GetRealmPropDecor(int id)
 {
-    const auto found = std::ranges::find_if(s_decor, [id](const auto& one) { return one && one->id == id; });
-    return found == s_decor.end() ? nullptr : found->Get();
+    const auto* found = FindIn(s_decor, [id](const auto& one) { return one && one->id == id; });
+    return found ? found->Get() : nullptr;
 }
 std::vector<RealmPropDecor*> RealmPropMgr::FindRealmDecors(std::string_view gameTag)
 {

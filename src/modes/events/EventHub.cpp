@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "modes/city/BuildingBehavior.h"
@@ -148,7 +149,7 @@ void GameDialogSyntheticalEvent::Fill(SeasonEventMgr&)
         if (IsOn(event) && PlayerMgr::Instance().syntheticEvents.contains(event.id))
             buttons.push_back({event.buttonName, event.id, HasNews(event)});
     if (buttons.empty()) return TurnBack();
-    const bool isThere = std::ranges::find(buttons, m_eventId, &SynthetiaclEventItemInfo::id) != buttons.end();
+    const bool isThere = Contains(buttons, m_eventId, &SynthetiaclEventItemInfo::id);
     const std::string first = buttons.front().id;
     btnGrids.Show(std::move(buttons), {.keepPlace = true});
     if (!isThere) RefreshRightView(first);

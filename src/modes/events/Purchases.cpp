@@ -6,6 +6,7 @@
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -204,7 +205,7 @@ PurchaseEventItemState PurchaseEventMgr::GetPurchaseEventStats(const ResPurchase
     using enum PurchaseEventItemState;
     if (tier.type != PET_DAILY) return Unknown;
     const auto& claimed = s->totals.dailyRewardRecord;
-    if (std::ranges::find(claimed, tier.id) != claimed.end()) return Claimed;
+    if (Contains(claimed, tier.id)) return Claimed;
     return GetDailyCashSpent() >= tier.condition ? CanClaim : NotClaim;
 }
 
@@ -302,9 +303,7 @@ void UIDialogPurchaseEvent::Created()
 
 void UIDialogPurchaseEvent::OnOpen(const Passby&)
 {
-    const auto has = [](PurchaseEventType type) {
-        return std::ranges::find(PurchaseEventMgr::Tiers(), type, &ResPurchaseEvent::type) != PurchaseEventMgr::Tiers().end();
-    };
+    const auto has = [](PurchaseEventType type) { return Contains(PurchaseEventMgr::Tiers(), type, &ResPurchaseEvent::type); };
     for (const Ref<UIToggle>& tab : {tabDaily, tabSecular}) tab->GetObject().SetActive(has(PET_DAILY) && has(PET_SECULAR));
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();

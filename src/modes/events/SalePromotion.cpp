@@ -3,14 +3,13 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "engine/Preferences.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "net/Pending.h"
 #include "player/Price.h"
 #include "ui/UIUtility.h"
-
-#include <algorithm>
 
 namespace kelmor
 {
@@ -41,8 +40,7 @@ const ResSalePromotion* SalePromotionMgr::Current() { return IsActive() ? kSales
 const ResSalePromotionTask* SalePromotionMgr::GetTask(int id) { return kTasks.Find(id); }
 bool SalePromotionMgr::HasUnClaimedTask()
 {
-    return IsActive() &&
-           std::ranges::find(s->report.tasks, SPT_COMPLETE, &SalePromotionTaskData::state) != s->report.tasks.end();
+    return IsActive() && Contains(s->report.tasks, SPT_COMPLETE, &SalePromotionTaskData::state);
 }
 
 void SalePromotionMgr::HandleSalePromotionRsp(const MsgSalePromotionRsp& answer)

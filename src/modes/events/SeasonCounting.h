@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Find.h"
 #include "social/quests/Goals.h"
 
 // Progress of the season's goals. Most of them count like quests; this file contains the differences and goals that only exist
@@ -67,8 +68,7 @@ constexpr std::array kSeasonRules = std::to_array<SeasonRule>({
 
 inline const SeasonRule* FindSeasonRule(proto::GameEventType kind)
 {
-    const auto rule = std::ranges::find(goals::kSeasonRules, kind, &SeasonRule::kind);
-    return rule == goals::kSeasonRules.end() ? nullptr : &*rule;
+    return FindIn(goals::kSeasonRules, kind, &SeasonRule::kind);
 }
 
 // The progress of a task after an action; empty if the action doesn't count for it.

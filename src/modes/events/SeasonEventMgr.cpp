@@ -2,6 +2,7 @@
 
 #include "collection/items/Received.h"
 #include "config/SheetTable.h"
+#include "engine/Find.h"
 #include "modes/events/SeasonCounting.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
@@ -163,8 +164,8 @@ void SeasonEventMgr::HandleOnClaimFinalRewardRsp(const MsgSendClaimFinalRewardRs
 
 const SeasonNode* SeasonEventMgr::FindNode(std::string_view id) const
 {
-    const auto node = std::ranges::find_if(m_nodes, [&](const NodeInfo& one) { return one.node.baseId == id; });
-    return node == m_nodes.end() ? nullptr : &node->node;
+    const auto* node = FindIn(m_nodes, [&](const NodeInfo& one) { return one.node.baseId == id; });
+    return node ? &node->node : nullptr;
 }
 
 bool SeasonEventMgr::CheckPredecessorNode(std::string_view id) const

@@ -4,6 +4,7 @@
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/BuildingBehavior.h"
@@ -90,8 +91,8 @@ std::string SpecialEventMgr::GetBossFromTier(int tier) const
 {
     const SpecialEvent* event = CurrentEvent();
     if (!event || event->eventType != CHALLENGEBOSS) return {};
-    const auto boss = std::ranges::find(event->bosses, tier, &EventBossCampaign::tier);
-    return boss == event->bosses.end() ? std::string() : std::string(boss->bossName);
+    const auto* boss = FindIn(event->bosses, tier, &EventBossCampaign::tier);
+    return boss ? std::string(boss->bossName) : std::string();
 }
 
 std::string SpecialEventMgr::EndingId() const

@@ -9,6 +9,7 @@
 #include "config/ServerTime.h"
 #include "config/SheetTable.h"
 #include "core/Happenings.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
@@ -127,7 +128,7 @@ void FortuneTellerMgr::ShowMarks()
     }
 }
 
-bool FortuneTellerMgr::IsLootRunOut() const { return !m_sign.empty() && std::ranges::count(m_sign, false) == 0; }
+bool FortuneTellerMgr::IsLootRunOut() const { return !m_sign.empty() && !Contains(m_sign, false); }
 
 int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
 {
@@ -154,8 +155,8 @@ int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
     if (!card) card = find(isWildcard);
     if (card) return card->index;
     LogError("FortuneTeller Error{} {}", key, EnumName(reward.thing));
-    const auto open = std::ranges::find(m_lootList, false, &UIFortuneTellerLootItemInfo::isChecked);
-    return open == m_lootList.end() ? 0 : open->index;
+    const auto* open = FindIn(m_lootList, false, &UIFortuneTellerLootItemInfo::isChecked);
+    return open ? open->index : 0;
 }
 
 // ---- what it costs

@@ -2,6 +2,7 @@
 
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/siege/SiegeRankings.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
@@ -104,7 +105,7 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
         if (const auto end = cities[i].progress; end == SiegePlayerStatues::Win || end == SiegePlayerStatues::Loss)
             cards[i].wasBeaten = end == SiegePlayerStatues::Win;
     opponentList->Show(cards);
-    if (!m_first.empty() && std::ranges::find(cities, m_first, &UISiegePlayerDetailInfo::playerID) != cities.end())
+    if (!m_first.empty() && Contains(cities, m_first, &UISiegePlayerDetailInfo::playerID))
         opponentList->Select(std::exchange(m_first, {}));
     const UISiegePlayerDetailInfo* chosen = opponentList->ChosenOf(cities);
     const bool hasChosen = chosen != nullptr;

@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "engine/Template.h"
@@ -87,8 +88,8 @@ void SiegeMap::Disabled()
 
 SiegeTowerNode* SiegeMap::Node(int slot) const
 {
-    const auto found = std::ranges::find_if(m_nodes, [&](const auto& node) { return node && node->slot == slot; });
-    return found == m_nodes.end() ? nullptr : found->Get();
+    const auto* found = FindIn(m_nodes, [&](const auto& node) { return node && node->slot == slot; });
+    return found ? found->Get() : nullptr;
 }
 
 void SiegeMap::Show(const UISiegePlayerDetailInfo& city, bool isEnemy)

@@ -13,6 +13,7 @@
 #include "core/Ask.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -105,8 +106,7 @@ void SiegeMgr::Changed()
 const SiegeBuilding* SiegeMgr::GetOwnBuildingData(int slot) const
 {
     if (!m_info) return nullptr;
-    const auto found = std::ranges::find(m_info->buildings, GetSiegeFortressType(slot), &SiegeBuilding::type);
-    return found == m_info->buildings.end() ? nullptr : &*found;
+    return FindIn(m_info->buildings, GetSiegeFortressType(slot), &SiegeBuilding::type);
 }
 
 const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
@@ -241,7 +241,7 @@ bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptS
     for (const SiegeBuilding& building : m_info->buildings) {
         if (building.type == GetSiegeFortressType(exceptSlot)) continue;
         const DefenderInfo& guards = *building.defender;
-        if (what == "hero" && std::ranges::find(guards.heros, id, &ProxyDefHero::id) != guards.heros.end()) return true;
+        if (what == "hero" && Contains(guards.heros, id, &ProxyDefHero::id)) return true;
         if (what == "troop" && guards.defTroop == id) return true;
         if (what == "tower" && Tower::GetUid(guards.tower->type, guards.tower->donatedOwner) == id) return true;
     }
@@ -324,8 +324,8 @@ void SiegeMgr::UpdateBuildings(const std::vector<SiegeBuilding>& buildings)
 {
     if (!m_info) return;
     for (const SiegeBuilding& building : buildings) {
-        const auto known = std::ranges::find(m_info->buildings, building.type, &SiegeBuilding::type);
-        if (known == m_info->buildings.end())
+        auto* known = FindIn(m_info->buildings, building.type, &SiegeBuilding::type);
+        if (!known)
             m_info->buildings.push_back(building);
         else
             *known = building;

@@ -9,6 +9,7 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "net/CombatMessage.h"
@@ -61,18 +62,18 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
         place = UISiegeFortressBaseInfo::Of(slot, building);
         place.storeCurrency = building.resource;
         place.lootRes = building.lootRes;
-        place.defeated = raid && std::ranges::find(raid->capturedBuildings, building.type) != raid->capturedBuildings.end();
+        place.defeated = raid && Contains(raid->capturedBuildings, building.type);
         for (const ProxyDefHero& guard : building.defender->heros) {
-            const auto hero = std::ranges::find(opponent.heros, guard.id, &HeroInfo::id);
-            if (hero == opponent.heros.end()) continue;
+            const auto* hero = FindIn(opponent.heros, guard.id, &HeroInfo::id);
+            if (!hero) continue;
             auto card = HeroCardOf(*hero);
             if (!card) continue;
             card->row = guard.row;
             card->column = guard.column;
             place.heroes.push_back(std::move(*card));
         }
-        const auto troop = std::ranges::find(opponent.troops, building.defender->defTroop, &TroopInfo::type);
-        if (troop != opponent.troops.end()) place.troopInfo = GetTroopDetail(*troop);
+        const auto* troop = FindIn(opponent.troops, building.defender->defTroop, &TroopInfo::type);
+        if (troop) place.troopInfo = GetTroopDetail(*troop);
     }
     return city;
 }
@@ -86,8 +87,8 @@ std::vector<UISiegePlayerDetailInfo> SiegeMgr::GetMatchList() const
 
 std::optional<UISiegePlayerDetailInfo> SiegeMgr::GetOppDetail(std::string_view playerId) const
 {
-    const auto found = std::ranges::find(m_opponents, playerId, &SiegeOpponentInfo::userId);
-    if (found != m_opponents.end()) return CreateOpponent(*found);
+    const auto* found = FindIn(m_opponents, playerId, &SiegeOpponentInfo::userId);
+    if (found) return CreateOpponent(*found);
     return m_revenge && m_revenge->userId == playerId ? std::optional(CreateOpponent(*m_revenge)) : std::nullopt;
 }
 
@@ -123,8 +124,8 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
         co_return;
     }
     const std::string screen = GameUI::CurrentScreen();
-    const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
-    if (known != m_opponents.end())
+    const auto* known = FindIn(m_opponents, raider, &SiegeOpponentInfo::userId);
+    if (known)
         m_revenge = *known;
     else if (const Answer answer = co_await Send<MSG_SIEGE_REVENGE_REQ>({.battleId = battleId}))
         m_revenge = *answer.Get<MSG_SIEGE_REVENGE_RSP>().opponent;
@@ -249,8 +250,8 @@ bool SiegeMgr::Fight(int slot)
         return false;
     }
     const SiegeBuildingType type = GetSiegeFortressType(slot);
-    const auto building = std::ranges::find(raid->opponentBuildings, type, &SiegeBuilding::type);
-    if (building == raid->opponentBuildings.end()) return false;
+    const auto* building = FindIn(raid->opponentBuildings, type, &SiegeBuilding::type);
+    if (!building) return false;
     const SiegeBuildingInfo* row = GetBuildingInfo(type, building->level);
     m_attacked = slot;
     const BattlePlan plan{
@@ -263,7 +264,7 @@ bool SiegeMgr::Fight(int slot)
                 const SiegeAttack* now = Attack();
                 if (!now) return false;
                 const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
-                return std::ranges::find(used, id) == used.end();
+                return !Contains(used, id);
             },
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
@@ -280,8 +281,7 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
     if (!m_info || !m_info->attack.Has()) return standing;
     const SiegeAttack& raid = *m_info->attack; // the last fight may begin after the raid's end
     std::ranges::copy_if(raid.opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
-        return !building.defender->heros.empty() &&
-               std::ranges::find(raid.capturedBuildings, building.type) == raid.capturedBuildings.end();
+        return !building.defender->heros.empty() && !Contains(raid.capturedBuildings, building.type);
     });
     return standing;
 }
@@ -294,8 +294,7 @@ void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
     if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
         SiegeAttack& raid = m_info->attack.Make();
         const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);
-        if (std::ranges::find(raid.capturedBuildings, fallen) == raid.capturedBuildings.end())
-            raid.capturedBuildings.push_back(fallen);
+        if (!Contains(raid.capturedBuildings, fallen)) raid.capturedBuildings.push_back(fallen);
         for (const GameThingInfo& reward : end.rewards)
             if (reward.thing == GameSiegeCurrency) raid.lootRes = raid.lootRes + reward.count;
         if (fallen == SIEGE_BUILDING_CITADEL) {

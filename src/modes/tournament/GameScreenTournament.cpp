@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -39,7 +40,7 @@ std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, c
 {
     std::vector<UIBattlePlayerHeroInfo> cards;
     for (const TournamentHero& hero : side.heroes) {
-        const bool isOut = hero.ban || std::ranges::find(banned, hero.hero->id) != banned.end();
+        const bool isOut = hero.ban || Contains(banned, hero.hero->id);
         if (auto card = CardOf(hero, isOut ? HeroItemStatus::Invalid : HeroItemStatus::Common))
             cards.push_back(std::move(*card));
     }
@@ -473,8 +474,7 @@ std::vector<UITournamentReplayItemInfo> ReplaysOf(const std::vector<TournamentBa
     const std::string me = Me().UserId();
     std::vector<TournamentFieldPhase> rounds;
     for (const TournamentBattle& battle : battles)
-        if ((battle.attackId == me || battle.defendId == me) && std::ranges::find(rounds, battle.phase) == rounds.end())
-            rounds.push_back(battle.phase);
+        if ((battle.attackId == me || battle.defendId == me) && !Contains(rounds, battle.phase)) rounds.push_back(battle.phase);
     std::vector<UITournamentReplayItemInfo> rows;
     for (const TournamentFieldPhase round : rounds) {
         int ownScore = 0, score = 0, kills = 0, attackTime = 0, defenceTime = 0;

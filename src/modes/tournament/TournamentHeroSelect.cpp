@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/RewardTiers.h"
@@ -22,14 +23,14 @@ TournamentHeroes& TournamentHeroes::Enter()
         const HeroMgr::Entry own = HeroSnapshot::Heroes().Find(copy.id);
         const std::string shown = own ? SelectedAwakening(own->info) : std::string();
         const auto& can = copy.awakening->awakenings;
-        if (std::ranges::find(can, shown) != can.end()) copy.awakening.Make().selected = shown;
+        if (Contains(can, shown)) copy.awakening.Make().selected = shown;
     }
     if (const TournamentParticipant* person = TournamentMgr::Instance().GetPersonData()) {
         heroes.m_selected.clear();
         for (const TournamentHero& hero : person->heroes) {
             heroes.m_selected.emplace_back(hero.hero->id);
-            const auto copy = std::ranges::find(heroes.m_copies, hero.hero->id, &MemHero::id);
-            if (copy != heroes.m_copies.end()) *copy = hero.hero;
+            auto* copy = FindIn(heroes.m_copies, hero.hero->id, &MemHero::id);
+            if (copy) *copy = hero.hero;
         }
     }
     heroes.OthersThanBefore();
@@ -39,8 +40,8 @@ TournamentHeroes& TournamentHeroes::Enter()
 
 MemHero TournamentHeroes::CopyOf(std::string_view id) const
 {
-    const auto copy = std::ranges::find(m_copies, id, &MemHero::id);
-    return copy == m_copies.end() ? MemHero() : *copy;
+    const auto* copy = FindIn(m_copies, id, &MemHero::id);
+    return copy ? *copy : MemHero();
 }
 
 Hero TournamentHeroes::Load(const std::string& id) const { return id.empty() ? Hero() : MakeHero(CopyOf(id)); }
@@ -82,8 +83,8 @@ void TournamentHeroes::Toggle(const std::string& id)
 
 void TournamentHeroes::Awaken(const std::string& type)
 {
-    const auto copy = std::ranges::find(m_copies, Focused(), &MemHero::id);
-    if (copy == m_copies.end()) return;
+    auto* copy = FindIn(m_copies, Focused(), &MemHero::id);
+    if (!copy) return;
     copy->awakening.Make().selected = type;
     Renew();
 }

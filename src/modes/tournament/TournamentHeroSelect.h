@@ -2,6 +2,7 @@
 
 #include "collection/awakening/AwakeningChoice.h"
 #include "collection/heroscreen/HeroChoice.h"
+#include "engine/Find.h"
 #include "modes/tournament/TournamentMgr.h"
 
 namespace kelmor
@@ -18,7 +19,7 @@ public:
     std::vector<UIHeroAbilityInfo> Abilities() override;
     void Awaken(const std::string& type);
 
-    bool IsSelected(std::string_view id) const override { return std::ranges::count(m_selected, id) > 0; }
+    bool IsSelected(std::string_view id) const override { return Contains(m_selected, id); }
     const std::vector<std::string>& Selected() const { return m_selected; }
     int Count() const override { return static_cast<int>(m_selected.size()); }
     int Most() const override { return TournamentMgr::GetMaxApplyCount(); }

@@ -12,6 +12,7 @@
 #include "config/SheetTable.h"
 #include "core/ChatLinks.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "modes/tournament/TournamentHeroSelect.h"
@@ -51,8 +52,7 @@ Price Token() { return {GameTournamentToken, 1}; }
 
 const TournamentParticipant* Find(const TournamentSquad& squad, std::string_view userId)
 {
-    const auto one = std::ranges::find(squad.participants, userId, &TournamentParticipant::userId);
-    return one == squad.participants.end() ? nullptr : &*one;
+    return FindIn(squad.participants, userId, &TournamentParticipant::userId);
 }
 
 // Seconds until the next request outside the tournament's screen; 0: none.
@@ -79,8 +79,7 @@ std::vector<MemHero> HeroesOf(const TournamentParticipant* side)
 
 bool Has(const std::vector<TournamentTeam>& teams, std::string_view hero)
 {
-    return std::ranges::any_of(
-        teams, [&](const TournamentTeam& team) { return std::ranges::find(team.usedHeroes, hero) != team.usedHeroes.end(); });
+    return std::ranges::any_of(teams, [&](const TournamentTeam& team) { return Contains(team.usedHeroes, hero); });
 }
 } // namespace
 
@@ -91,8 +90,8 @@ const ResTournamentCost& TournamentResMgr::GetCost(TournamentTitle title) { retu
 ResTournamentReward TournamentResMgr::GetTournamentReward(TournamentTitle title)
 {
     ResTournamentReward row = s_rewards.Get(title);
-    const auto told = std::ranges::find(*s_told, title, &TournamentRewardInfo::title);
-    if (told == s_told->end()) return row;
+    const auto* told = FindIn(*s_told, title, &TournamentRewardInfo::title);
+    if (!told) return row;
     row.title = title;
     row.rewards.clear();
     for (const GameThingInfo& thing : told->rewards) row.rewards.push_back({thing.thing, thing.key, thing.count});
@@ -123,10 +122,7 @@ bool TournamentMgr::GetTournamentActive() const
 }
 bool TournamentMgr::IsNotice() const { return GetTournamentActive() && !m_hasApplied && Token().IsHeld(); }
 
-bool TournamentMgr::IsFree(std::string_view hero) const
-{
-    return std::ranges::find(m_now.freeHeroes, hero) != m_now.freeHeroes.end();
-}
+bool TournamentMgr::IsFree(std::string_view hero) const { return Contains(m_now.freeHeroes, hero); }
 
 Deadline TournamentMgr::GetRemaining() const
 {
@@ -174,9 +170,7 @@ const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase 
 {
     const std::string me = Me().UserId();
     const auto& squads = m_now.field->squads;
-    const auto squad =
-        std::ranges::find_if(squads, [&](const TournamentSquad& one) { return one.fieldPhase == round && Find(one, me); });
-    return squad == squads.end() ? nullptr : &*squad;
+    return FindIn(squads, [&](const TournamentSquad& one) { return one.fieldPhase == round && Find(one, me); });
 }
 
 const TournamentParticipant* TournamentMgr::GetOwnParticipantByFieldPhase(TournamentFieldPhase round) const
@@ -262,7 +256,7 @@ bool TournamentMgr::HeroBanSelected(const std::string& id)
     const TournamentParticipant* other = GetLastOppInfo();
     const auto isHis = [&](const TournamentHero& hero) { return hero.hero->id == id; };
     if (!other || std::ranges::none_of(other->heroes, isHis)) return false;
-    if (std::ranges::find(m_bans, id) != m_bans.end()) return true;
+    if (Contains(m_bans, id)) return true;
     if (m_bans.size() == kBans) m_bans.erase(m_bans.begin());
     m_bans.push_back(id);
     OnUpdate();
@@ -347,15 +341,14 @@ BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
     plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
-        const auto tower = std::ranges::find_if(own->towers, [&](const TournamentTower& one) {
+        const auto* tower = FindIn(own->towers, [&](const TournamentTower& one) {
             return Tower::GetUid(one.info->type, one.info->donateOwner) == id;
         });
-        const std::string type(tower == own->towers.end() ? id : std::string_view(tower->info->type));
+        const std::string type(tower ? std::string_view(tower->info->type) : id);
         return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {
             const DefenderInfo& placed = *team.defenderTeam;
-            const bool isThere = kind == UnitKind::Tower
-                                     ? placed.tower.Has() && placed.tower->type == type
-                                     : std::ranges::find(placed.heros, id, &ProxyDefHero::id) != placed.heros.end();
+            const bool isThere = kind == UnitKind::Tower ? placed.tower.Has() && placed.tower->type == type
+                                                         : Contains(placed.heros, id, &ProxyDefHero::id);
             return team.pos != pos && isThere;
         });
     };
@@ -372,8 +365,8 @@ DefenderInfo TournamentMgr::DefenceAt(const std::string& slot) const
 {
     const TournamentParticipant* own = GetLastOwnInfo();
     if (!own) return {};
-    const auto team = std::ranges::find(own->defenses, Parse<int>(slot).value_or(0), &TournamentTeam::pos);
-    return team == own->defenses.end() ? DefenderInfo() : DefenderInfo(team->defenderTeam);
+    const auto* team = FindIn(own->defenses, Parse<int>(slot).value_or(0), &TournamentTeam::pos);
+    return team ? DefenderInfo(team->defenderTeam) : DefenderInfo();
 }
 
 // ---- answers

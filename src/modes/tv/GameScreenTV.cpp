@@ -6,6 +6,7 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/draw/Theme.h"
@@ -47,8 +48,8 @@ constexpr CardRow kCards[]{
 };
 const CardRow* RowOf(Phase phase)
 {
-    const auto row = std::ranges::find(kCards, phase, &CardRow::phase);
-    return row == std::end(kCards) ? nullptr : &*row;
+    const auto* row = FindIn(kCards, phase, &CardRow::phase);
+    return row;
 }
 
 Ref<GameScreenTV> s_screen;

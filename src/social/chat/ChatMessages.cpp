@@ -3,6 +3,7 @@
 #include "core/Ask.h"
 #include "core/ChatCommands.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
@@ -58,7 +59,7 @@ Event<> ChatMgr::OnChatSettingChanged;
 bool ChatMgr::IsSpecialSender(std::string_view sender)
 {
     const auto known = Split(*kSpecialSenders, ',');
-    return !sender.empty() && std::ranges::find(known, sender) != known.end();
+    return !sender.empty() && Contains(known, sender);
 }
 
 // ---- saying something
@@ -269,8 +270,8 @@ void ChatMgr::DispatchMessages(double now)
 void ChatMgr::NamesArrived(const std::vector<proto::IdNameMapping>& records)
 {
     for (QueryingMsg& waiting : m_queryingMessages) {
-        const auto card = std::ranges::find_if(records, [&](const auto& one) { return one.userId == waiting.msg->from; });
-        if (card == records.end()) continue;
+        const auto* card = FindIn(records, [&](const auto& one) { return one.userId == waiting.msg->from; });
+        if (!card) continue;
         waiting.msg->FillSenderInfo(*card);
         waiting.timeoutTime = 0;
     }

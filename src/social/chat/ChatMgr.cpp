@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
@@ -84,7 +85,7 @@ void ChatMgr::RequestInfo() { kelmor::Send<proto::MSG_CHAT_INFO_REQ>(); }
 bool ChatMgr::UpdateDomain(const std::string& server)
 {
     const auto known = Split(*kDomains, ',');
-    if (server.empty() || std::ranges::find(known, server) == known.end()) return false;
+    if (server.empty() || !Contains(known, server)) return false;
     m_server = server;
     return true;
 }

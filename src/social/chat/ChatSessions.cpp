@@ -5,6 +5,7 @@
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMessageMonitor.h"
@@ -33,8 +34,8 @@ Session<State> s;
 
 ChatSession* Known(std::string_view userId)
 {
-    const auto found = std::ranges::find(s->all, userId, [](const auto& one) -> std::string_view { return one->userId; });
-    return found == s->all.end() ? nullptr : found->get();
+    const auto* found = FindIn(s->all, userId, [](const auto& one) -> std::string_view { return one->userId; });
+    return found ? found->get() : nullptr;
 }
 
 void Show(ChatSession& session, const proto::IdNameMapping& card)
@@ -179,8 +180,8 @@ void ChatSessions::Hear(const MsgInfoPtr& message)
 void ChatSessions::HearFate(const std::string& uid, MsgInfo::Fate fate)
 {
     for (const auto& session : s->all) {
-        const auto said = std::ranges::find(session->lines, uid, &MsgInfo::uid);
-        if (said == session->lines.end()) continue;
+        const auto* said = FindIn(session->lines, uid, &MsgInfo::uid);
+        if (!said) continue;
         (*said)->fate = fate;
         if (fate == MsgInfo::Fate::Lost) Toast(Text("CHAT_MESSAGE_LOST", {session->name}), MessageType::Warning);
         onChanged();
@@ -194,8 +195,7 @@ void ChatSessions::Remove(const std::string& userId)
     PrivateChatHistory::UpdateHistory(userId);
     PrivateChatHistory::RemoveFriend(userId);
     ChatMessageMonitor::Instance().MarkAsRead(ChatMessageMonitor::GetPrivateContainerName(userId));
-    if (std::ranges::find(Me().friendList, userId) != Me().friendList.end())
-        Send<proto::MSG_REMOVE_FRIEND_REQ>({.removePlayerUserId = userId});
+    if (Contains(Me().friendList, userId)) Send<proto::MSG_REMOVE_FRIEND_REQ>({.removePlayerUserId = userId});
     onChanged();
 }
 

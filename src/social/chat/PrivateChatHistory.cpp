@@ -4,6 +4,7 @@
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "engine/Files.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -91,7 +92,7 @@ void Save(SaveChatMsg line)
 void AskToAdd(const std::string& partner)
 {
     const std::vector<std::string>& friends = Me().friendList;
-    if (std::ranges::find(friends, partner) == friends.end()) PlayerMessage::sendSaveFriendReq(partner, friends.size());
+    if (!Contains(friends, partner)) PlayerMessage::sendSaveFriendReq(partner, friends.size());
 }
 
 MsgInfoPtr Restore(SaveChatMsg&& line)

@@ -2,6 +2,7 @@
 
 #include "core/GameCore.h"
 #include "core/OpenPage.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -238,7 +239,7 @@ Process GameScreenMail::ClaimAll()
         const int id = next->mailId;
         const bool isClaimed(co_await mails->ClaimMail(id));
         const auto& left = mails->GetMails(); // a claimed letter is no longer among them
-        if (!isClaimed || std::ranges::find(left, id, &Mail::mailId) != left.end()) refused.insert(id);
+        if (!isClaimed || Contains(left, id, &Mail::mailId)) refused.insert(id);
         co_await mails->Gains();
     }
 }

@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
@@ -147,11 +148,7 @@ bool MailMgr::HasAttachmentToClaim() const
 
 // ---- one of them
 
-Mail* MailMgr::FindMail(int id)
-{
-    const auto mail = std::ranges::find(m_mails, id, &Mail::mailId);
-    return mail == m_mails.end() ? nullptr : &*mail;
-}
+Mail* MailMgr::FindMail(int id) { return FindIn(m_mails, id, &Mail::mailId); }
 
 std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
 {

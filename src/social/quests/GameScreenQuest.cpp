@@ -1,5 +1,6 @@
 #include "social/quests/GameScreenQuest.h"
 
+#include "engine/Find.h"
 #include "ui/Notices.h"
 #include "ui/Tabs.h"
 
@@ -115,8 +116,8 @@ void GameScreenQuest::ChooseTab(QuestMgr& quests)
 
 void GameScreenQuest::OnTabFilterChanged(const std::string& filter)
 {
-    const auto tab = std::ranges::find(kTabs, filter, [](const Tab& one) { return std::string_view(one.filter); });
-    if (tab == std::end(kTabs) || tab->type == m_curType) return;
+    const auto* tab = FindIn(kTabs, filter, [](const Tab& one) { return std::string_view(one.filter); });
+    if (!tab || tab->type == m_curType) return;
     m_curType = tab->type;
     SetCurQuestList();
 }

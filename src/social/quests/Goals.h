@@ -2,6 +2,7 @@
 
 #include "config/GlobalConfig.h"
 #include "core/Happenings.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "player/Stars.h"
@@ -52,7 +53,7 @@ protected:
 inline bool IsAwakened(const proto::MemHero& hero, std::string_view awakening) // empty: in any way
 {
     const auto& all = hero.awakening->awakenings;
-    return awakening.empty() ? !all.empty() : std::ranges::find(all, awakening) != all.end();
+    return awakening.empty() ? !all.empty() : Contains(all, awakening);
 }
 
 namespace goals
@@ -151,10 +152,10 @@ inline std::optional<GoalProgress> Count(const Goal& goal, int progress, const H
     using namespace proto;
     const GameEventType kind = deed.kind == GAME_EVENT_TYPE_CAMPAIGN_RAID ? GAME_EVENT_TYPE_CAMPAIGN : deed.kind;
     if (kind != goal.kind) return {};
-    const auto rule = std::ranges::find(goals::kRules, kind, &goals::Rule::kind);
-    if (rule != goals::kRules.end() && rule->matches && !rule->matches(goal, deed)) return {};
+    const auto* rule = FindIn(goals::kRules, kind, &goals::Rule::kind);
+    if (rule && rule->matches && !rule->matches(goal, deed)) return {};
     if (const auto now = Recount(goal, player)) return now;
-    if (rule == goals::kRules.end()) return {};
+    if (!rule) return {};
     return goals::Of(progress + (rule->adds ? rule->adds(deed) : 1), goal.count);
 }
 

@@ -1,5 +1,6 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "social/quests/QuestItems.h"
@@ -164,7 +165,7 @@ void UIMissionSelectHeroView::ShowSummary()
     const int slots = Info().heroSlot, count = static_cast<int>(m_chosen.size());
     int bearers = 0, power = 0;
     for (const UIMissionHeroInfo& hero : Info().heroes) {
-        if (std::ranges::find(m_chosen, hero.id) == m_chosen.end()) continue;
+        if (!Contains(m_chosen, hero.id)) continue;
         bearers += hero.bonusMark;
         power += hero.power;
     }

@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/units/Ordered.h"
+#include "engine/Find.h"
 #include "player/PlayerMgr.h"
 #include "social/quests/QuestMgr.h"
 #include "ui/InformationDialogs.h"
@@ -19,10 +20,7 @@ const HeroMgr& Heroes() { return Me().Get<HeroMgr>(); }
 
 Text TagText(MissionHeroTagType tag) { return "QUEST/MISSION_TAG_" + EnumName(tag); }
 
-bool Bears(const HeroDef& hero, MissionHeroTagType tag)
-{
-    return std::ranges::find(hero.TagTypeList, tag) != hero.TagTypeList.end();
-}
+bool Bears(const HeroDef& hero, MissionHeroTagType tag) { return Contains(hero.TagTypeList, tag); }
 
 // The context "mission" hides the amounts, which are known once the mission is complete.
 std::vector<Thing> PromisesOf(const ResMissionInfo& info, const std::string& context)
@@ -113,7 +111,7 @@ bool QuestMgr::IsInMissionProgress(std::string_view hero) const
 {
     return std::ranges::any_of(m_missions, [&](const MissionNode& mission) {
         const bool isAway = mission.state == MISSION_STATE_TYPE_INPROGRESS || mission.state == MISSION_STATE_TYPE_COMPLETE;
-        return isAway && std::ranges::find(mission.heroIds, hero) != mission.heroIds.end();
+        return isAway && Contains(mission.heroIds, hero);
     });
 }
 

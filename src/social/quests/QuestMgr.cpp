@@ -4,6 +4,7 @@
 #include "config/SheetTable.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "player/PlayerMgr.h"
@@ -96,8 +97,8 @@ void QuestMgr::TellWhatOpens(const CampaignRecords::Change* const& change)
 
 const QuestMgr::Quest* QuestMgr::Find(std::string_view id) const
 {
-    const auto quest = std::ranges::find_if(m_quests, [&](const auto& one) { return one->node.id == id; });
-    return quest == m_quests.end() ? nullptr : quest->get();
+    const auto* quest = FindIn(m_quests, [&](const auto& one) { return one->node.id == id; });
+    return quest ? quest->get() : nullptr;
 }
 
 // ---- data from the server
@@ -236,7 +237,7 @@ bool QuestMgr::IsNotice(QuestType type)
     if (type == QUEST_TYPE_DAILY && IsLockDaily()) return false; // the reward couldn't be claimed
     if (type == QUEST_TYPE_MISSION) {
         for (MissionNode& mission : m_missions) CheckMissionState(mission);
-        return std::ranges::find(m_missions, MISSION_STATE_TYPE_COMPLETE, &MissionNode::state) != m_missions.end();
+        return Contains(m_missions, MISSION_STATE_TYPE_COMPLETE, &MissionNode::state);
     }
     return std::ranges::any_of(m_quests, [&](const auto& quest) {
         return quest->IsComplete() && quest->info->questType == type && quest->start <= KUtility::UserNow() && IsShown(*quest);

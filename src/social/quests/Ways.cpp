@@ -5,6 +5,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Device.h"
+#include "engine/Find.h"
 #include "engine/ui/UIButton.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/Price.h"
@@ -135,8 +136,8 @@ constexpr Way kWays[] = {
 
 bool GoToGoal(const Goal& goal)
 {
-    const auto way = std::ranges::find(kWays, goal.kind, &Way::kind);
-    return way != std::end(kWays) && way->go(goal);
+    const auto* way = FindIn(kWays, goal.kind, &Way::kind);
+    return way && way->go(goal);
 }
 
 void PointAtCampaign() { CampaignHint::Instance().Show(); }

@@ -6,6 +6,7 @@
 #include "core/ButtonMgr.h"
 #include "core/TutorialUtility.h"
 #include "engine/Camera.h"
+#include "engine/Find.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -221,11 +222,11 @@ public:
     void Execute() override
     {
         const auto& all = HeroTables::AllHeroDef();
-        const auto found = std::ranges::find_if(all, [](const HeroDef& def) {
+        const auto* found = FindIn(all, [](const HeroDef& def) {
             const auto hero = HeroSnapshot::GetHeroSelectInfo(def.id);
             return hero && hero->CanBeSummoned;
         });
-        if (found == all.end()) return ActionComplete();
+        if (!found) return ActionComplete();
         m_button = "HeroTempleSelect_" + found->id;
         TActionRequireButton::Execute();
     }

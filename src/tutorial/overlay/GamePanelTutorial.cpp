@@ -2,6 +2,7 @@
 
 #include "config/Session.h"
 #include "core/Lessons.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
@@ -71,8 +72,7 @@ void GamePanelTutorial::BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, 
     opMask->GetObject().SetActive(true);
     opMask->SetArrow(arrow);
     opMask->SetHole(Box::Around(pos, size));
-    if (maskTapHandler && std::ranges::find(m_onMaskTap, maskTapHandler) == m_onMaskTap.end())
-        m_onMaskTap.push_back(maskTapHandler);
+    if (maskTapHandler && !Contains(m_onMaskTap, maskTapHandler)) m_onMaskTap.push_back(maskTapHandler);
 }
 
 void GamePanelTutorial::BasicUpdateOpMaskPos(Vec2 pos)

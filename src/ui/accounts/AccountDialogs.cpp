@@ -3,11 +3,11 @@
 #include "core/Ask.h"
 #include "core/Refuse.h"
 #include "core/Restart.h"
+#include "engine/Find.h"
 #include "platform/Services.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
-#include <algorithm>
 #include <array>
 
 namespace kelmor
@@ -233,7 +233,7 @@ void GameDialogLogin::Started()
                              std::pair{&buttonWechat, Kind::Wechat}, std::pair{&buttonGameCenter, Kind::GameCenter},
                              std::pair{&buttonGooglePlus, Kind::GooglePlay}};
     for (const auto& [button, kind] : buttons) {
-        (*button)->GetObject().SetActive(std::ranges::find(supported, kind) != supported.end());
+        (*button)->GetObject().SetActive(Contains(supported, kind));
         if (kind != Kind::Express) (*button)->SetText(KAccount::GetLocalNameByType(kind));
     }
     if (supported.size() == 1) KAccount::Login(supported.front());

@@ -2,6 +2,7 @@
 
 #include "core/Ask.h"
 #include "core/Restart.h"
+#include "engine/Find.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -75,8 +76,8 @@ std::vector<UIServerMenuItemInfo> ServerGroupMgr::GetMenuList() const
 
 std::vector<UIServerListItemInfo> ServerGroupMgr::GetServerList(const std::string& menuId) const
 {
-    const auto found = std::ranges::find(m_serverGroups, menuId, [](const auto& group) { return group.first; });
-    return found == m_serverGroups.end() ? std::vector<UIServerListItemInfo>() : found->second;
+    const auto* found = FindIn(m_serverGroups, menuId, [](const auto& group) { return group.first; });
+    return found ? found->second : std::vector<UIServerListItemInfo>();
 }
 
 bool ServerGroupMgr::LoginServer(const std::string& serverId)

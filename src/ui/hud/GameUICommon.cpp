@@ -1,6 +1,7 @@
 #include "ui/hud/GameUICommon.h"
 
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/ui/UIBackButton.h"
@@ -213,7 +214,7 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
 void GameUICommon::Asked(const std::string& name)
 {
     Tips::Hide();
-    if (GameUI::s_manorInit && std::ranges::find(kKeepChat, name) == kKeepChat.end() && ChatPanelActive()) SetChatPanel(false);
+    if (GameUI::s_manorInit && !Contains(kKeepChat, name) && ChatPanelActive()) SetChatPanel(false);
 }
 
 // ---- chat

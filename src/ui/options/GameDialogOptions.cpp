@@ -10,6 +10,7 @@
 #include "core/ResolutionSelector.h"
 #include "core/Restart.h"
 #include "engine/Calendar.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -177,8 +178,8 @@ void GameDialogOptions::Fill()
         if (const ToggleSetting* setting = SettingOf(*toggle)) toggle->SetSilently(setting->get(m_settings));
     ShowTimeZone();
     const auto& languages = PlayerMgr::GetLanguages();
-    const auto language = std::ranges::find(languages, Localisation::Language(), &ResLanguage::key);
-    btnLanguage->SetText(language == languages.end() ? Localisation::Language() : language->text);
+    const auto* language = FindIn(languages, Localisation::Language(), &ResLanguage::key);
+    btnLanguage->SetText(language ? language->text : Localisation::Language());
     m_dirty = true;
     SetDirty(false);
 }
@@ -229,9 +230,8 @@ void GameDialogOptions::ShowTimeZone()
 {
     Log("TimeZone: Offset={} DST={}", m_settings.timeZone, Daylight() != 0);
     const auto& zones = PlayerMgr::GetTimeZoneList();
-    const auto zone = std::ranges::find(zones, m_settings.timeZone - Daylight(), &ResTimeZoneInfo::timeZoneOffset);
-    btnTimeZone->SetText(zone == zones.end() ? fmt::format("UTC {:.1f}", m_settings.timeZone / 3600.0)
-                                             : Localisation::Get(zone->locTagName));
+    const auto* zone = FindIn(zones, m_settings.timeZone - Daylight(), &ResTimeZoneInfo::timeZoneOffset);
+    btnTimeZone->SetText(zone ? Localisation::Get(zone->locTagName) : fmt::format("UTC {:.1f}", m_settings.timeZone / 3600.0));
 }
 
 void GameDialogOptions::SetDirty(bool dirty)
@@ -349,7 +349,7 @@ void GameDialogOptions::ToggleLanguages()
     std::vector<ResLanguage> known;
     const auto installed = Localisation::Languages();
     for (const ResLanguage& language : PlayerMgr::GetLanguages())
-        if (!language.text.empty() && std::ranges::find(installed, language.key) != installed.end()) known.push_back(language);
+        if (!language.text.empty() && Contains(installed, language.key)) known.push_back(language);
     languageGrid.Show(known);
 }
 

@@ -7,8 +7,8 @@
 #include "battle/ai/ways/TargetMgr.h"
 #include "battle/ai/ways/TargetSlots.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 
-#include <algorithm>
 #include <glm/gtx/norm.hpp>
 #include <limits>
 #include <span>
@@ -115,7 +115,7 @@ void Serve(State::Queue& queue)
 void LosTargetFinder::FindTargetsFor(ArmyAI& ai)
 {
     State::Queue& queue = ai.IsRanged() ? s->shooters : s->fighters;
-    if (std::ranges::find(queue.waiting, &ai, &Ref<ArmyAI>::Get) == queue.waiting.end()) queue.waiting.emplace_back(ai);
+    if (!Contains(queue.waiting, &ai, &Ref<ArmyAI>::Get)) queue.waiting.emplace_back(ai);
     Serve(queue);
 }
 

@@ -10,6 +10,7 @@
 #include "battle/ai/ways/TargetSlots.h"
 #include "config/Lines.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -44,15 +45,14 @@ Session<State> s;
 
 TargetInfo* FindFor(const ArmyAI& ai)
 {
-    const auto found = std::ranges::find_if(s->pairs, [&](const auto& pair) { return pair->Owner == &ai; });
-    return found == s->pairs.end() ? nullptr : found->get();
+    const auto* found = FindIn(s->pairs, [&](const auto& pair) { return pair->Owner == &ai; });
+    return found ? found->get() : nullptr;
 }
 
 TargetInfo* FindTargetInfo(const TargetInfo& info)
 {
-    const auto found =
-        std::ranges::find_if(s->pairs, [&](const auto& pair) { return pair->Owner == info.Owner && pair->IsEqual(info); });
-    return found == s->pairs.end() ? nullptr : found->get();
+    const auto* found = FindIn(s->pairs, [&](const auto& pair) { return pair->Owner == info.Owner && pair->IsEqual(info); });
+    return found ? found->get() : nullptr;
 }
 
 TargetInfo& Add(const TargetInfo& pair)
@@ -356,10 +356,10 @@ const TargetInfo* TargetMatchMaker::GetDeployTargetFor(const ArmyAI& ai)
 {
     RunDeployTargeting();
     if (!ai.DeployedOnBattleField() || ai.MyArmy->IsMine()) return nullptr;
-    const auto found = std::ranges::find_if(s->deployPairs, [&](const auto& pair) {
+    const auto* found = FindIn(s->deployPairs, [&](const auto& pair) {
         return pair->Owner == &ai && pair->Target && pair->Target->DeployedOnBattleField();
     });
-    if (found == s->deployPairs.end()) return nullptr;
+    if (!found) return nullptr;
     if ((*found)->IsValid()) return found->get();
     LogError("TargetMatchMaker:  sourceInfo is not valid");
     return nullptr;
@@ -378,7 +378,7 @@ void TargetMatchMaker::SetClearPath(const ArmyAI& ai) { s->clearPath.push_back(&
 bool TargetMatchMaker::IsClearPath(const ArmyAI& ai)
 {
     RunDeployTargeting();
-    return std::ranges::find(s->clearPath, &ai) != s->clearPath.end();
+    return Contains(s->clearPath, &ai);
 }
 
 } // namespace kelmor

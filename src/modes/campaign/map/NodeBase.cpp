@@ -1,5 +1,6 @@
 #include "modes/campaign/map/NodeBase.h"
 
+#include "engine/Find.h"
 #include "modes/campaign/CampaignRows.h"
 
 namespace kelmor
@@ -26,15 +27,15 @@ void CampaignNodeMeshMgr::Created()
 const Renderer::Look* CampaignNodeMeshMgr::GetMesh(std::string_view name)
 {
     if (!s_forms) return nullptr;
-    const auto found = std::ranges::find(s_forms->meshInfos, name, &MeshFilterInfo::name);
-    return found == s_forms->meshInfos.end() ? nullptr : &found->mesh;
+    const auto* found = FindIn(s_forms->meshInfos, name, &MeshFilterInfo::name);
+    return found ? &found->mesh : nullptr;
 }
 
 MaterialPtr CampaignNodeMeshMgr::GetMaterial(std::string_view name)
 {
     if (!s_forms) return nullptr;
-    const auto found = std::ranges::find(s_forms->m_made, name, &Material::name);
-    return found == s_forms->m_made.end() ? nullptr : *found;
+    const auto* found = FindIn(s_forms->m_made, name, &Material::name);
+    return found ? *found : nullptr;
 }
 
 // ---- a base

@@ -4,6 +4,7 @@
 #include "config/SheetTable.h"
 #include "core/Ask.h"
 #include "core/Restart.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/life/CityThemeRows.h"
@@ -66,7 +67,7 @@ std::vector<std::string> MgrResCityTheme::Owned()
     // During a holiday or sale its theme is available to all players.
     const Deadline& end = HolidayMgr::End() ? HolidayMgr::End() : SalePromotionMgr::End();
     for (const std::string& city : {end.HasPassed() ? std::string() : NamedHoliday(), SalePromotionMgr::Theme()})
-        if (const std::string item = GetItemNameByCityThemeName(city); !item.empty() && std::ranges::count(themes, item) == 0)
+        if (const std::string item = GetItemNameByCityThemeName(city); !item.empty() && !Contains(themes, item))
             themes.push_back(item);
     return themes;
 }

@@ -6,6 +6,7 @@
 #include "config/Session.h"
 #include "engine/Animator.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "platform/Sound.h"
 
@@ -44,7 +45,7 @@ void HolidayMgr::Init(std::string holidayAbility, int holidayAbilityLevel, std::
 const Deadline& HolidayMgr::End() { return s->end; }
 bool HolidayMgr::InHoliday() { return kEnabled && s->end.Remaining() > 0; }
 
-bool HolidayMgr::Valid(std::string_view race) { return std::ranges::find(s->races, race) != s->races.end() && InHoliday(); }
+bool HolidayMgr::Valid(std::string_view race) { return Contains(s->races, race) && InHoliday(); }
 
 void HolidayMgr::Celebrate(HeroRaceInfo& race)
 {
@@ -91,8 +92,8 @@ void HolidayFxPak::Describe(Type<Self>& type) { type.Fields<&Self::m_soundList>(
 
 const HolidayFxPak::HolidaySoundInfo* HolidayFxPak::GetSoundInfo(HolidayAnimType type) const
 {
-    const auto found = std::ranges::find(m_soundList, type, &HolidaySoundInfo::m_type);
-    return found != m_soundList.end() && !found->m_soundName.empty() ? &*found : nullptr;
+    const auto* found = FindIn(m_soundList, type, &HolidaySoundInfo::m_type);
+    return found && !found->m_soundName.empty() ? found : nullptr;
 }
 
 void HolidayFxPak::Begin(HolidayAnimType type)

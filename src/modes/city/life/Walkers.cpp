@@ -6,6 +6,7 @@
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/Version.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/ui/UIPainter.h"
@@ -44,8 +45,8 @@ void CityTroopVisualPoint::Describe(Type<Self>& type) { type.Fields<&Self::point
 CityTroopVisualPoint* CityTroopVisualPoint::GetFilterFreePoint(std::string_view tag)
 {
     const auto all = Object::FindAll<CityTroopVisualPoint>();
-    const auto free = std::ranges::find_if(all, [tag](const auto* one) { return one->point_tag == tag && !one->Occupy(); });
-    return free != all.end() ? *free : nullptr;
+    const auto* free = FindIn(all, [tag](const auto* one) { return one->point_tag == tag && !one->Occupy(); });
+    return free ? *free : nullptr;
 }
 
 // ---- definitions of people
@@ -152,7 +153,7 @@ void CityTroopVisual::NotifyManorEntry()
 
 bool CityTroopVisual::PlayerHeroRegister(const std::string& hero)
 {
-    if (std::ranges::find(m_playerHeroes, hero) != m_playerHeroes.end()) return false;
+    if (Contains(m_playerHeroes, hero)) return false;
     m_playerHeroes.push_back(hero);
     return true;
 }
