@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Find.h"
+
 #include <algorithm>
 #include <concepts>
 #include <functional>
@@ -30,7 +32,7 @@ auto FindIn(Range&& range, const Wanted& wanted, Member member = {}) -> decltype
 template <std::ranges::input_range Range, class Value, class Member = std::identity>
 bool Contains(Range&& range, const Value& value, Member member = {})
 {
-    return std::ranges::find(range, value, std::move(member)) != std::ranges::end(range);
+    return Contains(range, value, std::move(member));
 }
 
 } // namespace kelmor

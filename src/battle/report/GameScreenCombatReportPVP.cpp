@@ -154,7 +154,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     rewards.Show(std::move(landing));
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
-    if (Contains(brought, GameTower, &Thing::thing)) Later(SummonTowerAniamtionDelay, &Self::ShowTower);
+    Later(SummonTowerAniamtionDelay, &Self::ShowTower);
     buttonStats->GetObject().SetActive(HasStats());
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();
