@@ -120,7 +120,7 @@ void GameDialogPlayerPeek::Show(std::vector<MemHero> heroes, bool areStatsHidden
 // Strangers don't see the runes.
 void GameDialogPlayerPeek::ShowRunesTab()
 {
-    const auto hero = std::ranges::find(m_heroes, m_shown, [](const Hero& one) { return std::string(one.Id()); });
+    const auto hero = std::ranges::find(m_heroes, std::string_view(m_shown), &Hero::Id);
     const bool isShown =
         hero != m_heroes.end() && !hero->info.runes.empty() && (kAllRunes || PeekMgr::GetInSameAlliance(Info().UserId));
     tabRunes->GetObject().SetActive(isShown);
