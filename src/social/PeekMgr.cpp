@@ -162,6 +162,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
                                                              starRating.Get(), btnLeftRotate.Get(), btnRightRotate.Get()})
         part->GetObject().SetActive(isThere);
     selectItemListView->Choose(m_shown);
+    ShowRunesTab();
     if (!isThere) {
         viewerHost->Show({});
         abilityPanel.Show({});
@@ -197,9 +198,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
         abilities.push_back(CreateAwakeningAbilityInfo(ability, *hero));
     abilityPanel.Show(std::move(abilities));
     statsMore.Show(GetStatsList(*hero));
-
     runePanel->Show(info.runes);
-    ShowRunesTab();
 }
 
 void GameDialogPlayerPeek::PreviewAbility(const std::string& id)
