@@ -43,17 +43,6 @@ const Lock kOpen{.nodeIfSet = "StoreUnlock"};
 const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
 const Setting<std::string> kVideoPlacement{"OstrelAdId", "rewardedVideo"};
 
-// Tells of merchants in the city or on the map, because they would interrupt the player's work on other screens.
-struct Herald : Singleton<Herald>
-{
-    PLAIN_COMPONENT(Herald)
-    Process Tell(UICityNoticeInfo arrival)
-    {
-        co_await Until([&] { return GameUI::IsRootScreen() || !arrival.isCurrent(); });
-        CenterMessage(std::move(arrival));
-    }
-};
-
 constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
 constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
 constexpr const char* kScheduledDock = "ShipSlot3";
@@ -372,10 +361,11 @@ void StoreMgr::UpdateStore(const Store& store)
     const bool isThere = IsMerchantWork(name);
     if (row->IsTimeMerchant() && std::exchange(m_isThere[name], isThere) != isThere) {
         if (isThere)
-            Herald::Instance().Tell({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
-                                     .content = "STORE/" + ToUpper(name) + "_ARRIVED",
-                                     .icon = row->dockedIcon,
-                                     .isCurrent = [name] { return Instance().IsMerchantWork(name); }});
+            CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
+                           .content = "STORE/" + ToUpper(name) + "_ARRIVED",
+                           .icon = row->dockedIcon,
+                           .isCurrent = [name] { return Instance().IsMerchantWork(name); },
+                           .isNews = true});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }

@@ -68,7 +68,8 @@ void WarChanges(const ChatLine& line)
                                                                    : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",
                        .content = WarWords(line),
                        .icon = *kIcon,
-                       .isCurrent = [phase] { return *s_phase == phase; }});
+                       .isCurrent = [phase] { return *s_phase == phase; },
+                       .isNews = true});
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
 

@@ -203,7 +203,8 @@ void TimedBoss::Appear(State boss)
         CenterMessage({.title = Text(std::string(rules.texts) + "TRIGGER_TITLE"),
                        .content = Text(std::string(rules.texts) + "TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
                        .icon = who->icon,
-                       .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; }});
+                       .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; },
+                       .isNews = true});
     onUpdate();
 }
 
