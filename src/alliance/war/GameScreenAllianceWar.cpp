@@ -6,6 +6,7 @@
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
@@ -33,13 +34,16 @@ AllianceWarMgr::Phase PhaseOf(const AllianceWarMgr& wars)
     return now < wars.Hours().Begin() ? Prepare : now < wars.Hours().End() ? Fight : Rest;
 }
 
-// The name and level of the ability that helps the defenders.
+// The names and levels of the abilities that help the defenders.
 std::string WallsOf(const UIAllianceWarNodeDetailInfo& place)
 {
-    if (place.guardAbilities.empty()) return {};
-    const AbilityInfo& walls = place.guardAbilities.front();
-    const std::string level = std::to_string(int(walls.level)), name = AbilityData::GetAbilityData(walls.ability).DisplayName;
-    return name.empty() ? Text("ALLIANCEWAR/WALLS", {level}).Shown() : Text(name).Shown() + " " + level;
+    std::vector<std::string> all;
+    for (const AbilityInfo& walls : place.guardAbilities) {
+        const std::string level = std::to_string(int(walls.level)),
+                          name = AbilityData::GetAbilityData(walls.ability).DisplayName;
+        all.push_back(name.empty() ? Text("ALLIANCEWAR/WALLS", {level}).Shown() : Text(name).Shown() + " " + level);
+    }
+    return Join(all, " · ");
 }
 } // namespace
 
