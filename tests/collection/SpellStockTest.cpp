@@ -220,6 +220,7 @@ TEST_F(CityStockTest, WhatIsReadyComesAlongToTheFight)
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
     Run(1);
     EXPECT_TRUE(PlayTest::Press("spellSelectBtn")) << "the chosen spell lies on the button";
+    ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     Run(2);
     EXPECT_TRUE(SpellsProvider::Stock().PreUseSpell());
