@@ -32,7 +32,7 @@ auto FindIn(Range&& range, const Wanted& wanted, Member member = {}) -> decltype
 template <std::ranges::input_range Range, class Value, class Member = std::identity>
 bool Contains(Range&& range, const Value& value, Member member = {})
 {
-    return Contains(range, value, std::move(member));
+    return std::ranges::find(range, value, std::move(member)) != std::ranges::end(range);
 }
 
 } // namespace kelmor

@@ -236,7 +236,12 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     Enter();
     ASSERT_TRUE(Wait("the team", isAsked));
     ASSERT_TRUE(Team().HeroSelected("HC001") && Team().HeroSelected("HC002"));
-    EXPECT_TRUE(Team().DeployTower("Watchtower"));
+    ASSERT_TRUE(Press("tabTowers"));
+    ASSERT_TRUE(Press("UITowerDeployItem"));
+    EXPECT_EQ(Team().DeployTowerId(), "Watchtower");
+    ASSERT_TRUE(Press("card")); // the chosen tower: a tap clears the choice
+    EXPECT_EQ(Team().DeployTowerId(), "");
+    ASSERT_TRUE(Press("UITowerDeployItem"));
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }));
     Run(1);

@@ -217,6 +217,10 @@ TEST_F(CityStockTest, WhatIsReadyComesAlongToTheFight)
     ASSERT_TRUE(Press("buttonBattle"));
     ASSERT_TRUE(Wait("the map", [] { return GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); }, 60));
     ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
+    Run(1);
+    EXPECT_TRUE(PlayTest::Press("spellSelectBtn")) << "the chosen spell lies on the button";
+    ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     Run(2);
     EXPECT_TRUE(SpellsProvider::Stock().PreUseSpell());

@@ -301,7 +301,7 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
     if (record) drops = record->drops;
     // A server may only send what is in stock, but the player can request anything that the boss can drop.
     for (const LootRow* row : LootMgr::GetPossibleLootItemsWithoutNest(boss->lootTable))
-        if (ItemMgr::GetInfo(row->name) && std::ranges::find(drops, row->name, &GameThingInfo::key) == drops.end())
+        if (ItemMgr::GetInfo(row->name) && !Contains(drops, row->name, &GameThingInfo::key))
             drops.push_back({.thing = GameItem, .count = 0, .key = row->name});
     for (const GameThingInfo& drop : drops) {
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});

@@ -9,9 +9,9 @@
 namespace kelmor
 {
 
-// Before a fight the player can look at all armies and drag his own. An army that is dropped on another one changes places with
-// it; dropped beside the field, it returns. While an army is dragged, it already counts as standing below the finger, so that
-// ways and bonuses show the result in advance.
+// Before a fight the player can look at all armies and drag the friendly ones. An army that is dropped on another one changes
+// places with it; dropped beside the field, it returns. While an army is dragged, it already counts as standing below the
+// finger, so that ways and bonuses show the result in advance.
 class DeployMgr : public Component
 {
     PLAIN_COMPONENT(DeployMgr)

@@ -68,10 +68,10 @@ void GameScreenDeployNew::Fill(CombatMgr&)
     ShowSelected();
 }
 
-// Hides the interface while an army is dragged.
+// Hides the descriptions and the hint while an army is dragged, and the hint while the tutorial prevents dragging.
 void GameScreenDeployNew::Update()
 {
-    const bool isHeld = DeployMgr::IsMovingArmy(), isTaught = TutorialOverlay::IsOpMasked(); // nothing can be dragged then
+    const bool isHeld = DeployMgr::IsMovingArmy(), isTaught = TutorialOverlay::IsOpMasked();
     const bool hasChanged = isHeld != m_isHeld || isTaught != m_isTaught;
     m_isHeld = isHeld;
     m_isTaught = isTaught;
@@ -95,14 +95,15 @@ void GameScreenDeployNew::ShowSelected()
     const bool isOurs = army && army->ICO_Team == TEAM_FRIEND;
     playerHeroInfo->Show(isOurs ? army : nullptr);
     OpponentHeroInfo->Show(isOurs ? nullptr : army);
-    playerArmy->GetObject().SetActive(!army || isOurs); // an enemy is described there instead
+    playerArmy->GetObject().SetActive(!army || isOurs); // an enemy's description is shown in the same place
     playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
     hint->GetObject().SetActive(!army && !isHeld && !m_isTaught);
-    const CombatMgr* battle = army || Battle::Current().isDefence ? nullptr : GetProvider(); // the description needs the place
+    const CombatMgr* battle =
+        army || Battle::Current().isDefence ? nullptr : GetProvider(); // hidden behind an army's description
     buttonAutoBattle->GetObject().SetActive(kShowAuto && battle && battle->CanAutoBattleMode());
     timeScaleControl->GetObject().SetActive(kShow2X && battle && battle->Can2XBattle());
     GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
-    if (hud) hud->SetChatToggle(!isOurs); // its place is needed
+    if (hud) hud->SetChatToggle(!isOurs); // the army's description is shown there
 }
 
 // ---- on, or back

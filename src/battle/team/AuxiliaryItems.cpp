@@ -43,7 +43,7 @@ static Tip TipOfTroop(const std::string& id)
 Tip UITroopDeployItem::Explain() { return TipOfTroop(m_item.id); }
 
 void UITowerDeployItem::Tapped() { SendUp(TowerDeploySelected_, m_item.id); }
-// Some modes lend towers, so the team is asked.
+// Some modes lend towers. Only the team's provider knows those.
 static Tip TipOfTower(const Component& item, const std::string& id)
 {
     const auto* screen = item.GetObject().GetAbove<GameScreenBasicEditTeam>();
@@ -53,7 +53,7 @@ static Tip TipOfTower(const Component& item, const std::string& id)
 }
 Tip UITowerDeployItem::Explain() { return TipOfTower(*this, m_item.id); }
 
-// ---- the chosen ones
+// ---- the chosen troop and tower
 
 void UITroop3DItem::Describe(Type<Self>& type)
 {
@@ -62,8 +62,8 @@ void UITroop3DItem::Describe(Type<Self>& type)
 
 void UITroop3DItem::Created()
 {
-    ShowsTip(&Self::Tell, 0.5)(*this, *card);
-    On(card->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Click);
+    ShowsTip(&Self::Explain, 0.5)(*this, *card);
+    On(card->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Tapped);
 }
 
 void UITroop3DItem::Tapped()

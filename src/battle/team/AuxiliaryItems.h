@@ -55,10 +55,6 @@ protected:
     virtual void Tapped();
     virtual Tip Explain();
     std::string m_id;
-
-private:
-    void Click() { Tapped(); }
-    Tip Tell() { return Explain(); }
 };
 class UITower3DItem : public UITroop3DItem
 {

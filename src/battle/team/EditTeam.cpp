@@ -99,7 +99,7 @@ bool BattleEditTeamBasicSnapshot::HeroSelected(const std::string& id)
 {
     const bool cancel = IsIn(id);
     if (!cancel && IsHired(id)) {
-        if (m_plan.heroes) return false; // lent heroes fight alone
+        if (m_plan.heroes) return false; // the mode lends heroes: no others can be hired
         if (std::ranges::any_of(m_team, [](const TeamHeroInfo& hero) { return IsHired(hero.HeroId); })) {
             Toast("ERROR/EDIT_TEAM_SELECT_ONE_GURADIAN_ONLY", MessageType::Warning);
             return false;

@@ -20,7 +20,7 @@ struct PresetTeam;
 struct UITeamListItemBaseInfo
 {
     int index = 0;
-    std::string name;                             // as the player said; empty: by its number
+    std::string name;                             // given by the player; empty: the team's number is shown
     std::vector<UIBattlePlayerHeroInfo> teamList; // empty: nothing is saved there
     std::optional<UIAuxiliaryItemDetailInfo> troop;
     std::string Key() const { return std::to_string(index); }
@@ -52,10 +52,10 @@ public:
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);
     bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if the hero was dropped beside the team
-    bool HeroActiveAbility(int slot);                                    // on, or off again
+    bool HeroActiveAbility(int slot);                                    // switches the use of the ability on or off
     std::vector<bool> GetActiveAbilityList() const;
     void SelectTeamCmdHero(const std::string& id) { m_teamCmdHeroId = id; }
-    virtual void ResetTeam(); // as it was opened
+    virtual void ResetTeam(); // undoes all changes
     void AddHeroState(const std::vector<proto::CrusaderHero>& states);
 
     // ---- their cards
@@ -68,10 +68,10 @@ public:
     virtual bool DeployTower(const std::string&) { return false; }
     virtual std::string DeployTowerId() const { return {}; }
     virtual bool HasTowers() const { return false; }
-    virtual void NoticeTowerLock() const {}                   // says from when on
+    virtual void NoticeTowerLock() const {}                   // tells the player why towers are locked, if they are
     virtual bool HasAbilitySwitches() const { return false; } // whether defenders can be told not to use their ability
 
-    // ---- the soldiers of the whole team; if none are chosen, each hero leads his own
+    // ---- the soldiers of the whole team; if none are chosen, each hero leads the own troop
     const std::string& DeployTroopId() const { return m_deployTroopId; }
     bool DeployTroop(const std::string& id); // choosing the same troop again clears the choice. False: not available
     virtual std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const;
@@ -83,9 +83,9 @@ public:
     bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
-    void SendSavePresetTeamReq(int index, const std::string& name) const; // only another name
-    static void SendUnlockPresetTeams();                                  // one more place
-    static int PresetCost();                                              // of it, in gems
+    void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name
+    static void SendUnlockPresetTeams();                                  // one more slot for a saved team
+    static int PresetCost();                                              // of the next slot, in gems
     static bool CanUnlockPreset();
 
     // ---- on, or back

@@ -29,7 +29,7 @@ public:
     bool TimeIsUp() override; // a complete team is taken over
 
     static bool canDeployTower();
-    static bool HasUnlockedTowers(); // wherever the defence stands
+    static bool HasUnlockedTowers(); // in any defence
 
 private:
     bool IsComplete() const { return GetSeletedCount() >= std::max(m_plan.least, 1); }

@@ -59,7 +59,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     if (info->cost.amount > 0 && std::exchange(m_currency, info->cost.thing) != info->cost.thing)
         resPanel->SetResources({info->cost.thing});
     std::vector<Thing> things = info->rewards;
-    for (const Thing& loot : info->loots) // what is certain is shown only once
+    for (const Thing& loot : info->loots) // guaranteed rewards aren't repeated among the possible ones
         if (!Contains(info->rewards, loot.Key(), &Thing::Key)) things.push_back(loot);
     rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
@@ -84,7 +84,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
         ways[i]->SetRole(info->ways[i].rests && rests > 0 ? ButtonRole::Quiet : ButtonRole::Usual);
     }
     m_heroes = info->armyHeros;
-    bool hasTower = false; // one of them is enough to see
+    bool hasTower = false; // only one tower is shown
     std::erase_if(m_heroes, [&](const UIBattlePveHeroInfo& hero) {
         return hero.unitType == proto::TOWER && std::exchange(hasTower, true);
     });
@@ -123,7 +123,7 @@ Tip GameScreenCombatSetupBase::ExplainEnemy()
 {
     const UIFinger* finger = UITouch::Current();
     const int who = finger ? previewTexture->HeroAt(finger->position) : -1;
-    constexpr Vec2 kAside{280, 0}; // a lesson speaks in the lower left corner
+    constexpr Vec2 kAside{280, 0}; // the tutorial's text is in the lower left corner
     return who < 0 ? Tip() : Tip(m_heroes.at(static_cast<std::size_t>(who)), kAside);
 }
 

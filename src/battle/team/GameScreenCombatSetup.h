@@ -19,7 +19,7 @@ class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProv
     Ref<UILabel> labelCampainName, labelDescription, labelEnemiesPower;
     Ref<UIAmount> labelFoodCost; // the price, in any currency
     Ref<UI3DHeroGroup> previewTexture;
-    Ref<UIGameResourcePanel> resPanel; // what the fight costs
+    Ref<UIGameResourcePanel> resPanel; // the player's amount of the currency that the fight costs
     Rows<UIThingCell> rewardItemRoot;
     Ref<UIButton> btnBack, btnEnterBattle;
     // Only shown if the mode provides the information.
@@ -42,7 +42,7 @@ private:
     template <std::size_t number>
     void GoWay();
     UICampaignBaseInfo m_info;
-    proto::GameThing m_currency{};             // in the panel
+    proto::GameThing m_currency{};             // shown in resPanel
     std::vector<UIBattlePveHeroInfo> m_heroes; // as the group shows them
 };
 

@@ -153,13 +153,19 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
         const std::vector<bool> isOn = team.GetActiveAbilityList();
         for (std::size_t i = 0; i < heroes.size(); ++i) heroes[i].activeAbility = isOn[i] ? AbilityUse::On : AbilityUse::Off;
     }
-    for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>()) saved->btnSave->PaintDisabled(heroes.empty());
     grideSelected.Show(std::move(heroes), {.fillTo = team.teamSlotLimit(), .keepPlace = true});
     const auto bonus = LeaderAbility();
     btnCommanderAbility->SetName(bonus ? bonus->icon : "icon_team_cmd_crown");
     labelPower->SetText(UIUtility::NumFormat(team.Power()));
     labelEnemiesPower->SetText(team.enemiesPower > 0 ? Text("EDITTEAM/AGAINST", {UIUtility::NumFormat(team.enemiesPower)})
                                                      : Text());
+    ShowWhetherSavable();
+}
+
+void GameScreenBasicEditTeam::ShowWhetherSavable()
+{
+    const bool isEmpty = grideSelected->Records().empty();
+    for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>()) saved->btnSave->PaintDisabled(isEmpty);
 }
 
 void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
@@ -181,8 +187,7 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
         towerRoot.Show(team.GetAuxiliaryList(TOWER), {.keepPlace = true});
     else if (isPresets) {
         presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
-        for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>())
-            saved->btnSave->PaintDisabled(team.GetSeletedCount() == 0);
+        ShowWhetherSavable();
         presetItemGemUnlock->btnUnlock->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
     }
 }

@@ -47,6 +47,7 @@ protected:
 
 private:
     void Fit();
+    void ShowWhetherSavable(); // a team without heroes can't be saved
     // ---- heroes
     void ReserveClicked(const std::string& id);
     void SelectedClicked(const std::string& id);

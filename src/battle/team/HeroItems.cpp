@@ -251,7 +251,7 @@ void UITeamHeroItem::Draw(Canvas& canvas, const Rect& area) const
     }
     const Color frame = FrameColor();
     canvas.Shadow(Shape::Box(body.Moved({0, 3}), 22), kBlack.WithAlpha(0.45f), 6);
-    // Warm as a yard at evening: most of them wear blue.
+    // A warm background, because most heroes wear blue.
     canvas.Fill(shape, Paint::Down({theme::kPanelTop, Color::Hex(0x5F5352), Color::Hex(0x5A4A3A), Color::Hex(0x33291F)}));
     const Vec2 ground{body.Center().x, body.Bottom() - 84};
     canvas.Fill(Shape::Oval(Rect::Around(ground, {body.width * 0.78f, 44})),

@@ -48,7 +48,7 @@ class UIPresetHeroItem : public UIBattleHeroItem
     }
 };
 
-// An enemy. A long press shows his details.
+// An enemy. A long press shows its details.
 class UIBattleOpponentHeroItem : public UIBattleHeroItem
 {
     PLAIN_COMPONENT(UIBattleOpponentHeroItem)
@@ -67,7 +67,7 @@ inline Message<std::string> OnHeroReserveClicked_{"OnHeroReserveClicked"}; // th
 inline Message<std::string> OnHeroSelectedClicked_{"OnHeroSelectedClicked"};
 inline Message<std::string> ForceSwitch_{"ForceSwitch"};                       // the tab that is to be opened
 inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"}; // the hero is to lead the team
-// Whether the hero may use his ability.
+// Whether the hero may use the active ability.
 inline Message<std::string> OnTeamActiveAbilityStateChange_{"OnTeamActiveAbilityStateChange"};
 struct HeroDrop
 {
@@ -75,7 +75,7 @@ struct HeroDrop
 };
 inline Message<HeroDrop> OnHeroDragSwap_{"OnHeroDragSwap"};
 
-// One of the player's heroes, to choose from. A tap sends a message, a long press shows his details.
+// One of the player's heroes, to choose from. A tap sends a message, a long press shows the details.
 class UIBattlePlayerHeroItem : public UIBattleHeroItem
 {
     COMPONENT(UIBattlePlayerHeroItem)
@@ -94,7 +94,7 @@ private:
     Tip Explain();
 };
 
-// In the list of those who can be chosen. Lessons can point at it.
+// A hero in the list of available heroes. The tutorial can point at it.
 class UIReserveHeroItem : public UIBattlePlayerHeroItem
 {
     PLAIN_COMPONENT(UIReserveHeroItem)
@@ -131,7 +131,7 @@ private:
     bool m_isAimed = false;
 };
 
-// Drags a hero over the screen, one at a time: his portrait follows the finger.
+// Drags a hero over the screen, one at a time. The portrait follows the finger.
 class UIDragHeroMgr
 {
 public:

@@ -12,7 +12,7 @@ namespace kelmor
 
 inline Message<std::string> StartAwakening_{"StartAwakening"}; // its type, as in the next one
 inline Message<std::string> UnlockAwakeningScroll_{"UnlockAwakeningScroll"};
-inline Message<std::string> ShardWanted_{"ShardWanted"};                // where is it found?
+inline Message<std::string> ShardWanted_{"ShardWanted"};                // the item; asks where it can be found
 inline Message<> ChooseAwakening_{"ChooseAwakening"};                   // for a hero with several awakenings
 inline Message<> RefreshHeroViewForAwaken_{"RefreshHeroViewForAwaken"}; // the awakening is now shown or hidden
 

@@ -9,7 +9,7 @@ namespace kelmor
 inline Message<std::string> OnButtonSelectClicked_{"OnButtonSelectClicked"}; // the hero of the card
 inline Message<std::string> OnButtonSummonClicked_{"OnButtonSummonClicked"};
 
-// The equipment that a hero has and still lacks, small.
+// Small icons of a hero's equipment, worn and missing.
 class UIHeroCouncilEquipment : public UIWidget
 {
     PLAIN_COMPONENT(UIHeroCouncilEquipment)

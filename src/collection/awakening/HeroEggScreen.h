@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// A craft, as a tab.
+// The tab of a profession.
 struct UIHeroProfessionInfo
 {
     std::string profession; // as in HeroDef's RoleEggName

@@ -15,7 +15,7 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<int> kUnlockLevel{"HeroEggUnlockLevel", 50};
-static Session<Pending> s_deed; // a second tap does nothing twice
+static Session<Pending> s_deed; // ignores further taps until the server has answered
 
 int HeroEggUnlockLevel() { return kUnlockLevel; }
 

@@ -332,7 +332,7 @@ private:
         auto* known = FindIn(m_percents, stat, &std::pair<HeroStatsEnum, float>::first);
         if (!known) {
             m_percents.emplace_back(stat, value);
-        } else if (stat == HeroStatsEnum::BasicAttackCycleTime) { // two make attacks faster, not times shorter
+        } else if (stat == HeroStatsEnum::BasicAttackCycleTime) { // adds the attack speeds, not the times
             const float speed = 1 / (1 + value / 100) + 1 / (1 + known->second / 100) - 1;
             known->second = (1 / speed - 1) * 100;
         } else {

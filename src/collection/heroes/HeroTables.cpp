@@ -254,7 +254,7 @@ std::string HeroTables::MakeHeroId(std::string_view def, std::string_view user, 
 
 namespace
 {
-// A sign at the very beginning separates nothing.
+// Ignores a separator at the very beginning.
 std::size_t Separator(std::string_view id, char sign)
 {
     const std::size_t place = id.find(sign);

@@ -48,7 +48,8 @@ void UIHeroEquipButton::Draw(Canvas& canvas, const Rect& area) const
 {
     using enum HeroEquipItemStatus;
     UIThingCell::Draw(canvas, area);
-    if (m_slot.itemId.empty()) return; // nothing is worn there at this rank
+    if (m_slot.itemId.empty()) // the hero's rank asks for nothing in this slot
+        return DrawPicture(canvas, m_slot.promotionItemFrame, area.Grown(-area.width * 0.13f));
     const float side = area.width * 0.36f;
     const Rect corner{area.Right() - side, area.Bottom() - side, side, side};
     const bool isThere = m_slot.status == Available || m_slot.status == Craft;

@@ -201,27 +201,27 @@ void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(Hero
 
 HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero() { return Me().Get<HeroMgr>().Find(Focused()); }
 
+// The item that a rank asks for in a slot, counted from 1. Null if there is none.
+static const ItemDef* ItemIn(const HeroColorNeeds& rank, int slot)
+{
+    return slot <= std::ssize(rank.items) ? ItemMgr::GetInfo(rank.items[static_cast<std::size_t>(slot) - 1]) : nullptr;
+}
+
 std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 {
-    const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
+    const HeroColorNeeds& rank = HeroMgr::GetHeroColorRank(hero);
+    const HeroDef* def = HeroMgr::GetDef(hero.Id());
+    const HeroColorNeeds* firstRank = def ? HeroMgr::GetColorRank(def->heroColorPromotionID, 1) : nullptr;
     std::vector<UIHeroEquipSlotInfo> slots;
     for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) {
         UIHeroEquipSlotInfo& info = slots.emplace_back(UIHeroEquipSlotInfo{.slot = slot});
-        const ItemDef* item =
-            slot <= static_cast<int>(items.size()) ? ItemMgr::GetInfo(items[static_cast<std::size_t>(slot) - 1]) : nullptr;
-        if (!item) {
-            const HeroDef* def = HeroMgr::GetDef(hero.Id());
-            const HeroColorNeeds* first = def ? HeroMgr::GetColorRank(def->heroColorPromotionID, 1) : nullptr;
-            const ItemDef* usual = first && slot <= static_cast<int>(first->items.size())
-                                       ? ItemMgr::GetInfo(first->items[static_cast<std::size_t>(slot) - 1])
-                                       : nullptr;
-            if (usual) info.promotionItemFrame = usual->emptyframeIcon;
-            continue;
-        }
+        const ItemDef* item = ItemIn(rank, slot);
+        const ItemDef* framed = item || !firstRank ? item : ItemIn(*firstRank, slot);
+        if (framed) info.promotionItemFrame = framed->emptyframeIcon;
+        if (!item) continue;
         info.itemId = item->id;
         info.icon = item->icon;
         info.colorRank = item->colorRank;
-        info.promotionItemFrame = item->emptyframeIcon;
         if (Contains(hero.info.ingredients, slot, &HeroIngredient::slot))
             info.status = HeroEquipItemStatus::Equiped;
         else if (!hero.IsReady())

@@ -83,12 +83,20 @@ Tip TipOfPortrait(const Thing& thing, const ItemDef& item)
                                   .value = detail.price.amount,
                                   .currency = detail.price.Icon()};
 }
+Tip TipOfScroll(const Thing& thing, const ItemDef& item)
+{
+    return UIAwakeningScrollDetail{.id = item.id,
+                                   .name = item.name,
+                                   .iconHero = thing.icon,
+                                   .iconFrame = thing.frameIcon,
+                                   .desc = ItemsSnapshot::GetInventoryItemDetail(item.id)->longDescription.Shown()};
+}
 } // namespace
 
 const Feature itemLooks = [](Game& game) {
     game.itemKinds.Add("Stone", {.look = &LookOfStone});
     game.itemKinds.Add("Spell", {.look = &LookOfSpell});
-    game.itemKinds.Add("AwakenScroll", {.look = &LookOfScroll});
+    game.itemKinds.Add("AwakenScroll", {.look = &LookOfScroll, .tip = &TipOfScroll});
     game.itemKinds.Add("Shard", {.look = &LookOfShard, .tip = &TipOfPortrait});
     game.itemKinds.Add("Skin", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::HeroSkin; }});
     game.itemKinds.Add("Key", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::Common; }});

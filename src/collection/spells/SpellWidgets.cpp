@@ -137,6 +137,7 @@ void UIInventorySpellInfo::Draw(Canvas& canvas, const Rect& area) const
 void UISpellSelectItem::Created()
 {
     UIButton::Created();
+    if (!IsTouchable()) return; // only the picture on another button, which has a tool-tip itself
     constexpr double kHeld = 0.5;
     ShowsTip(&Self::Explain, kHeld)(*this, *this);
 }

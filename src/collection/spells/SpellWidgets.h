@@ -11,9 +11,9 @@
 namespace kelmor
 {
 
-// ---- tool-tip
-
 struct UIFinger;
+
+// ---- tool-tip
 
 struct UISpellItemDetailInfo
 {

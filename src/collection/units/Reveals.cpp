@@ -114,7 +114,7 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
                  .greets = !info.chestRelic});
     stars->SetStars(info.star);
     for (UIWidget* part : std::initializer_list<UIWidget*>{labelName.Get(), stars.Get()})
-        part->GetObject().SetActive(!info.chestRelic); // a relic's come with the stones
+        part->GetObject().SetActive(!info.chestRelic); // for a relic, they appear together with the stones
     iconRarity->GetObject().SetActive(!info.iconRarity.empty() && !info.chestRelic);
     UIUtility::SetImage(*iconRarity, info.iconRarity);
     itemStone->GetObject().SetActive(false);
@@ -167,7 +167,7 @@ Text GameDialogHeroSummonedEx::Title(const UIHeroSummonedInfo& info) const
 
 Process GameDialogHeroSummoned::PlayGrandly()
 {
-    model->SetTint(kBlack); // one guesses first
+    model->SetTint(kBlack); // a shadow until the hero appears
     stars->SetStars(0);
     PlayEffect("fx_ui_hero_summon_stage", GetObject());
     co_await Seconds(kFirstFx);

@@ -134,8 +134,7 @@ struct UIHeroStatsChangedInfo
 {
     std::string id, name;
     std::vector<UIHeroStatChangedEntry> stats;
-    std::string unlockAll;
-    bool showStats = true;
+    std::string unlockAll; // a finished text, shown if the hero now has all abilities
 };
 
 struct UIHeroLevelUpInfo : UIHeroStatsChangedInfo
@@ -160,7 +159,6 @@ struct UIHeroPromotedInfo : UIRankPromotedInfo
     std::optional<UIHeroAbilityInfo> newSkill;
     std::string oldSkillStats; // a finished text with the previous values
     bool disablePress = false; // the new ability has no tool-tip
-    bool showFrame = true;
 };
 
 // The growth of a tower or troop.
