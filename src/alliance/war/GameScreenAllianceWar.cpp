@@ -90,7 +90,8 @@ void UIAllianceWarNodeTeamView::Describe(Type<Self>& type)
 
 void UIAllianceWarNodeTeamView::Created()
 {
-    playerTeam->SetRoom({460, 250});
+    playerTeam->gap = 8;
+    playerTeam->SetRoom({464, 106}); // five of them
     playerTeam->centered = true;
 }
 

@@ -28,7 +28,7 @@ class UIAllianceWarSide : public Component
 class UIWarDefenderItem : public UIBattleOpponentHeroItem
 {
     PLAIN_COMPONENT(UIWarDefenderItem)
-    UIWarDefenderItem() { SetSize({102, 118}); }
+    UIWarDefenderItem() { SetSize({86, 102}); }
 };
 
 // The panel of a place: defenders, points, and the possible actions. A grey button tells why the action isn't possible.

@@ -25,17 +25,17 @@ static constexpr std::string_view kOnScreen = "fx_ui_";
 // Draws the effects of the user interface, each on a button.
 static bool DrawOnScreen(const std::vector<std::string>& names, const std::filesystem::path& folder)
 {
-    constexpr std::size_t kColumns = 4;
+    constexpr std::size_t kColumns = 6;
     Object& screen = Object::Make("screen");
     screen.SetLayer(LayerNumber("UI"));
     screen.Add<UIRoot>();
     screen.Add<UIPanel>();
     for (std::size_t i = 0; i < names.size(); ++i) {
         auto& button = Object::Make(names[i], &screen).Add<UIButton>();
-        button.SetSize({300, 110});
+        button.SetSize({270, 80});
         button.SetText(names[i].substr(kOnScreen.size()));
         const auto column = static_cast<float>(i % kColumns), row = static_cast<float>(i / kColumns);
-        button.GetObject().SetLocalPosition({(column - (kColumns - 1) / 2.0f) * 440, 340 - row * 340, 0});
+        button.GetObject().SetLocalPosition({(column - (kColumns - 1) / 2.0f) * 315, 390 - row * 260, 0});
     }
     Engine::Step(1.0 / 60);
     bool areAllThere = true;
@@ -60,7 +60,7 @@ bool DrawEffects(const std::filesystem::path& folder)
     const std::vector<std::string> ofScreen(onScreen.begin(), onScreen.end());
     names.erase(onScreen.begin(), names.end());
 
-    constexpr int kColumns = 8;
+    constexpr int kColumns = 11;
     constexpr float kCell = 6;
     Object& stage = Object::Make("stage");
     Object& eye = Object::Make("eye", &stage);

@@ -18,7 +18,8 @@ void UITeamMemberItem::Created()
 bool UITeamMemberItem::Show(const UIBattlePlayerHeroInfo& member)
 {
     m_member = member;
-    SetInfo(member, member.status);
+    // After a battle, the fallen are the ones that can't be used.
+    SetInfo(member, member.status == HeroItemStatus::Invalid ? HeroItemStatus::Dead : member.status);
     return true;
 }
 

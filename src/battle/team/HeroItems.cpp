@@ -109,7 +109,7 @@ void UIBattleHeroItem::Draw(Canvas& canvas, const Rect& area) const
     const Rect foot{body.x + 4, body.Bottom() - 50, body.width - 8, 46};
     canvas.Fill(Shape::Box(foot, kRadius - 4), Paint::Down({theme::kNight.WithAlpha(0), theme::kNight.WithAlpha(0.9f)}));
     canvas.Outline(Shape::Box(body.Grown(-2), kRadius - 2), Paint::Down({frame.Mixed(kWhite, 0.35f), frame}), 4);
-    DrawLevel(canvas, {body.x + 14, body.Bottom() - 42, 50, 34});
+    DrawLevel(canvas, {body.x + std::min(14.0f, body.width * 0.1f), body.Bottom() - 42, 50, 34});
     DrawStars(canvas, m_info.starRating, {body.Center().x + 18, body.Bottom() - 24}, body.width * 0.12f);
     const float role = body.width * 0.24f;
     DrawRole(canvas, {body.x + 8, body.Bottom() - 42 - role, role, role});

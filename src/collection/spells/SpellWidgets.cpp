@@ -12,6 +12,8 @@
 #include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 
@@ -179,7 +181,6 @@ void UISpellSelectButton::Created()
     On(UITouch::OnTouched(), &Self::Touched);
     On(list->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseList);
     grid->perLine = 1;
-    grid->SetRoom({124, 370}); // three of them
     constexpr double kHeld = 0.5;
     ShowsTip(&Self::Explain, kHeld)(*this, *spellSelectBtn);
 }
@@ -230,7 +231,13 @@ void UISpellSelectButton::HandleOnSpellSelectClick()
     if (ready.empty()) return Toast("SPELL/NO_ENABLE_SPELL_MSG");
     const bool isOpen = !list->GetObject().IsActiveSelf();
     OpenList(isOpen);
-    if (isOpen) grid.Show(std::move(ready));
+    if (!isOpen) return;
+    constexpr float kSpell = 112, kBottom = 68;
+    constexpr std::size_t kMost = 3;
+    const float height = static_cast<float>(std::min(ready.size(), kMost)) * (kSpell + grid->gap) - grid->gap;
+    grid->SetRoom({kSpell + 12, height});
+    list->GetObject().SetLocalPosition({0, kBottom + height / 2, 0});
+    grid.Show(std::move(ready));
 }
 
 void UISpellSelectButton::HandleOnSpellItemSelect(const UISpellInfo& spell)

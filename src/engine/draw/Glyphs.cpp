@@ -840,6 +840,11 @@ constexpr Row kRows[] = {
     {"arrow", Up, kGold},
     {"info", Info, kBlue},
     {"help", Info, kBlue},
+    {"rarity_1", Medal, kSteelDark}, // not stars, because they stand beside those that have been earned
+    {"rarity_2", Medal, kGreen},
+    {"rarity_3", Medal, kBlue},
+    {"rarity_4", Medal, kPurple},
+    {"rarity", Medal, kGold},
     {"star", Star, kGold},
     {"dungeon", Rune, kPurple},
     {"icon_hero", People, kBlue},

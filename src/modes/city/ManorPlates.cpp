@@ -146,13 +146,13 @@ bool HasSomething(const NoticeRow& row)
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
     return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
 }
-// The effects have the size of a person: for a building they are enlarged.
+// The effects have the size of a person. For a building they are enlarged, but not raised: it would be above the roof.
 Object& PlaceOfNotice(Object& anchor)
 {
     if (Object* place = anchor.Child("notice")) return *place;
     Object& place = Object::Make("notice", &anchor);
     place.SetLocalPosition({0, -2, 0});
-    place.SetLocalScale(Vec3(2.4f));
+    place.SetLocalScale({2.4f, 0.9f, 2.4f});
     return place;
 }
 } // namespace

@@ -16,6 +16,7 @@ namespace kelmor
 using namespace proto;
 
 const Feature fortuneTeller = [](Game& game) {
+    game.stages.Add("FortuneTellerViewer", {.most = 1, .room = 2.09f, .middle = 0.94f}); // room for her raised staff
     game.screens
         .Add<GameScreenFortuneTeller>("FortuneTeller",
                                       {.prefab = "Game/screen_fortuneteller", .indoors = true, .place = "fortune"})

@@ -251,7 +251,7 @@ void GameDialogChatOptions::OnOpen(const Passby&)
 
 void GameDialogChatOptions::ShowTab(const std::string& filter)
 {
-    labelEmpty->SetText("CHAT_NOBODY_BLOCKED");
+    labelEmpty->SetText(Text("CHAT_NOBODY_BLOCKED"));
     labelEmpty->GetObject().SetActive(filter == "blocked" && memberRoot->Count() == 0);
     if (filter == "channels") LoadChannels();
 }
@@ -269,7 +269,7 @@ void GameDialogChatOptions::ShowBlackList()
 Process GameDialogChatOptions::LoadChannels()
 {
     const int most = std::clamp(Me().worldChannelMax, 0, 1000);
-    labelEmpty->SetText("PLAYER/UPDATING");
+    labelEmpty->SetText(Text("PLAYER/UPDATING"));
     labelEmpty->GetObject().SetActive(channelItems->Count() == 0);
     const Answer answer = co_await Send<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_REQ>({.startChannel = 1, .maxChannel = most});
     std::vector<ChatChannelInfo> channels;

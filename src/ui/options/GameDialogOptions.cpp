@@ -84,6 +84,17 @@ std::string QualityName(int level)
 }
 
 int Daylight() { return WallClock::IsDaylightSaving() ? kDaylight : 0; }
+
+// Places a list above its button, as high as its rows, but below the dialog's title.
+void PlaceAbove(const UIButton& button, UISurface& panel, UIRowsBase& rows)
+{
+    constexpr float kRow = 72, kMost = 300, kEdge = 20;
+    const float room = std::min(static_cast<float>(rows.Count()) * (kRow + rows.gap) - rows.gap, kMost);
+    rows.SetRoom({380, room});
+    panel.SetSize({380 + 2 * kEdge, room + 2 * kEdge});
+    panel.GetObject().SetLocalPosition(button.GetObject().LocalPosition() +
+                                       Vec3(0, (button.Height() + panel.Height()) / 2 + 8, 0));
+}
 } // namespace
 
 void UIGameSettingHelper::Describe(Type<Self>& type) { type.Fields<&Self::gameSettingMsg>(); }
@@ -134,8 +145,6 @@ void GameDialogOptions::Describe(Type<Self>& type)
 void GameDialogOptions::Created()
 {
     UIScreenBlur::Set(GetObject(), true);
-    timeZoneGrid->SetRoom({380, 440});
-    languageGrid->SetRoom({380, 440});
     On(musicBar->onChanged, &Self::SetMusic);
     On(soundEffectBar->onChanged, &Self::SetEffects);
     On(qualityBar->onChanged, &Self::SetQuality);
@@ -331,6 +340,7 @@ void GameDialogOptions::ToggleTimeZones()
     languageListPanel->GetObject().SetActive(false);
     timeZoneListPanel->GetObject().SetActive(!isOpen);
     if (timeZoneGrid->Count() == 0) timeZoneGrid.Show(PlayerMgr::GetTimeZoneList());
+    PlaceAbove(*btnTimeZone, *timeZoneListPanel, *timeZoneGrid);
 }
 
 void GameDialogOptions::HandleTimeZoneSelect(const ResTimeZoneInfo& zone)
@@ -351,6 +361,7 @@ void GameDialogOptions::ToggleLanguages()
     for (const ResLanguage& language : PlayerMgr::GetLanguages())
         if (!language.text.empty() && Contains(installed, language.key)) known.push_back(language);
     languageGrid.Show(known);
+    PlaceAbove(*btnLanguage, *languageListPanel, *languageGrid);
 }
 
 void GameDialogOptions::HandleLanguageSelect(const std::string& language)
