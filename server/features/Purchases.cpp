@@ -1,3 +1,4 @@
+#include "collection/items/ItemRows.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "modes/events/EventRows.h"
@@ -27,6 +28,7 @@ const ServerSheet<ResSyntheticalEventInfo> events{"SyntheticalEvent", &DescribeS
 const ServerSheet<ResPurchaseEvent> totals{"PurchaseEvent", &DescribePurchaseEvent, {.repeated = Repeated::First}};
 const ServerSheet<ResContinuousPurchase> stages{
     "ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
+const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kDays{"SeasonDays", 7};
 const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kFrom{"ShowEventButton", ""};
 
@@ -216,7 +218,7 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});
     if (code->isRare && !things.empty()) {
         answer.includeRareItem = true;
-        answer.rareItemName = std::string(things.front().key);
+        answer.rareItemName = items.Get(things.front().key).name;
         answer.rareItemCount = std::to_string(things.front().count);
     }
     answer.rewards = player.Give(std::move(things));

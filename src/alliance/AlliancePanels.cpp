@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
 #include "engine/Preferences.h"
+#include "engine/draw/Markup.h"
 #include "modes/arena/PvpMgr.h"
 #include "player/PlayerMgr.h"
 #include "social/PeekMgr.h"
@@ -323,7 +324,7 @@ void GameDialogAllianceNotice::Confirm()
     AllianceMgr* alliances = GetProvider();
     if (!alliances || !alliances->Own()) return;
     AllianceDetail wish = *alliances->Own();
-    wish.notice = messageInput->Value();
+    wish.notice = StripMarkup(messageInput->Value());
     alliances->ModifySettingReq(wish);
 }
 

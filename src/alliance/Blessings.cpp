@@ -4,8 +4,10 @@
 #include "core/Ask.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
+#include "ui/Seen.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -66,7 +68,7 @@ Outcome<Answer> AllianceBlessings::ReqBlessingData() { return m_asking.Join<MSG_
 Process AllianceBlessings::Open()
 {
     if (m_gathered.blessings.empty()) {
-        if (!co_await ReqBlessingData()) co_return;
+        if (!co_await ReqBlessingData() || !IsSeen("Alliance")) co_return;
         if (m_gathered.blessings.empty()) co_return Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
     }
     GameUI::OpenDialog("AllianceBlessings", *this);
@@ -248,6 +250,7 @@ void UIAllianceBlessingView::OnOpen(const Passby& blessings)
 void UIAllianceBlessingView::Attach(IAllianceBlessingInfoProvider& blessings)
 {
     Follow(blessings.OnBlessingDataReady, &Self::Changed);
+    Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
     Select({});
     Await(blessings.ReqBlessingData());
 }

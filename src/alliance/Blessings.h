@@ -123,6 +123,7 @@ protected:
 
 private:
     void Select(const std::string& id);
+    void NamesCame() { contributeRoot->ShowAgain(); }
     void ShowTab(const std::string& filter);
     void Leave() { IGameDialog::Close(); }
     std::string m_list = "essence";

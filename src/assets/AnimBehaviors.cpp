@@ -2,6 +2,7 @@
 #include "engine/Numbers.h"
 #include "engine/Object.h"
 #include "engine/Random.h"
+#include "engine/StateBehaviours.h"
 
 // Behaviours that controllers can add to their states.
 namespace kelmor
@@ -64,17 +65,9 @@ class CallbackAnimBehavior final : public StateBehaviour
     std::string m_enterMessage, m_exitMessage;
 };
 
-template <class Behaviour>
-void Register(std::string_view name)
-{
-    StateBehaviour::Register(name, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Behaviour>(); });
-}
-const bool s_areKnown = [] {
-    Register<RandomNumAnimBehavior>("RandomNumAnimBehavior");
-    Register<RandomFloatAnimBehavior>("RandomFloatAnimBehavior");
-    Register<CallbackAnimBehavior>("CallbackAnimBehavior");
-    return true;
-}();
+const KnownBehaviour<RandomNumAnimBehavior> randomNumber{"RandomNumAnimBehavior"};
+const KnownBehaviour<RandomFloatAnimBehavior> randomFloat{"RandomFloatAnimBehavior"};
+const KnownBehaviour<CallbackAnimBehavior> callback{"CallbackAnimBehavior"};
 
 } // namespace
 } // namespace kelmor

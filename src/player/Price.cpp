@@ -108,11 +108,9 @@ std::string Price::Icon() const
     if (thing == GameStarCurrency) return kStarIcon;
     const CurrencyRow* row = Find(thing);
     if (!row) return FaceOf(item).icon;
-    // The setting is named after the currency, such as GEMCURRENCY_ICON.
-    const std::string own =
-        thing == GameRelicCoinCurrency
-            ? std::string()
-            : Configuration().Get(ToUpper(EnumName(thing).substr(std::string_view("Game").size())) + "_ICON");
+    if (thing == GameRelicCoinCurrency) return row->icon;
+    // All other icons can be replaced by a setting that is named after the currency, such as GEMCURRENCY_ICON.
+    const std::string own = Configuration().Get(ToUpper(EnumName(thing).substr(std::string_view("Game").size())) + "_ICON");
     return own.empty() ? row->icon : own;
 }
 

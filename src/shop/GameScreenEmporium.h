@@ -51,6 +51,7 @@ private:
     void ShowTab(const std::string& category);
     void ShowWanted();
     void ShowResources();
+    bool IsUnknown() const;                        // whether the client is still waiting to learn which packages are sold out
     void PurseChanged() { itemRoot->ShowAgain(); } // other prices are red now
     void UpdateAirships();
     void AskAgain();
@@ -62,7 +63,6 @@ private:
     Process UpdateLinkDialog(); // the way to a newer game, if there is one
     std::string m_type;         // the tab
     bool m_isWaiting = false, m_isNewTab = true;
-    bool IsUnknown() const; // which packages are sold out
 };
 
 } // namespace kelmor

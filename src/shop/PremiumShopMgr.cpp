@@ -135,14 +135,13 @@ UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage
     if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
         if (const auto end = package.LimitEnds(*record, clock); end && *end > clock.Today() && *end < clock.Today() + 400)
             item.reset = Deadline::After((*end - clock.Today() - 1) * 86'400.0 + clock.Left());
-    if (IsEventOn() && std::ranges::any_of(package.things, &IsEventMoney)) {
-        item.specialOffer = "PREMIUM/EVENT";
-        item.specialColor = {0, 0.8f, 1};
-        item.eventIconStr = Price{GameItem, 0, *kEventMoney}.Icon();
-    }
+    const bool hasEventMoney = IsEventOn() && std::ranges::any_of(package.things, &IsEventMoney);
+    if (hasEventMoney) item.eventIconStr = Price{GameItem, 0, *kEventMoney}.Icon();
     if (BonusOf(package) > 1) {
         item.specialOffer = "PREMIUM/FIRST_PURCHASE";
-        item.specialColor = UIStoreItemPremiumInfo().specialColor;
+    } else if (hasEventMoney) {
+        item.specialOffer = "PREMIUM/EVENT";
+        item.specialColor = {0, 0.8f, 1};
     }
     if (!package.IsHeroSkin() || package.things.empty()) return item;
     if (const HeroSkinDef* skin = HeroMgr::GetSkinDef(package.things.front().key)) {

@@ -120,7 +120,7 @@ void GameDialogPlayerPeek::Show(std::vector<MemHero> heroes, bool areStatsHidden
 // Strangers don't see the runes.
 void GameDialogPlayerPeek::ShowRunesTab()
 {
-    const auto hero = std::ranges::find(m_heroes, m_shown, [](const Hero& one) { return std::string(one.Id()); });
+    const auto hero = std::ranges::find(m_heroes, std::string_view(m_shown), &Hero::Id);
     const bool isShown =
         hero != m_heroes.end() && !hero->info.runes.empty() && (kAllRunes || PeekMgr::GetInSameAlliance(Info().UserId));
     tabRunes->GetObject().SetActive(isShown);
@@ -162,6 +162,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
                                                              starRating.Get(), btnLeftRotate.Get(), btnRightRotate.Get()})
         part->GetObject().SetActive(isThere);
     selectItemListView->Choose(m_shown);
+    ShowRunesTab();
     if (!isThere) {
         viewerHost->Show({});
         abilityPanel.Show({});
@@ -197,9 +198,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
         abilities.push_back(CreateAwakeningAbilityInfo(ability, *hero));
     abilityPanel.Show(std::move(abilities));
     statsMore.Show(GetStatsList(*hero));
-
     runePanel->Show(info.runes);
-    ShowRunesTab();
 }
 
 void GameDialogPlayerPeek::PreviewAbility(const std::string& id)

@@ -20,17 +20,14 @@ void UIReportLabelControl::SetPlayInfo(int from, int to, float time, float delay
     m_curTime = 0;
     m_animationTime = time;
     m_isPlay = false;
-    if (time <= 0 || !IsActive()) {
-        lastValue = to;
-        return Write(to);
-    }
+    if (time <= 0 || !IsActive()) return Write(to);
     Write(from);
     Later(delay, &UIReportLabelControl::GoToPlay);
 }
 
 void UIReportLabelControl::Write(int value)
 {
-    m_written = value;
+    lastValue = value;
     constexpr int kShort = 10000; // this and larger numbers are shortened
     SetText(Format(m_formatStr, value < kShort ? UIUtility::NumFormat(value) : UIUtility::StatsFormat(value)));
 }
@@ -41,8 +38,7 @@ void UIReportLabelControl::Update()
     m_curTime = std::min(m_curTime + static_cast<float>(Clock::Frame()), m_animationTime);
     m_isPlay = m_curTime < m_animationTime;
     const int value = RoundUp(std::lerp(static_cast<double>(m_from), static_cast<double>(m_to), m_curTime / m_animationTime));
-    lastValue = value;
-    if (value != m_written) Write(value);
+    if (value != lastValue) Write(value);
 }
 
 } // namespace kelmor

@@ -21,7 +21,7 @@ protected:
 private:
     void GoToPlay() { m_isPlay = m_from != m_to; }
     void Write(int value);
-    int m_from = 0, m_to = 0, m_written = 0;
+    int m_from = 0, m_to = 0;
     float m_curTime = 0, m_animationTime = 1;
     bool m_isPlay = false;
     std::string m_formatStr = "{0}";

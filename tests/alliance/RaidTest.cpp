@@ -192,6 +192,11 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
         EXPECT_EQ(letters, 3) << "no member stands before the player in the first chapter";
     });
 
+    AllianceRaidsChapter chapter = *Raids().Chapter();
+    for (AllianceRaidsRecord& record : chapter.records) record.drops.resize(1);
+    Raids().HandleDetail({.chapter = chapter});
+    EXPECT_EQ(Raids().GetLootList().size(), 3u) << "also what isn't in stock";
+
     // A report asks for nothing more once the player waits for as much as possible.
     for (const UIRaidRequestLootInfo& thing : Raids().GetLootList()) {
         Raids().RequestLoot(thing.Key());

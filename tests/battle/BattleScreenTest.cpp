@@ -126,6 +126,16 @@ struct BattleScreenTest : PlayerTest
         Frame();
         return *root->GetObject().GetBelow<GameScreenCombatNew>();
     }
+    // Lets a camera see the bars over the armies.
+    void ShowBars(const Vec3& eye, const Vec3& direction)
+    {
+        Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
+        Object& camera = Object::Make("camera");
+        camera.SetTag("MainCamera");
+        camera.SetPosition(eye);
+        camera.SetRotation(LookAlong(direction));
+        camera.Add<Camera>();
+    }
     Army* hero;
     inline static std::string s_ability;
     inline static int s_casts = 0;
@@ -246,10 +256,7 @@ TEST_F(BattleScreenTest, AReplayShowsNoCardsAndItsPauseStopsTheClock)
 TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
 {
     Battle::Current().mode = &ModeOf(BATTLE_MODE_MINIBOSS);
-    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
-    Object& eye = Object::Make("camera");
-    eye.SetTag("MainCamera");
-    eye.Add<Camera>();
+    ShowBars({}, {0, 0, 1});
     Army& boss = Place("HC007", TEAM_ENEMY);
     boss.IsBoss = true;
     CombatArmyHUD::Create(boss);
@@ -266,12 +273,7 @@ TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
 
 TEST_F(BattleScreenTest, APartnerOfTheTenHeroesBossHasABarOfHisOwn)
 {
-    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
-    Object& eye = Object::Make("camera");
-    eye.SetTag("MainCamera");
-    eye.SetPosition({0, 20, -60});
-    eye.SetRotation(LookAlong({0, -0.3f, 1}));
-    eye.Add<Camera>();
+    ShowBars({0, 20, -60}, {0, -0.3f, 1});
     for (const auto& [mode, hasBar] : {std::pair{BATTLE_MODE_TEN_HERO, true}, {BATTLE_MODE_WORLDBOSS, false}}) {
         Battle::Current().mode = &ModeOf(mode);
         Army& partner = Place("HC007", TEAM_ENEMY);
@@ -285,12 +287,7 @@ TEST_F(BattleScreenTest, APartnerOfTheTenHeroesBossHasABarOfHisOwn)
 
 TEST_F(BattleScreenTest, ABarIsSeenEmptyAndThoseOfSomeBossesStayForTheirPartners)
 {
-    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
-    Object& eye = Object::Make("camera");
-    eye.SetTag("MainCamera");
-    eye.SetPosition({0, 20, -60});
-    eye.SetRotation(LookAlong({0, -0.3f, 1}));
-    eye.Add<Camera>();
+    ShowBars({0, 20, -60}, {0, -0.3f, 1});
     for (const auto& [mode, stays] : {std::pair{BATTLE_MODE_TEN_HERO, false}, {BATTLE_MODE_WORLDBOSS, true}}) {
         Battle::Current().mode = &ModeOf(mode);
         Army& boss = Place("HC007", TEAM_ENEMY);
@@ -310,12 +307,7 @@ TEST_F(BattleScreenTest, ABarIsSeenEmptyAndThoseOfSomeBossesStayForTheirPartners
 // Three armies are close together, each about to attack.
 TEST_F(BattleScreenTest, TheNameOfABlowLiesOnNobodysBar)
 {
-    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
-    Object& eye = Object::Make("camera");
-    eye.SetTag("MainCamera");
-    eye.SetPosition({0, 20, -40});
-    eye.SetRotation(LookAlong({0, -0.4f, 1}));
-    eye.Add<Camera>();
+    ShowBars({0, 20, -40}, {0, -0.4f, 1});
     std::vector<CombatArmyHUD*> huds;
     std::vector<int> ids;
     for (const Vec3& place : {Vec3(0, 0, 0), Vec3(1.5f, 0, 3), Vec3(-1.5f, 0, 6)}) {

@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/Encounters.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/Ways.h"
 #include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReport.h"
@@ -161,6 +162,8 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars: +1,000"));
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
+    Battle::Current().plan = std::make_shared<BattlePlan>(); // can't be started
+    screen.buttonRetry->Tell(OnClick_);
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
 }
 

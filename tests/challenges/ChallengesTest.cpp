@@ -96,6 +96,17 @@ protected:
             if (more) more(me);
         });
     }
+    // Enters the city at this time and opens a challenge there.
+    testing::AssertionResult OpenAt(std::time_t time, const std::string& challenge,
+                                    std::function<void(practice::Player&)> more = {})
+    {
+        practice::s_saidTime = time;
+        WallClock::Follow(DateTime::FromUnix(time));
+        Know(std::move(more));
+        if (const auto isThere = EnterCity(); !isThere) return isThere;
+        Entrances::Of(challenge).open(challenge);
+        return Reach("Screen" + challenge);
+    }
     // The next request for a battle, which isn't answered.
     void CatchFight()
     {
@@ -169,12 +180,7 @@ TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
 TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
 {
     constexpr std::time_t kNoon = 1'766'577'600;
-    practice::s_saidTime = kNoon;
-    WallClock::Follow(DateTime::FromUnix(kNoon));
-    Know();
-    ASSERT_TRUE(EnterCity());
-    Entrances::Of("DailyChallenge").open("DailyChallenge");
-    ASSERT_TRUE(Reach("ScreenDailyChallenge"));
+    ASSERT_TRUE(OpenAt(kNoon, "DailyChallenge"));
     DailyChallengeMgr::HelpAsked(); // the chat has taken it
     Send<MSG_DAILY_CHALLENGE_HELP_REQ>();
     Run(1);
@@ -289,12 +295,8 @@ TEST_F(ChallengesTest, ASweepMergesEqualRewards)
 
 TEST_F(ChallengesTest, TwoTapsSweepOneTier)
 {
-    practice::s_saidTime = kNoonC;
-    WallClock::Follow(DateTime::FromUnix(kNoonC));
-    Know([](practice::Player& me) { me.World().Change<Dares>(me.Id()).specialBest = 12; });
-    ASSERT_TRUE(EnterCity());
-    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
-    ASSERT_TRUE(Reach("ScreenSpecialChallenge"));
+    ASSERT_TRUE(
+        OpenAt(kNoonC, "SpecialChallenge", [](practice::Player& me) { me.World().Change<Dares>(me.Id()).specialBest = 12; }));
     Run(1);
     server.Next({.on = "MSG_SPECIAL_CHALLENGE_RAID_REQ", .delay = 1.5});
     ASSERT_TRUE(Press("BattleSetupConfirm"));
@@ -306,12 +308,7 @@ TEST_F(ChallengesTest, TwoTapsSweepOneTier)
 
 TEST_F(ChallengesTest, TheTeamKnowsThePowerOfTheNextTier)
 {
-    practice::s_saidTime = kNoonC;
-    WallClock::Follow(DateTime::FromUnix(kNoonC));
-    Know();
-    ASSERT_TRUE(EnterCity());
-    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
-    ASSERT_TRUE(Reach("ScreenSpecialChallenge"));
+    ASSERT_TRUE(OpenAt(kNoonC, "SpecialChallenge"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen().ends_with("EditTeam") && GameUI::IsIdle(); }));
     const BattleEditTeamBasicSnapshot* team = Object::FindAll<GameScreenBasicEditTeam>().front()->GetProvider();
@@ -326,11 +323,7 @@ TEST_F(ChallengesTest, TheTeamKnowsThePowerOfTheNextTier)
 
 TEST_F(ChallengesTest, AFreeChallengeIsLeftWithoutAQuestion)
 {
-    practice::s_saidTime = kNoonC;
-    WallClock::Follow(DateTime::FromUnix(kNoonC));
-    Know();
-    ASSERT_TRUE(EnterCity());
-    Entrances::Of("DailyChallenge").open("DailyChallenge");
+    ASSERT_TRUE(OpenAt(kNoonC, "DailyChallenge"));
     for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm", "Begin"}) {
         ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
         ASSERT_TRUE(Press(tap));

@@ -1,4 +1,5 @@
 #include "config/Configurations.h"
+#include "engine/Localisation.h"
 #include "modes/events/EventHub.h"
 #include "modes/events/LevelPackage.h"
 #include "modes/events/SeasonCounting.h"
@@ -318,6 +319,10 @@ TEST_F(SeasonGameTest, AWordCountsOnce)
     EXPECT_EQ(Has("ChestSilverKey"), keys + 1);
     EXPECT_EQ(say("LANTERN"), PROMO_CODE_USED);
     EXPECT_EQ(Has("ChestSilverKey"), keys + 1);
+    const auto rare = Send<MSG_USE_PROMO_CODE_REQ>({.id = "OLDOAK", .source = UPCS_NORMAL});
+    Run(1);
+    const std::string name(rare.Get().Get<MSG_USE_PROMO_CODE_RSP>().rareItemName);
+    EXPECT_TRUE(Localisation::Find(name)) << name << " is shown in the chat";
 }
 
 TEST_F(SeasonGameTest, ParcelsComeWithTheLevel)

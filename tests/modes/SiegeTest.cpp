@@ -249,7 +249,10 @@ TEST_F(SiegeTest, AVictoryCountsBeforeTheServerSendsTheRaidAgain)
 {
     ASSERT_TRUE(BeginRaid());
     SiegeMgr& siege = SiegeMgr::Instance();
-    EXPECT_FALSE(siege.CanAttackCitadel());
+    siege.HandleResult({.result = CombatResult_Victory,
+                        .siegeBuilding = SIEGE_BUILDING_FORTRESS1,
+                        .siegeOpponent = CombatEndSiegePlayerData{.name = Me().Name()}});
+    EXPECT_FALSE(siege.CanAttackCitadel()) << "a test of the player's own fortress";
     siege.HandleResult({.result = CombatResult_Victory,
                         .rewards = {{.thing = GameSiegeCurrency, .count = 30}},
                         .siegeBuilding = SIEGE_BUILDING_FORTRESS1});

@@ -4,6 +4,7 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
 #include "modes/tournament/GameScreenTournament.h"
 #include "modes/tournament/TournamentHeroSelect.h"
 #include "player/PlayerMgr.h"
@@ -209,6 +210,16 @@ TEST_F(TournamentTest, AWinnerGoesOnAskingForTheNextMatch)
     const int asked = server.Count(MSG_TOURNAMENT_FIELD_DETAIL_REQ);
     Run(6);
     EXPECT_GT(server.Count(MSG_TOURNAMENT_FIELD_DETAIL_REQ), asked);
+}
+
+TEST_F(TournamentTest, ThePageTellsThatTheServerLooksForOpponents)
+{
+    settings["TournamentMatchingDelay"] = "30";
+    ASSERT_TRUE(Join());
+    const auto& screen = *Object::Find("screen_tournament")->Get<GameScreenTournament>();
+    EXPECT_TRUE(Wait("the end of the time to apply", [&] { return !screen.labelTime->GetObject().IsActive(); }, 70));
+    EXPECT_TRUE(screen.labWarning->GetObject().IsActive());
+    EXPECT_EQ(screen.labWarning->GetText(), Localisation::Get("PLAYER/UPDATING"));
 }
 
 TEST_F(TournamentTest, AStepThatEndsElsewhereIsNoticedInTheCity)

@@ -67,7 +67,7 @@ std::string IconOf(const Battle& battle)
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
     return boss ? boss->icon : std::string();
 }
-// A special one has a time limit of its own, unless limits are switched off.
+// A special raid has a time limit of its own, unless limits are switched off.
 void BeginFight(Battle& battle)
 {
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
@@ -195,7 +195,7 @@ void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& ans
         if (known.chapter == told.chapter) known = told;
     m_ends[told.chapter] = Deadline::After(static_cast<double>(told.remainingTime) / 1000);
     const ResChapterInfo* row = CampaignMgr::GetChapterInfo(told.chapter);
-    const bool isTold = answer.notify.Has() && answer.notify == 1; // the server has announced it
+    const bool isTold = answer.notify == 1; // the server has announced it
     if (told.state == AllianceRaidsInProcess && !isTold && row && WorldChat::s_current)
         WorldChat::s_current->SendToAlliance(
             ContructData("alliance_campaign", {"ALLIANCE/MSG_CAMPAIGN_UNLOCK", row->name, "ReloadAC"}));
@@ -296,13 +296,14 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
 {
     std::vector<UIRaidRequestLootInfo> things;
     const ResAllianceCampaignInfo* boss = Boss();
-    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
     if (!boss) return things;
+    const AllianceRaidsRecord* record = GetRaidsRecord(boss->name);
     std::vector<GameThingInfo> drops;
     if (record) drops = record->drops;
-    if (drops.empty()) // the server tells only of what is in stock
-        for (const LootRow* row : LootMgr::GetPossibleLootItemsWithoutNest(boss->lootTable))
-            if (ItemMgr::GetInfo(row->name)) drops.push_back({.thing = GameItem, .count = 0, .key = row->name});
+    // A server may only send what is in stock, but the player can request anything that the boss can drop.
+    for (const LootRow* row : LootMgr::GetPossibleLootItemsWithoutNest(boss->lootTable))
+        if (ItemMgr::GetInfo(row->name) && std::ranges::find(drops, row->name, &GameThingInfo::key) == drops.end())
+            drops.push_back({.thing = GameItem, .count = 0, .key = row->name});
     for (const GameThingInfo& drop : drops) {
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
         const auto people = GetRaidLootDetail(std::string(drop.key));

@@ -73,21 +73,23 @@ const Feature allianceRaids = [](Game& game) {
     game.nodes.Add(ContextNodeType::AllianceRaidSetup, {.passby = &AllianceCampaignMgr::Instance});
     game.nodes.Add(ContextNodeType::AllianceRaidEditTeam, {.passby = &AllianceCampaignMgr::Team});
     game.dialogs
-        .Add<UIAllianceRaidRequestLootPopPanel>("AllianceRaidsRequestLoot",
-                                                {.prefab = "Game/dialog_raidloot", .indoors = true, .place = "alliance"})
+        .Add<UIAllianceRaidRequestLootPopPanel>(
+            "AllianceRaidsRequestLoot",
+            {.prefab = "Game/dialog_raidloot", .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] {
         UIAllianceRaidView::Loot();
         Sample([] {});
     };
     game.dialogs
-        .Add<DialogAllianceRaidDamageDetail>("AllianceRaidsDamageDealt",
-                                             {.prefab = "Game/dialog_raiddamage", .indoors = true, .place = "alliance"})
+        .Add<DialogAllianceRaidDamageDetail>(
+            "AllianceRaidsDamageDealt",
+            {.prefab = "Game/dialog_raiddamage", .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] { ShowDialog("AllianceRaidsDamageDealt", SampleDamage()); };
     // Opens in front of the list of loot.
     game.dialogs
         .Add<UIAllianceRaidRequestQueuePopPanel>(
             "AllianceRaidsLootRequestDetail",
-            {.priority = 80, .prefab = "Game/dialog_raidqueue", .indoors = true, .place = "alliance"})
+            {.priority = 80, .prefab = "Game/dialog_raidqueue", .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] {
         UIRaidDamageDetailInfo info = SampleDamage();
         info.inStock = info.priority = 2;

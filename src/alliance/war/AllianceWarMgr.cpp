@@ -257,7 +257,6 @@ void AllianceWarMgr::UpdateNode(const AllianceWarNode& node, const std::vector<A
     if (!m_war || node.node.empty()) return;
     for (AllianceWarNode& known : m_war->nodes)
         if (known.node == node.node.Get()) known = node;
-    m_readAt[std::string(node.node)] = KUtility::NowMilliSec();
     if (!sides.empty()) m_war->alliances = sides;
     OnNodeUpdated(std::string(node.node));
     OnWarInfoUpdate();
@@ -266,6 +265,7 @@ void AllianceWarMgr::UpdateNode(const AllianceWarNode& node, const std::vector<A
 void AllianceWarMgr::HandleNode(const MsgAllianceWarNodeDetailRsp& answer)
 {
     if (!answer.node.Has()) return;
+    m_readAt[std::string(answer.node->node)] = KUtility::NowMilliSec();
     UpdateNode(*answer.node, answer.alliances);
     OnNodeClicked(std::string(answer.node->node));
 }

@@ -50,8 +50,9 @@ const Feature allianceWar = [](Game& game) {
         game.nodes.Add(place, {.passby = &AllianceWarMgr::Instance});
     game.nodes.Add(ContextNodeType::AllianceWarEditTeam, {.passby = &AllianceWarMgr::Team});
     game.dialogs
-        .Add<UIAllianceRaidBonusRewardPopPanel>("AllianceRaidsBonusReward",
-                                                {.prefab = "Game/dialog_bonusrewards", .indoors = true, .place = "alliance"})
+        .Add<UIAllianceRaidBonusRewardPopPanel>(
+            "AllianceRaidsBonusReward",
+            {.prefab = "Game/dialog_bonusrewards", .ofScreen = true, .indoors = true, .place = "alliance"})
         .sample = [] { AllianceWarMgr::Instance().ExplainWar(); };
 };
 

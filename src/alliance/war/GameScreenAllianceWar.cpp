@@ -33,13 +33,19 @@ AllianceWarMgr::Phase PhaseOf(const AllianceWarMgr& wars)
     return now < wars.Hours().Begin() ? Prepare : now < wars.Hours().End() ? Fight : Rest;
 }
 
-// The name and level of the ability that helps the defenders.
-std::string WallsOf(const UIAllianceWarNodeDetailInfo& place)
+// The name and level of an ability that helps the defenders.
+std::string NameOf(const AbilityInfo& walls)
 {
-    if (place.guardAbilities.empty()) return {};
-    const AbilityInfo& walls = place.guardAbilities.front();
     const std::string level = std::to_string(int(walls.level)), name = AbilityData::GetAbilityData(walls.ability).DisplayName;
     return name.empty() ? Text("ALLIANCEWAR/WALLS", {level}).Shown() : Text(name).Shown() + " " + level;
+}
+
+// Explains the ability of a place that has exactly one, at its present level.
+std::string WallsOf(const std::string& node)
+{
+    const auto place = Wars().GetNodeDetail(node, false);
+    if (!place || place->guardAbilities.size() != 1) return {};
+    return NameOf(place->guardAbilities.front()) + "\n" + Wars().FortificationText(*place).Shown();
 }
 } // namespace
 
@@ -106,7 +112,7 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     labelTowers->GetObject().SetActive(place.towers > 0);
     labelTowers->SetText(Text("ALLIANCEWAR/TOWERS", {std::to_string(place.towers)}));
     btnWalls->GetObject().SetActive(place.guardAbilities.size() == 1);
-    btnWalls->SetText(Text::Ready(WallsOf(place)));
+    if (place.guardAbilities.size() == 1) btnWalls->SetText(Text::Ready(NameOf(place.guardAbilities.front())));
     btnBounty->GetObject().SetActive(place.hasBounty);
 
     std::vector<UI3DHeroGroup::HeroInfo> group;
@@ -160,10 +166,7 @@ void UIAllianceWarNodeTeamView::Retreat()
            Text("ALLIANCEWAR/RETREAT_REMINDER_TEXT", {KUtility::GetFriendlyTimeString(m_place.retreat.Remaining())}));
 }
 
-Tip UIAllianceWarNodeTeamView::ExplainWalls()
-{
-    return UIResTipsInfo{Text::Ready(WallsOf(m_place) + "\n" + Wars().FortificationText(m_place).Shown())};
-}
+Tip UIAllianceWarNodeTeamView::ExplainWalls() { return UIResTipsInfo{Text::Ready(WallsOf(m_place.nodeSlot))}; }
 Tip UIAllianceWarNodeTeamView::ExplainBounty() { return UIResTipsInfo{AllianceWarMgr::BountyText()}; }
 Tip UIAllianceWarNodeTeamView::ExplainHero()
 {
@@ -325,7 +328,7 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
         Text("ALLIANCEWAR/OVERVIEW_DEFENDED_DESC", {std::to_string(place.defendedCount), std::to_string(place.defendedPoint)}));
     nodeShield->Show(place.shield, "ALLIANCEWAR/SHIELD");
     std::string buff = place.hasBounty ? Text("ALLIANCEWAR/BOUNTY").Shown() : std::string();
-    if (!place.guardAbilities.empty()) buff += (buff.empty() ? "" : " · ") + WallsOf(place);
+    for (const AbilityInfo& walls : place.guardAbilities) buff += (buff.empty() ? "" : " · ") + NameOf(walls);
     buffs->GetObject().SetActive(!buff.empty());
     buffs->SetText(Text::Ready(buff));
     cost->GetObject().SetActive(!place.isFriend && place.warTokenCost > 0);
@@ -344,12 +347,10 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
 
 Tip UIAllianceWarNodeOverViewInfoItem::Explain()
 {
-    const auto place = Wars().GetNodeDetail(m_node, false);
-    if (!place) return {};
-    std::string words = place->hasBounty ? AllianceWarMgr::BountyText().Shown() : std::string();
-    if (!place->guardAbilities.empty())
-        words += (words.empty() ? "" : "\n\n") + WallsOf(*place) + "\n" + Wars().FortificationText(*place).Shown();
-    return UIResTipsInfo{Text::Ready(words)};
+    const AllianceWarNode* place = Wars().GetNodeData(m_node);
+    std::string words = place && place->bounty ? AllianceWarMgr::BountyText().Shown() : std::string();
+    if (const std::string walls = WallsOf(m_node); !walls.empty()) words += (words.empty() ? "" : "\n\n") + walls;
+    return words.empty() ? Tip() : Tip(UIResTipsInfo{Text::Ready(words)});
 }
 
 void UIWarTierTabs::Describe(Type<Self>& type)

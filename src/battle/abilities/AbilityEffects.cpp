@@ -92,6 +92,17 @@ void ShowBuff(int id, ICombatObject& bearer, Object& body)
     for (const Ref<Object>& one : seen.tinted) ColorModifier::Modify(*one, tint, &seen);
 }
 
+// Ends the payload's effects on the armies that pass the test.
+template <class Test>
+void EndInside(AbilityPayload& payload, Test isOver)
+{
+    std::erase_if(payload.insideEffects, [&isOver](auto& shown) {
+        if (!isOver(shown.first)) return false;
+        shown.second.End();
+        return true;
+    });
+}
+
 void Watch(const CombatNews& news)
 {
     if (news.what == CombatNews::BuffEnded) return EndBuff(news.amount);
@@ -102,7 +113,8 @@ void Watch(const CombatNews& news)
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
         Sound(isCast ? ability.FXPack->CastSound : ability.FXPack->ExecuteSound, *body);
-        if (isCast && !fighter->ICO_Commander().body) AbilityEffects::ShowCast(ability, *fighter); // else its clip tells when
+        if (isCast && !fighter->ICO_Commander().body)
+            AbilityEffects::ShowCast(ability, *fighter); // otherwise its animation does
         const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
         if (isThreat) {
             (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
@@ -216,11 +228,9 @@ void AbilityEffects::ShowArea(AbilityPayload& payload)
 
 void AbilityEffects::MoveArea(AbilityPayload& payload)
 {
-    std::erase_if(payload.insideEffects, [](auto& shown) {
-        const ICombatObject* bearer = CombatObjMgr::GetCalcAttacker(shown.first);
-        const bool isOver = !bearer || !bearer->ICO_IsAlive();
-        if (isOver) shown.second.End();
-        return isOver;
+    EndInside(payload, [](int army) {
+        const ICombatObject* bearer = CombatObjMgr::GetCalcAttacker(army);
+        return !bearer || !bearer->ICO_IsAlive();
     });
     if (!payload.area) return;
     payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
@@ -237,11 +247,8 @@ void AbilityEffects::ShowInside(AbilityPayload& payload)
         if (body && std::ranges::none_of(payload.insideEffects, isHe))
             payload.insideEffects.emplace_back(target->ICO_Id, PlayEffect(effect, *body));
     }
-    std::erase_if(payload.insideEffects, [&payload](auto& shown) {
-        const bool hasLeft = std::ranges::none_of(
-            payload.targets, [&shown](const auto& target) { return target && target->ICO_Id == shown.first; });
-        if (hasLeft) shown.second.End();
-        return hasLeft;
+    EndInside(payload, [&payload](int army) {
+        return std::ranges::none_of(payload.targets, [army](const auto& target) { return target && target->ICO_Id == army; });
     });
 }
 

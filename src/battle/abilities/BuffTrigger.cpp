@@ -5,7 +5,6 @@
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
-#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 

@@ -79,7 +79,7 @@ void Army::SetAbility(AbilitySlot slot, std::string_view name, int level)
 void Army::MarkTacticPoint(const AbilityData& ability)
 {
     constexpr float kAhead = 20;
-    if (ability.BehaviorType != ABT_Placeable || ability.TacticPoint.empty()) return;
+    if (ability.BehaviorType != ABT_Placeable || ability.TacticPoint.empty() || m_tacticPoint) return;
     const TemplatePtr mark = FindTemplate(ability.TacticPoint);
     if (!mark) return LogWarning("Unable to create ability deploy point {}.  Resource not found.", ability.TacticPoint);
     m_tacticPoint = mark->Copy();

@@ -44,6 +44,11 @@ void ArmySounds::Play(const Army& army, std::string_view sound, std::string_view
     if (!sound.empty() && !Battle::Current().catchingUp) PlayBattleSound(sound, army.GetObject(), preset);
 }
 
+void ArmySounds::PlayUnplaced(std::string_view sound)
+{
+    if (!sound.empty() && SoundMgr::Exists()) SoundMgr::PlayRandom(sound, SoundMgr::GetAudioSource("CommonMagic"));
+}
+
 void ArmySounds::GetHit(const Army& army)
 {
     if (SoundPlayer::s_current) Play(army, fmt::format("fx_{}_get_hit", ToLower(EnumName(army.UnitType()))), kArmy);

@@ -14,6 +14,7 @@ class ArmySounds
 public:
     // An empty name plays nothing. The preset determines the sound's range and its mixer group.
     static void Play(const Army& army, std::string_view sound, std::string_view preset = "Movement");
+    static void PlayUnplaced(std::string_view sound); // also heard if the model is hidden meanwhile
     static void GetHit(const Army& army);
     static void Fall(const Army& army, int soldiers);
     static void Thrown(const Army& army, int soldiers);

@@ -4,11 +4,11 @@
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatTimebase.h"
+#include "battle/army/ArmySounds.h"
 #include "config/Configurations.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
-#include "platform/sound/SoundMgr.h"
 
 #include <algorithm>
 
@@ -125,8 +125,7 @@ bool DeathPlayFx::Advance(float seconds)
 void DeathPlayFx::Play(const FxInfo& info)
 {
     Object& object = GetObject();
-    if (!info.soundName.empty() && SoundMgr::Exists()) // not at the object, because it may be hidden next
-        SoundMgr::PlayRandom(info.soundName, SoundMgr::GetAudioSource("CommonMagic"));
+    ArmySounds::PlayUnplaced(info.soundName);
     if (info.fxName.empty()) return;
     if (!hideCharacterBeforePlayFX) {
         m_playing.push_back(PlayEffect(info.fxName, object));

@@ -4,8 +4,8 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/army/ArmySounds.h"
 #include "engine/Animator.h"
-#include "platform/sound/SoundMgr.h"
 
 namespace kelmor
 {
@@ -45,8 +45,7 @@ void HideFXs::Describe(Type<Self>& type)
 void HideFXs::Play(const std::string& effect, const std::string& sound) const
 {
     if (!effect.empty()) FXMgr::PlayFX(effect, nullptr, GetObject().Position());
-    if (!sound.empty() && SoundMgr::Exists()) // not at the object, because it is hidden next
-        SoundMgr::PlayRandom(sound, SoundMgr::GetAudioSource("CommonMagic"));
+    ArmySounds::PlayUnplaced(sound);
 }
 
 void HideObjects::Describe(Type<Self>& type) { type.Fields<&Self::delayHideObjects, &Self::fadeOutObjects, &Self::time>(); }

@@ -263,7 +263,7 @@ void Troop::Execute(const Object& model)
             if (!troop->m_ability || !troop->m_army) return;
             if (ICombatObject* target = troop->m_army->AbilityTarget.Get())
                 AbilityEffects::ShowSoldierShot(*troop->m_ability, soldier.place + kUp, *target);
-            return ArmySounds::Play(*troop->m_army, troop->m_ability->FXPack->ExecuteSound, "Movement");
+            return ArmySounds::Play(*troop->m_army, troop->m_ability->FXPack->ExecuteSound);
         }
 }
 
@@ -400,7 +400,7 @@ void Troop::Enter(Soldier& soldier, SoldierState state)
         return;
     case SoldierState::Attack:
         soldier.mayStrike = false;
-        ArmySounds::Play(*m_army, m_ability->FXPack->CastSound, "Movement");
+        ArmySounds::Play(*m_army, m_ability->FXPack->CastSound);
         return animator.SetTrigger(kAttack);
     case SoldierState::Victory:
         soldier.wait = Draw(0, 1);

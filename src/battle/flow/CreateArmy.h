@@ -19,7 +19,7 @@ struct ArmyPlan
     bool isSeen = true; // false: the army has no models
     ArmyExtras extras{};
 };
-Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
+Army* CreateArmy(const ArmyPlan& plan); // null if the hero is unknown or the id is taken
 
 // Changes only the army's side, not its look or position: the player can't place it any more.
 inline void ForceSetTeam(Army& army, proto::Team team) { army.ICO_Team = team; }

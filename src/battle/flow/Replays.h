@@ -39,7 +39,7 @@ struct UIReplayInfo
 
     UIReplayInfo() = default;
     UIReplayInfo(std::string_view user, const proto::PvpBattleHistory& battle);
-    void SetDefender();     // the player defended: the result is now from his point of view
+    void SetDefender();     // the player defended: also turns the result to the defender's view
     bool CanAvenge() const; // the server takes revenge only once, and never on the player
     bool IsVictory() const { return result == proto::CombatResult_Victory; }
     const UIReplayPlayerInfo& Own() const { return isDefender ? defender : attacker; }
@@ -59,7 +59,7 @@ struct CombatReplay
     std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave
     bool (*mayBegin)() = nullptr; // the fight starts when it returns true
 
-    // How the player shares a replay that no list describes; empty: he can't. Set by the reports.
+    // How the player shares a replay that no list describes; empty: not possible. Set by the reports.
     inline static std::function<void()> (*s_sharing)(const proto::MsgCombatReplayRsp&, const std::string& owner) = nullptr;
 };
 

@@ -156,8 +156,6 @@ void GameScreenHistory::Fill(IPvpHistoryInfoProvider& fights)
 void GameScreenHistory::ShowTab(const std::string& filter)
 {
     m_areDefences = filter == "defend";
-    IPvpHistoryInfoProvider* fights = GetProvider();
-    if (fights && m_areDefences && fights->HasUnseenDefences()) fights->SeeDefences();
     historyRoot->ScrollTo(0);
     Changed();
 }

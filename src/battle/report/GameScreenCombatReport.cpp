@@ -542,8 +542,7 @@ void GameScreenCombatReport::Retry()
     const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
     if (RepeatsTeam()) {
-        m_celebration.Stop(); // its messages would come during the next battle
-        StartBattle(*plan);
+        if (StartBattle(*plan)) m_celebration.Stop(); // its messages would come during the next battle
     } else if (!plan->cost || Afford(plan->cost()))
         CombatMgr::Instance().Leave(BattleWay{});
 }

@@ -153,7 +153,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     rewards.Show(std::move(landing));
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
-    if (std::ranges::count(brought, GameTower, &Thing::thing) > 0) Later(SummonTowerAniamtionDelay, &Self::ShowTower);
+    Later(SummonTowerAniamtionDelay, &Self::ShowTower);
     buttonStats->GetObject().SetActive(HasStats());
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();

@@ -10,8 +10,8 @@
 namespace kelmor
 {
 
-// Replays of other players' fights start only from the city and the campaign map, because the player couldn't return to other
-// screens. Elsewhere this tells him so.
+// Replays of shared fights start only from the city and the campaign map, because the player couldn't return to other screens.
+// On other screens, shows a message that says so.
 bool MayWatchHere();
 
 // A shared battle between players: its result and a button to watch it. Opened as "ReplayInfo".

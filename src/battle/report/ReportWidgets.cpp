@@ -73,7 +73,7 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
                                      : Text::Ready(gain);
     if (isCounted)
         labelExp->SetPlayInfo(0, hero.addExp, 2, displayDelay + 0.1f, "+{0}");
-    else
+    else // also ends an earlier count
         labelExp->SetPlayInfo(0, 0, 0, 0, state.Shown());
     return true;
 }

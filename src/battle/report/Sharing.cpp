@@ -46,16 +46,16 @@ bool IsNamed(BattleMode mode)
     return mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_ALLIANCE_WAR;
 }
 
-std::string InstantReplay(std::int64_t battle, BattleMode mode, const std::string& place)
-{
-    return ContructData("instant_replay", {std::to_string(battle), std::to_string(mode), place});
-}
-
 std::string Versus(BattleMode mode, const std::string& player, const std::string& opponent)
 {
     return Text(mode == BATTLE_MODE_TOURNAMENT ? "TOURNAMENT_HISTORY_VS" : "SIEGE_HISTORY_VS", {player, opponent}).Shown();
 }
 } // namespace
+
+std::string InstantReplay(std::int64_t battle, BattleMode mode, const std::string& place)
+{
+    return ContructData("instant_replay", {std::to_string(battle), std::to_string(mode), place});
+}
 
 bool CanShare(const Battle& battle)
 {

@@ -25,6 +25,8 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 // The name that the chat shows for a shared battle. `key` comes from the link; empty: only the mode is known.
 std::string NameInChat(proto::BattleMode mode, const std::string& key);
 std::string LinkTo(const Battle& battle, const std::string& name);
+// A link to a fight by its number alone. `place`: what NameInChat takes as its key.
+std::string InstantReplay(std::int64_t battle, proto::BattleMode mode, const std::string& place);
 // Posts the player's own fight from its replay; empty: it can't be shared.
 std::function<void()> SharingOf(const proto::MsgCombatReplayRsp& replay, const std::string& owner);
 void ShareReplay(std::string link, std::string name); // asks for the chat first

@@ -173,15 +173,16 @@ void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return GetObject().Destroy();
     ShowHitPoints();
-    // Before the fight, there are the armies' roles and only the bars of wounded armies. After it, bars would lie behind the
-    // report.
+    // Before the fight, there are the armies' roles, and bars only of wounded armies and at fixed places of the screen. After
+    // it, bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
     m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
     const bool isBefore = battle.IsInDeploy() || (Battle::Current().isReplay && !CommandRunner::IsReplaying());
-    const bool hasHP = !isBefore || m_army->Health() < m_army->ICO_Stats.MaxHp();
+    const bool hasHP = !isBefore || !Bar->target || m_army->Health() < m_army->ICO_Stats.MaxHp();
     icon_role->GetObject().SetActive(m_hasRole && isBefore);
     HP->GetObject().SetActive(hasHP);
+    percent->GetObject().SetActive(hasHP);
     if (const float aside = hasHP ? m_iconsAside : 0; icon_role->GetObject().LocalPosition().x != aside)
         for (const Ref<UISprite>& icon : {icon_role, icon_commander})
             icon->GetObject().SetLocalPosition({aside, icon->GetObject().LocalPosition().y, 0});

@@ -10,7 +10,6 @@
 #include "battle/show/camera/CombatCameraControl.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/awakening/AwakeningMgr.h"
-#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
@@ -18,7 +17,6 @@
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
-#include "engine/Preferences.h"
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -86,7 +84,7 @@ void UICombatCommanderBarItem::SetInfo(Army& army)
         iconHero->SetName(HeroTables::GetPortrait(*def, hero.SkinSlot()));
         m_model = HeroTables::GetTorsoModel(*def, hero.SkinSlot());
     }
-    m_awakening = Preferences::Has(AwakeningMgr::HideKey(hero.info.id)) ? std::string() : SelectedAwakening(hero.info);
+    m_awakening = AwakeningMgr::GetAwakeningDisplayed(hero.info);
     iconFrame->SetColor(FrameColorOf(hero.info.colorRank, m_awakening));
     const int stars = StarsOnCard(army);
     starRating->GetObject().SetActive(stars > 0);

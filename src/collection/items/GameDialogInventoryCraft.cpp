@@ -13,11 +13,6 @@
 namespace kelmor
 {
 
-namespace
-{
-constexpr float kStep = 285; // between the buttons
-}
-
 void GameDialogInventoryCraft::Describe(Type<Self>& type)
 {
     type.Parts<&Self::itemResult, &Self::itemSource, &Self::labelName, &Self::labelSubtitle, &Self::labelBody,
@@ -66,7 +61,7 @@ void GameDialogInventoryCraft::Fill(const UIHeroEquipInfo& info)
     m_way = isBack ? left : std::vector{info.itemId};
     On(ItemsSnapshot::onInventoryItemChanged, &Self::SetContent);
     SetContent();
-    if (isBack && !m_asked.empty()) ShowSourcesOf(std::string(m_asked));
+    if (isBack && !m_asked.empty()) ShowSourcesOf(m_asked);
 }
 
 void GameDialogInventoryCraft::SetContent()
@@ -95,6 +90,7 @@ void GameDialogInventoryCraft::SetContent()
     buttonInfo->GetObject().SetActive(!item->isCraftable || !ItemSources::Of(m_way.back()).empty());
     std::vector<UIButton*> buttons{buttonCraft.Get(), buttonInfo.Get(), buttonEquip.Get()};
     std::erase_if(buttons, [](const UIButton* button) { return !button->GetObject().IsActiveSelf(); });
+    constexpr float kStep = 285; // between the buttons
     float x = kStep * (1 - static_cast<float>(buttons.size())) / 2;
     for (UIButton* button : buttons) {
         const Vec3 place = button->GetObject().LocalPosition();

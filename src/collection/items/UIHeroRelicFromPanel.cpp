@@ -8,6 +8,8 @@
 namespace kelmor
 {
 
+static const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""};
+
 void UIInventoryInfoFrom::Describe(Type<Self>& type)
 {
     type.Parts<&Self::icon, &Self::description, &Self::labelCampaignNo, &Self::dropRate, &Self::raidCost1, &Self::raidCost2>();
@@ -37,8 +39,6 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
 
 void UIInventoryInfoFrom::Follow() { SendUp(OnFromItemLinkClicked_, m_link); }
 void UIInventoryInfoFrom::Raid() { SendUp(OnFromItemRaidClicked_, m_link); }
-
-static const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""};
 
 void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 {

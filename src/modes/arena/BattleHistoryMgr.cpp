@@ -109,7 +109,7 @@ void BattleHistoryMgr::Share(const Fight& fight)
     const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
     const bool isArena = fight->mode == BATTLE_MODE_SIEGE; // the server finds others by their number alone
     ShareReplay(isArena ? GetReplayLink(fight->userId, fight->battleId, name)
-                        : ContructData("instant_replay", {std::to_string(fight->battleId), std::to_string(fight->mode), name}),
+                        : InstantReplay(fight->battleId, fight->mode, name),
                 name);
 }
 

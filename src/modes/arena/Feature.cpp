@@ -35,7 +35,7 @@ static void AddTower(int level, std::vector<Thing>& rewards)
     if (own && (own->info.star > 1 || own->info.level > 1 || own->info.exp > 0))
         rewards.push_back(ThingOf(GameItem, 1, ItemMgr::GetHeroStoneId(*kTowerReward)));
     else
-        rewards.push_back(ThingOf({.thing = GameTower, .count = 1, .key = *kTowerReward, .note = "1"}));
+        rewards.push_back(ThingOf({.thing = GameTower, .count = 1, .key = *kTowerReward, .note = "1"})); // with one star
 }
 
 const Feature arena = [](Game& game) {
@@ -79,11 +79,10 @@ const ChatLink replays{"replay",
                         .tapped =
                             [](const ChatLine& line) {
                                 const auto id = Parse<std::int64_t>(line.values[1]);
-                                if (!id) return Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
-                                if (MayWatchHere())
-                                    BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
-                                else
+                                if (!id)
                                     Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
+                                else if (MayWatchHere())
+                                    BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
                             }}};
 
 } // namespace kelmor

@@ -45,7 +45,7 @@ template <MessageId id>
 Outcome<Answer> Ask()
 {
     if constexpr (requires(RecordOf<id> record) { record.campaignId; })
-        return Send<id>({.campaignId = ""});
+        return Send<id>({.campaignId = ""}); // the server expects the field
     else if constexpr (requires { BodyOf<id>::kField; })
         return Send<id>();
     else

@@ -40,10 +40,10 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
         if (const int rate = node.rechallenge ? RateAt(node, item) : 0; rate > 0)
             places.push_back(
                 {&node, rate, campaign.IsChapterLvLocked(node.chapter) < 0 && campaign.CanDoCampaign(node.uniqueName)});
-    std::ranges::stable_sort(places, {}, [](const Place& place) { return place.node->difficulty; });
-    std::ranges::stable_sort(places, std::greater(), [](const Place& place) { return place.node->name; });
-    std::ranges::stable_sort(places, {},
-                             [](const Place& place) { return std::tuple(!place.isOpen, -place.rate, place.node->chapter); });
+    std::ranges::stable_sort(places, std::greater(), [](const Place& place) {
+        const ResCampaignInfo& node = *place.node;
+        return std::tuple(place.isOpen, place.rate, -node.chapter, std::string_view(node.name), -node.difficulty);
+    });
     std::vector<ItemPlace> shown;
     for (const auto& [node, rate, isOpen] : places) {
         const ResChapterInfo* chapter = GetChapterInfo(node->chapter);

@@ -234,11 +234,13 @@ std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() cons
     if (!m_info || !IsOwnChallenge()) return m_info;
     UICampaignBaseInfo info = *m_info;
     info.rests = DailyChallengeMgr::HelpRests();
-    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP",
-                  [] {
-                      if (const DailyChallenge* mine = DailyChallengeMgr::Mine()) DailyChallengeProvider(*mine).RequestHelp();
-                  },
-                  true}};
+    info.ways = {{.text = "DAILYCHALLENGE/ASK_FOR_HELP",
+                  .go =
+                      [] {
+                          if (const DailyChallenge* mine = DailyChallengeMgr::Mine())
+                              DailyChallengeProvider(*mine).RequestHelp();
+                      },
+                  .rests = true}};
     return info;
 }
 

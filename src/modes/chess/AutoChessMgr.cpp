@@ -85,7 +85,7 @@ std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
     }
     if (!tiers.empty()) return tiers;
     for (const SiegeTiersInfo& row : s_weekRewards.Rows()) // the same ones for all leagues
-        tiers.push_back({.who = Text("HISTORY/RANK", {std::to_string(row.rankMin)}),
+        tiers.push_back({.who = row.rankMin > 0 ? Text("HISTORY/RANK", {std::to_string(row.rankMin)}) : Text(),
                          .things = ThingsOf(InfosOf(row.itemRewards)),
                          .least = row.ratingMin > 0 ? Text("REPORT/RATING", {std::to_string(row.ratingMin)}) : Text()});
     return tiers;

@@ -146,7 +146,7 @@ bool HasSomething(const NoticeRow& row)
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
     return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
 }
-// The effects are made for people.
+// The effects have the size of a person: for a building they are enlarged.
 Object& PlaceOfNotice(Object& anchor)
 {
     if (Object* place = anchor.Child("notice")) return *place;

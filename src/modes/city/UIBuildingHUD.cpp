@@ -22,7 +22,7 @@ UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
     if (!made) return nullptr;
     auto& plate = *made->Get<UIBuildingHUD>();
     plate.ResetFollowTarget(anchor);
-    plate.Hide(); // the city shows it with its name; the player may be on the map now
+    plate.Hide(); // until ManorMgr fills it, which only happens in the city
     return &plate;
 }
 

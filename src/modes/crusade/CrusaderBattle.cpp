@@ -71,7 +71,7 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
         left += health;
         const int power = EvaluateHeroPower(hero);
         info.enemiesPower += power;
-        if (health <= 0 && m_selectLevel == now) continue; // a beaten team is shown again
+        if (health <= 0 && m_selectLevel == now) continue; // after the round, the beaten team is shown as a whole
         auto card =
             CreateUIBattlePvePlayerHeroInfo(health > 0 ? HeroItemStatus::Common : HeroItemStatus::Dead, hero, false, health);
         if (!card) continue;

@@ -108,8 +108,7 @@ Process CrusaderMgr::OpenChest()
     Receive(chest.rewards, gems);
 }
 
-// The server may have sent some of them with its answer. Heroes only come with the chest; all other things come from the
-// server.
+// Adds what the server doesn't send by itself: heroes, and with some servers also gems and runes.
 void CrusaderMgr::Receive(std::vector<GameThingInfo> rewards, int gemsBefore)
 {
     Player& me = Me();
@@ -141,7 +140,8 @@ Process CrusaderMgr::OnTocLoaded(bool failed)
     if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->Begin();
     ClientContext::Instance().WorldBegins(GAMEMODE_CRUSADER);
     co_await Until([] { return LevelMgr::Instance().IsFinished(); });
-    if (ClientContext::Instance().WorldLoaded(GAMEMODE_CRUSADER) != "Crusader") co_return;
+    // Without opponents the player chooses a tier first, and the map of the new run leads to its first round.
+    if (ClientContext::Instance().WorldLoaded(GAMEMODE_CRUSADER) != "Crusader" || IsOpponentEmpty()) co_return;
     co_await Until([] { return IsSeen("Crusader") || GameModes::Current() != GAMEMODE_CRUSADER; });
     co_await Seconds(1); // the player sees the map
     if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->EnterDetail(Round());

@@ -52,7 +52,7 @@ public:
     static int GetMaxRound(int tier);
     std::vector<UITocTierItemInfo> Tiers() const;
     Outcome<Answer> SelectTier(int tier);
-    Process OpenChest(); // the waiting one; without the server's confirmation it remains
+    Process OpenChest(); // takes its rewards; without the server's confirmation the chest remains
     Outcome<Answer> Raid(int tier);
 
     // IClientState: the crusade's world

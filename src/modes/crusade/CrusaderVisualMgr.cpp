@@ -327,7 +327,6 @@ void CrusaderVisualMgr::OnRewardConfirm()
     m_showing = GoOn();
 }
 
-// Without the server's confirmation the chest remains.
 Process CrusaderVisualMgr::GoOn()
 {
     CrusaderMgr& crusade = CrusaderMgr::Instance();

@@ -36,7 +36,7 @@ std::string TitleOf(const Battle& battle)
 {
     const ResDungeonTier* realm = DungeonMgr::GetDungeonTier(battle.realm);
     const std::vector<std::string> parts = Split(battle.realm, ';');
-    const std::string id = realm ? realm->defId : parts.empty() ? std::string() : parts.front();
+    const std::string id = realm ? realm->defId : parts.front();
     const ResDungeonDef* def = DungeonMgr::GetDungeonDef(id);
     const std::string name = Text(def ? def->locTagName : battle.mode->title).Shown();
     return def && !realm && parts.size() > 1 ? name + " " + parts[1] : name;

@@ -40,7 +40,7 @@ void UIFestivalBuilding::Show(EventAreaBuildingState state)
     if (!ground) return;
     if (auto* inCity = ground->Get<BuildingCtrl>()) inCity->DestroyNow(); // this one can't be entered
     for (Object* part : ground->Children()) part->SetActive(part->Name() == look);
-    for (const EventAreaControl* tents : ground->GetAllBelow<EventAreaControl>(true)) // beside the picture
+    for (const EventAreaControl* tents : ground->GetAllBelow<EventAreaControl>(true)) // they stand outside the picture
         for (const Ref<Object>& tent : tents->eventAreas) tent->SetActive(false);
 }
 

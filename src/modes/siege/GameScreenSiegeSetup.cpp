@@ -71,6 +71,7 @@ void GameScreenSiegeSetup::Disabled()
     ProviderScreen::Disabled();
     Lessons::Leave(TutorialEventCondition::In_Siege);
     opponentList->Select({});
+    m_slot = -1;
 }
 
 // The columns of the player's own city rise meanwhile.

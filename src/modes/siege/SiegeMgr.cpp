@@ -314,10 +314,7 @@ void SiegeMgr::UpdateInfo(const SiegeInfo& info)
 {
     m_info = info;
     Me().siegeRating = info.rating;
-    if (info.attack.Has())
-        UpdateAttack(Opt(info.attack));
-    else
-        Changed();
+    UpdateAttack(info.attack);
 }
 
 void SiegeMgr::UpdateBuildings(const std::vector<SiegeBuilding>& buildings)

@@ -289,8 +289,9 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
 // The server sends the raid's data after this answer, but the map may be shown before that.
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
-    const bool isOthers = end.siegeOpponent.Has() && end.siegeOpponent->name != Me().Name(); // not a test of the own fortress
-    if (end.siegeSelf.Has() && isOthers) Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
+    if (end.siegeOpponent->name == Me().Name()) return; // a test of the player's own fortress
+    if (end.siegeSelf.Has() && end.siegeOpponent.Has())
+        Me().siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
     if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
         SiegeAttack& raid = m_info->attack.Make();
         const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);

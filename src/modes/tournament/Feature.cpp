@@ -44,8 +44,8 @@ const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                    .deployUntil = [](const Battle&) { return TournamentMgr::Instance().PlaceUntil(); },
                                    .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
 
-const Setting<std::string> s_icon{"TournamentIconStr", "icon_sword"};
-const Setting<Color> s_frame{"TournamentIconFrameColor", theme::kGold};
+const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"};
+const Setting<Color> kFrame{"TournamentIconFrameColor", theme::kGold};
 
 // ---- samples for the gallery, without a server
 
@@ -147,8 +147,8 @@ const Feature tournament = [](Game& game) {
                                    .open = [](const std::string&) { TournamentMgr::Instance().OpenView(); },
                                    .onUpdate = []() -> kelmor::Event<>& { return TournamentMgr::Instance().OnUpdate; },
                                    .ended = [] { TournamentMgr::Instance().SendUpdate(); },
-                                   .icon = [] { return *s_icon; },
-                                   .frame = [] { return *s_frame; },
+                                   .icon = [] { return *kIcon; },
+                                   .frame = [] { return *kFrame; },
                                    .caption = "TOURNAMENT/SHORT",
                                    .notice = "Tournament"};
 

@@ -201,14 +201,14 @@ void UITournamentGlobalItem::DrawChampion(Canvas& canvas, const Rect& portrait)
 
 // ---- to ban
 
-bool UITournamentBanHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
+bool UITournamentHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     GetObject().SetName("TournamentHero_" + hero.id);
     ButtonMgr::RegisterUI("EditTeamRelease_" + hero.id, *this);
-    return UITournamentHeroItem::Show(hero);
+    return UIBattlePlayerHeroItem::Show(hero);
 }
 
-void UITournamentBanHeroItem::Tapped()
+void UITournamentHeroItem::Tapped()
 {
     if (!m_isEmpty) SendUp(OnHeroReserveClicked_, heroID());
 }
@@ -271,7 +271,7 @@ void UITournamentDepolyItem::Describe(Type<Self>& type)
 
 void UITournamentDepolyItem::Created()
 {
-    for (const Rows<UITournamentHeroItem>& grid : {defenseGrid1, defenseGrid2}) grid->SetRoom({560, 118});
+    for (const Rows<UITeamMemberItem>& grid : {defenseGrid1, defenseGrid2}) grid->SetRoom({560, 118});
 }
 
 void UITournamentDepolyItem::Show(const TournamentMgr& tournament)
@@ -444,12 +444,12 @@ void GameScreenTournament::Fill(TournamentMgr& tournament)
         fieldRoot->Show(tournament);
         return tournament.ReqRewards();
     }
-    labWarning->GetObject().SetActive(tournament.ApplyEnd().Remaining() > 0 &&
-                                      std::cmp_less(tournament.GetParticipantsCount(), kPlayers));
     labelParticipants->SetText(Text("TOURNAMENT/PARTICI_NUM_DESC", {std::to_string(tournament.GetParticipantsCount())}));
     const bool isUpdating = tournament.ApplyEnd().HasPassed();
     labelTime->GetObject().SetActive(!isUpdating);
     labelTime->Show(isUpdating ? Deadline() : tournament.ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
+    labWarning->GetObject().SetActive(isUpdating ||
+                                      (tournament.ApplyEnd() && std::cmp_less(tournament.GetParticipantsCount(), kPlayers)));
     labWarning->SetText(Text(isUpdating ? "PLAYER/UPDATING" : "TOURNAMENT/WAIT"));
     if (isUpdating && !IsPending(&Self::SendUpdate)) Later(kMatching + 1, &Self::SendUpdate);
     if (const TournamentParticipant* person = tournament.GetPersonData())

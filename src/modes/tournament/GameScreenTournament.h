@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/report/PvpTeamPanel.h"
 #include "battle/team/HeroItems.h"
 #include "engine/ui/UIRows.h"
 #include "modes/tournament/TournamentMgr.h"
@@ -60,6 +61,8 @@ private:
 };
 
 // ---- the steps of a match
+
+// A hero of the opponent, who can be banned.
 class UITournamentHeroItem : public UIBattlePlayerHeroItem
 {
     PLAIN_COMPONENT(UITournamentHeroItem)
@@ -68,15 +71,6 @@ class UITournamentHeroItem : public UIBattlePlayerHeroItem
         SetSize({102, 118});
         iconIs3D = false;
     }
-
-protected:
-    void Tapped() override {}
-};
-
-// A hero of the opponent, who can be banned.
-class UITournamentBanHeroItem : public UITournamentHeroItem
-{
-    PLAIN_COMPONENT(UITournamentBanHeroItem)
     bool Show(const UIBattlePlayerHeroInfo& hero);
 
 protected:
@@ -87,8 +81,8 @@ class UITournamentBanItem : public Component
 {
     COMPONENT(UITournamentBanItem)
     Ref<UITournamentPlayerInfoItem> oppItem, ownItem;
-    Rows<UITournamentBanHeroItem> oppGrid;
-    Rows<UITournamentHeroItem> ownGrid;
+    Rows<UITournamentHeroItem> oppGrid;
+    Rows<UITeamMemberItem> ownGrid;
     Ref<UIButton> readBtn;
     void Show(const TournamentMgr& tournament);
 
@@ -104,7 +98,7 @@ class UITournamentDepolyItem : public Component
 {
     COMPONENT(UITournamentDepolyItem)
     Ref<UILabel> labPower1, labPower2;
-    Rows<UITournamentHeroItem> defenseGrid1, defenseGrid2;
+    Rows<UITeamMemberItem> defenseGrid1, defenseGrid2;
     Ref<UIButton> deploy1Btn, deploy2Btn, readyBtn;
     void Show(const TournamentMgr& tournament);
 
@@ -130,7 +124,7 @@ class UITournamentBattleItem : public UIWidget
 {
     COMPONENT(UITournamentBattleItem)
     Ref<UILabel> labState;
-    Rows<UITournamentHeroItem> heroesGrid;
+    Rows<UITeamMemberItem> heroesGrid;
     Ref<UIButton> attackButton;
     bool Show(const UITournamentBattleInfo& team);
 
@@ -182,7 +176,7 @@ class GameScreenTournament : public ProviderScreen<ITournamentInfoProvider>
     Ref<UITimeLeft> labelTime;
     Ref<UIButton> exitBtn, modifyBtn, btnHistory, btnRetreat, btnRule;
     Ref<UIWidget> offcourtRoot; // before the matches begin
-    Rows<UITournamentHeroItem> applyHeroesGrid;
+    Rows<UITeamMemberItem> applyHeroesGrid;
     Ref<UITournamentFieldView> fieldRoot;
     Ref<UIGameResourcePanel> resPanel;
 

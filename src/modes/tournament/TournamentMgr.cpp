@@ -60,10 +60,9 @@ float PollsAfter(const TournamentMgr& tournament)
 {
     const TournamentSquad* squad = tournament.GetLastSquad();
     const TournamentParticipant* own = tournament.GetLastOwnInfo();
-    const bool isReady = squad && own &&
-                         (squad->squadPhase == TSP_BAN      ? own->setupReady.Get()
-                          : squad->squadPhase == TSP_DEPLOY ? own->deployReady.Get()
-                                                            : false);
+    const bool isReady =
+        squad && own &&
+        ((squad->squadPhase == TSP_BAN && own->setupReady) || (squad->squadPhase == TSP_DEPLOY && own->deployReady));
     return isReady ? kReadyPolls.Get() : static_cast<float>(kPolls.Get());
 }
 

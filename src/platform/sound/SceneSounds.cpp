@@ -1,4 +1,4 @@
-#include "engine/Animator.h"
+#include "engine/StateBehaviours.h"
 #include "engine/Type.h"
 #include "platform/sound/SoundMgr.h"
 
@@ -41,11 +41,7 @@ class AnimSoundEvent final : public StateBehaviour
     }
     std::string m_soundEvent;
 };
-const bool s_isKnown = [] {
-    StateBehaviour::Register("AnimSoundEvent",
-                             []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<AnimSoundEvent>(); });
-    return true;
-}();
+const KnownBehaviour<AnimSoundEvent> soundEvent{"AnimSoundEvent"};
 
 } // namespace
 } // namespace kelmor

@@ -227,7 +227,8 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     else
         canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
-    const Entrance entrance = m_entrance.empty() ? Entrance() : Entrances::Of(m_entrance);
+    static const Entrance s_none;
+    const Entrance& entrance = m_entrance.empty() ? s_none : Entrances::Of(m_entrance);
     const std::string picture = entrance.frameIcon ? entrance.frameIcon() : std::string();
     const TexturePtr border = Atlas::Default()->Has(picture) ? Atlas::Default()->Find(picture) : nullptr;
     if (border && border->GetPicture())

@@ -362,7 +362,7 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
     const CameraBattleInfo info = CameraInfo::GetBattleInfo();
     const bool isFriend = caster.ICO_Team == proto::TEAM_FRIEND;
     const bool isHeroType = isFriend && !CombatMgr::UseEnemyAnimationCamera();
-    if (m_current == &m_modules->deploy) WatchSizeSoon(); // it won't arrive
+    if (m_current == &m_modules->deploy) WatchSizeSoon(); // the flight is cut short
     const Ref<Object> leader = caster.ICO_Commander().body;
     const Object* focus = leader ? KUtility::FindChild(*leader, "ACH_Camera") : nullptr;
     CloseUp closeUp{.focusObject = caster.ICO_SceneObject(),

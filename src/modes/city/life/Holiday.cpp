@@ -7,6 +7,7 @@
 #include "engine/Animator.h"
 #include "engine/Engine.h"
 #include "engine/Numbers.h"
+#include "engine/StateBehaviours.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -127,11 +128,7 @@ class HolidayAnimBehavior final : public StateBehaviour
     }
     HolidayFxPak::HolidayAnimType m_type = HolidayFxPak::HolidayAnimType::None;
 };
-const bool s_isKnown = [] {
-    StateBehaviour::Register("HolidayAnimBehavior",
-                             []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<HolidayAnimBehavior>(); });
-    return true;
-}();
+const KnownBehaviour<HolidayAnimBehavior> holidayAnimation{"HolidayAnimBehavior"};
 } // namespace
 
 } // namespace kelmor
