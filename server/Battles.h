@@ -35,8 +35,8 @@ struct BattleRules
 // The beginning of the player's latest paid fight, in seconds since 1970.
 //     const auto event = Running("SpecialChallenge", BeganAt(player));
 int BeganAt(const Player& player);
-const std::vector<GameThingInfo>&
-PaidFor(const Player& player);                                // the price of the current fight, until its end has been handled
+// The price of the current fight. Empty once its end has been handled.
+const std::vector<GameThingInfo>& PaidFor(const Player& player);
 bool IsFighting(const Player& player, std::int64_t battleId); // started and not finished
 
 struct BattleKind

@@ -162,8 +162,9 @@ std::string Encode(const Json& object, const RecordTable& table)
 }
 
 std::string ToJson(std::string_view bytes, const RecordTable& table) { return Print(bytes, table, 0) + "\n"; }
+std::string ToJson(const proto::MessageBody& records) { return Print(proto::Write(records), proto::MessageBody::kTable, 0); }
 
-std::size_t LongestText(std::string_view bytes, const RecordTable& table)
+static std::size_t LongestText(std::string_view bytes, const RecordTable& table)
 {
     std::size_t longest = 0;
     while (!bytes.empty()) {
@@ -186,8 +187,6 @@ std::size_t LongestText(const proto::MessageBody& records)
 {
     return LongestText(proto::Write(records), proto::MessageBody::kTable);
 }
-
-std::string ToJson(const proto::MessageBody& records) { return Print(proto::Write(records), proto::MessageBody::kTable, 0); }
 
 proto::MessageBody FromJson(const Json& object)
 {

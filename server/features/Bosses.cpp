@@ -345,7 +345,6 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     battle.scene = kind.rows.Get(std::string(boss.id)).sceneName;
     battle.configuredHeros = EnemiesOf(kind.encounters + std::string(boss.id), CampaignDifficultyNormal);
     battle.state = boss.wounds;
-    battle.shareDescId = boss.id;
     BossHunter& hunter = HunterOf(ChangeBossFor(kind, player), player);
     hunter.battleId = battle.battleId;
     hunter.chosen.clear();

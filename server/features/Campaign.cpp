@@ -120,7 +120,6 @@ ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCom
     if (!player.Has(CostOfChallenge(player, battle))) return NOT_ENOUGH_FOOD;
     battle.scene = spoils.Get("C" + std::to_string(int(offered->chapter)) + "_E1").scene;
     battle.configuredHeros = ChallengersOf(offered->challengeId, offered->heroes);
-    battle.shareDescId = request.campaignName;
     return NONE;
 }
 

@@ -67,8 +67,9 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.groupId = std::to_string(player.Group());
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
-    // The device's zone doesn't count after a second change within a day.
-    if (const int zone = ZoneOf(player); !HasChosenZone(player) && zone != request.timeZoneOffset)
+    // The device's zone doesn't count after a second change within a day. Settings that are sent replace the client's, so they
+    // always name the zone.
+    if (const int zone = ZoneOf(player); !HasChosenZone(player) && (data.settings.Has() || zone != request.timeZoneOffset))
         data.settings.Make().settings.push_back({.key = "TimeZone", .value = std::to_string(zone)});
     for (const auto add : Additions()) add(player, data);
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));

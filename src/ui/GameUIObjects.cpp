@@ -301,13 +301,13 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
 
 // Also waits while a lesson's text is shown, a purchase is being confirmed or a place is loading, and from the start of a
 // fight until the player leaves its report.
-Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent, bool atRoot)
+Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent, bool overPages)
 {
     for (;;) {
-        co_await Until([atRoot] {
-            return (!atRoot || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
-                   LevelMgr::Instance().IsFinished() && GameModes::Current() != proto::GAMEMODE_BATTLE &&
-                   !TutorialOverlay::IsSpeaking();
+        co_await Until([overPages] {
+            const bool isFree = overPages || GameUI::IsRootScreen() || GameUI::CurrentScreen().empty();
+            return isFree && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
+                   GameModes::Current() != proto::GAMEMODE_BATTLE && !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);

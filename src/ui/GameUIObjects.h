@@ -70,9 +70,9 @@ class GameUIObjects : public Component
     void PreloadScreen(const std::string& screenName, const Passby& passby);
 
     OpenDialogResult OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle = false);
-    // Waits until the game isn't paused and the queue has room; with `atRoot` also for the city or the map. Opens nothing if
-    // `isCurrent` is false by then.
-    Process OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent = {}, bool atRoot = false);
+    // Waits until the game isn't paused and the queue has room; without `overPages` also until the player is in the city or
+    // on the map. Opens nothing if `isCurrent` is false by then.
+    Process OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent = {}, bool overPages = true);
     void CloseDialog(const std::string& dialogName);
     bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;

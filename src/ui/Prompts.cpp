@@ -53,7 +53,7 @@ Outcome<bool> CenterMessage(UICityNoticeInfo info)
     });
     const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
     if (GameUIObjects* objects = GameUI::Objects())
-        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby, isCurrent, isNews)});
+        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby, isCurrent, !isNews)});
     return passby->answer.GetOutcome();
 }
 

@@ -393,6 +393,10 @@ TEST_F(WorldTest, NobodyMovesHisMidnightTwiceADay)
         EXPECT_EQ(settings.empty() ? "" : settings.back().value.Get(), hours < 2 ? "" : "3600")
             << "the client counts as the server does";
     }
+    berit.Send(berit.Request<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>({.settings = UserSettings()}));
+    const auto again = Find<MSG_PLAYER_DATA_RSP>(berit.Send(berit.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = kHour})));
+    ASSERT_TRUE(again && !again->settings->settings.empty());
+    EXPECT_EQ(again->settings->settings.back().value, "3600") << "the saved options replace those of the client";
     server.With("berit", [](Player& player) { EXPECT_EQ(ZoneOf(player), kHour); });
 }
 

@@ -18,7 +18,6 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Guard.h"
-#include "engine/HexOf.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -521,7 +520,7 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
     const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
     TutorialOverlay::Current().Tell(
         {.content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END",
-                         {"[" + HexOf(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
+                         {"[" + ColorText(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
                           Text(next.localTagRankName).Shown()}),
          .position = TutorialOverlay::TextPosition::Left,
          .withPortrait = true,

@@ -13,7 +13,6 @@
 #include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
-#include "engine/HexOf.h"
 #include "engine/Template.h"
 #include "engine/TextFormat.h"
 #include "engine/draw/Theme.h"
@@ -355,7 +354,7 @@ void CombatArmyHUD::ShowTexts(const CombatNews& news)
         const float stay = news.what == CombatNews::Ability ? kThreatStays : *kStay;
         if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, stay, line.icon);
         const std::string symbol = line.icon.empty() ? SymbolOf(news.damageType) : std::string();
-        printer.Enqueue(Format(style, symbol, line.text, HexOf(line.color)), kWhite, kStay, line.icon);
+        printer.Enqueue(Format(style, symbol, line.text, ColorText(line.color)), kWhite, kStay, line.icon);
     });
 }
 

@@ -16,6 +16,15 @@ static void TellOfWidth(std::string_view row, float width, float room)
         LogWarning("{}: {:.0f} wide, but its list only {:.0f}", row, width, room);
 }
 
+// The same for a list without a size, which shows nothing.
+static void TellOfNoRoom(const Object& list, std::string_view row)
+{
+    static std::set<std::string> told;
+    std::string name = list.Name();
+    for (const Object* above = list.Parent(); above; above = above->Parent()) name = above->Name() + "/" + name;
+    if (told.insert(name).second) LogError("{}: a list of {} without a size shows nothing", name, row);
+}
+
 void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered, &Self::snaps>(); }
 
 void UIRowsBase::Started()
@@ -145,7 +154,10 @@ UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 void UIRowsBase::PlaceCells()
 {
     m_asked = false;
-    if (!Frame().IsClipping()) return; // the frame has no size yet
+    if (!Frame().IsClipping()) { // lists that are hidden may get their size later
+        if (m_count > 0 && GetObject().IsActive()) TellOfNoRoom(GetObject(), CellType(0).name);
+        return;
+    }
     const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
     if (std::exchange(m_room, room) != room) { // the screen's size has changed, so measure again
         m_renew = true;

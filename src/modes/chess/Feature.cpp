@@ -11,6 +11,8 @@
 #include "ui/Entrances.h"
 #include "ui/Notices.h"
 
+#include <utility>
+
 namespace kelmor
 {
 using namespace proto;
@@ -23,7 +25,9 @@ const Feature battleChess = [](Game& game) {
     OnChessHeroAsked.Add(&AutoChessMgr::Explain);
     PlayerMgr::SetResourceLimit(ResAutoChessToken, &AutoChessMgr::MaxTokens);
     game.playerData.At(LoadStep::AutoChessHeroes, [](Player& player, MsgPlayerDataRsp& data) {
-        if (!player.autoChessHeroes.empty()) AutoChessMgr::Instance().Load(player.autoChessHeroes, {});
+        // Taken out, because later data may come without pieces. The board then stays as it is.
+        if (const auto pieces = std::exchange(player.autoChessHeroes, {}); !pieces.empty())
+            AutoChessMgr::Instance().Load(pieces, {});
         if (data.autoChessResetRemainingTime.Has()) AutoChessMgr::Instance().SetReset(data.autoChessResetRemainingTime);
     });
     game.answers.On(MSG_AUTOCHESS_SYNC_RSP, &AutoChessMgr::HandleSync);
