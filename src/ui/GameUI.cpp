@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/Lessons.h"
+#include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
@@ -26,8 +27,6 @@ constexpr int kFrontDepth = 300000;
 const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // how many of a thousand switches are reported
 const Setting<std::string> kSkipUnlockLesson{"SkipUnlockAnimationLession", "C2E2"};
 
-bool IsOneOf(const auto& names, const std::string& name) { return std::find(names.begin(), names.end(), name) != names.end(); }
-
 void TraceSwitch(const std::string& name, const std::string& context)
 {
     if (Random::Whole(0, 1000) < kTracedSwitches) Trace("switch_ui", {{"ui_name", name}, {"context", context}});
@@ -48,7 +47,7 @@ std::string GameUI::CurrentScreen()
     return screen ? screen->entry->name : "";
 }
 
-bool GameUI::IsRootScreen() { return IsOneOf(kRootScreens, CurrentScreen()); }
+bool GameUI::IsRootScreen() { return Contains(kRootScreens, CurrentScreen()); }
 
 UIRoot* GameUI::PrimaryUI()
 {
@@ -101,7 +100,7 @@ OpenDialogResult GameUI::OpenDialog(const std::string& dialogName, const Passby&
                                     bool ignoreRequireIdle)
 {
     if (!s_UIObjects) return OpenDialogResult::Failure;
-    if (!IsOneOf(kPrompts, dialogName)) OnDialogAsked(dialogName);
+    if (!Contains(kPrompts, dialogName)) OnDialogAsked(dialogName);
     Tips::Hide();
     const OpenDialogResult result = s_UIObjects->OpenDialog(dialogName, passby, ignoreRequireIdle);
     Log("OpenDialog \"{}\" {}", dialogName, EnumName(result));
@@ -118,7 +117,7 @@ void GameUI::CloseDialog(const std::string& dialogName)
 
 bool GameUI::IsDialogOpened(const std::string& dialogName) { return s_UIObjects && s_UIObjects->IsDialogOpened(dialogName); }
 std::string GameUI::GetCurDialogName() { return s_UIObjects ? s_UIObjects->GetCurDialogName() : ""; }
-bool GameUI::IsPrompting() { return IsOneOf(kPrompts, GetCurDialogName()); }
+bool GameUI::IsPrompting() { return Contains(kPrompts, GetCurDialogName()); }
 
 void GameUI::ChangeUIStatus(bool visible)
 {

@@ -305,9 +305,9 @@ Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::fu
 {
     for (;;) {
         co_await Until([overPages] {
-            const bool isFree = overPages || GameUI::IsRootScreen() || GameUI::CurrentScreen().empty();
-            return isFree && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
-                   GameModes::Current() != proto::GAMEMODE_BATTLE && !TutorialOverlay::IsSpeaking();
+            return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
+                   LevelMgr::Instance().IsFinished() && GameModes::Current() != proto::GAMEMODE_BATTLE &&
+                   !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
