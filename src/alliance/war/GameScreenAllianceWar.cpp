@@ -327,7 +327,7 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     defended->GetObject().SetActive(place.defendedCount > 0);
     defended->SetText(
         Text("ALLIANCEWAR/OVERVIEW_DEFENDED_DESC", {std::to_string(place.defendedCount), std::to_string(place.defendedPoint)}));
-    nodeShield->Show(place.shield, "ALLIANCEWAR/SHIELD");
+    nodeShield->Show(place.shield, "ALLIANCEWAR/SHIELD", &Self::Again);
     std::string buff = place.hasBounty ? Text("ALLIANCEWAR/BOUNTY").Shown() : std::string();
     for (const AbilityInfo& walls : place.guardAbilities) buff += (buff.empty() ? "" : " · ") + NameOf(walls);
     buffs->GetObject().SetActive(!buff.empty());
@@ -344,6 +344,11 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     btnCoreNode->GetObject().SetActive(kCores && (place.coreNode || (place.isFriend && own && own->coreNode > 0)));
     btnCoreNode->SetText(Text::Ready(place.coreNode ? "★" : "☆"));
     return true;
+}
+
+void UIAllianceWarNodeOverViewInfoItem::Again()
+{
+    if (const auto place = Wars().GetNodeDetail(m_node, false)) Show(*place);
 }
 
 Tip UIAllianceWarNodeOverViewInfoItem::Explain()

@@ -114,6 +114,7 @@ class UIAllianceWarNodeOverViewInfoItem : public Component
 private:
     void Choose() { SendUp(OnWarNodeChosen_, m_node); }
     void SetCore() { SendUp(OnCoreNodeClick_, m_node); }
+    void Again(); // called when the place's shield ends
     Tip Explain();
     std::string m_node;
 };
