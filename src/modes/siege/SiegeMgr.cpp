@@ -234,16 +234,18 @@ bool SiegeMgr::UnderAttack() const
 
 // ---- guards
 
-// Whether another building already uses it. Heroes, towers and troops, except the default one, can only defend one building.
+// Whether another building already uses it. Heroes, troops except the default one, and each type of tower can only defend one
+// building.
 bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptSlot) const
 {
     if (!m_info || id.empty() || id == kDefaultTroopIndex) return false;
+    const TowerMgr::Entry tower = Me().Get<TowerMgr>().Find(id);
     for (const SiegeBuilding& building : m_info->buildings) {
         if (building.type == GetSiegeFortressType(exceptSlot)) continue;
         const DefenderInfo& guards = *building.defender;
         if (what == "hero" && Contains(guards.heros, id, &ProxyDefHero::id)) return true;
         if (what == "troop" && guards.defTroop == id) return true;
-        if (what == "tower" && Tower::GetUid(guards.tower->type, guards.tower->donatedOwner) == id) return true;
+        if (what == "tower" && tower && guards.tower->type == tower->info.type) return true;
     }
     return false;
 }
