@@ -151,6 +151,7 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     const CrusaderBattleSetupSnapshot place(4);
     ASSERT_TRUE(place.GetCampaignInfo());
     EXPECT_EQ(place.GetCampaignInfo()->armyHeros.size(), 1u);
+    EXPECT_TRUE(place.GetCampaignInfo()->armyHeros.front().isEnemy) << "the colour of its health";
     EXPECT_FLOAT_EQ(place.GetCampaignInfo()->progress.value_or(0), 0.5f);
     EXPECT_FALSE(CrusaderBattleSetupSnapshot(5).GetCampaignInfo()->beaten.IsEmpty());
     EXPECT_EQ(GameScreenTocEditTeam::EnergyCount(), 2);

@@ -77,6 +77,7 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
             CreateUIBattlePvePlayerHeroInfo(health > 0 ? HeroItemStatus::Common : HeroItemStatus::Dead, hero, false, health);
         if (!card) continue;
         card->power = power;
+        card->isEnemy = true;
         if (i < level->levelDefHeros.size()) {
             card->row = level->levelDefHeros[i].row;
             card->column = level->levelDefHeros[i].column;
