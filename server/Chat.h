@@ -10,7 +10,7 @@
 // written to disk. Players who are offline find it in the room's history, with its original time.
 //     Chat::Announce(Chat::Everybody(world), ContructData("worldboss_campaign", {boss.id, std::to_string(start)}));
 //     Chat::Say(Chat::Alliance(id), resident, "Good fight.");
-//     Chat::Say(Chat::To(player), *edda, "Borek. He never tires.", 4);        in four seconds, to this player only
+//     Chat::Say(Chat::To(player), *edda, "Borek never tires.", 4);        in four seconds, to this player only
 // Clients trust links from the service, so a notice can make them request news.
 namespace kelmor::practice
 {

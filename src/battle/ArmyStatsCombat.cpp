@@ -29,7 +29,7 @@ Field FieldOf(const Fields& fields, const CombatTransaction& transaction)
     return CombatCalculator::IsTrueDamage(transaction.damageType) ? kinds[2] : nullptr;
 }
 
-// The amount of healing, including what an attacker gains from his own hits.
+// The amount of healing, including what an attacker gains from its own hits.
 float Healed(const CombatTransaction& transaction)
 {
     const ArmyStats &target = transaction.target->ICO_Stats, &attacker = transaction.attacker->ICO_Stats;

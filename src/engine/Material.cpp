@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-const MaterialKey kMainColor{"_Color"}, kMainTexture{"_MainTex"};
+const MaterialKey kMainColor{"_Color"};
 
 namespace
 {

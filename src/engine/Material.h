@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Color.h"
-#include "engine/draw/Texture.h"
 
 #include <memory>
 #include <string>
@@ -9,8 +8,7 @@
 #include <variant>
 #include <vector>
 
-// Materials as the game sets them. Most values are only stored: the present renderer uses the colour, the texture and few
-// others.
+// Materials as the game sets them. Most values are only stored: the present renderer uses the colour and few others.
 namespace kelmor
 {
 
@@ -29,15 +27,14 @@ private:
 class MaterialValues
 {
 public:
-    using Value = std::variant<float, Color, TexturePtr>;
+    using Value = std::variant<float, Color>;
 
     void Set(MaterialKey key, Value value);
     bool Has(MaterialKey key) const { return Find(key) != nullptr; }
 
-    // Returns 0, white or null if the value is missing or of another kind.
+    // Returns 0 or white if the value is missing or of another kind.
     float Number(MaterialKey key) const { return Get<float>(key, 0); }
     Color GetColor(MaterialKey key) const { return Get<Color>(key, kWhite); }
-    TexturePtr GetTexture(MaterialKey key) const { return Get<TexturePtr>(key, nullptr); }
 
 private:
     const Value* Find(MaterialKey key) const;
@@ -62,6 +59,6 @@ using MaterialPtr = std::shared_ptr<Material>;
 // Not used yet: sets the shaders that a device supports. Before this call, all names are accepted.
 void SetKnownShaders(std::vector<std::string> names);
 
-extern const MaterialKey kMainColor, kMainTexture; // "_Color", "_MainTex"
+extern const MaterialKey kMainColor; // "_Color"
 
 } // namespace kelmor

@@ -196,7 +196,6 @@ Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, boo
 Task<bool> KNetworkClient::AskToRetry(const Batch& batch, std::string error)
 {
     LogWarning("[FINAL] Connection failed: {}", error);
-    for (const MessageId id : m_open.Of(batch.number)) onNoConnection(id);
     if (!kErrorRetryPrompt) co_return false;
     if (m_retryPrompt.IsDone())
         m_retryPrompt = Notice("NETWORK_ERROR_PROMPT_TITLE", Text("NETWORK_ERROR_PROMPT_MSG", {error}),

@@ -79,7 +79,6 @@ public:
     void SetLogEnabled(bool enabled);
 
     Event<proto::MessageId, std::string> onError;   // a failed batch (with the id of its first message) or a refused request
-    Event<proto::MessageId> onNoConnection;         // raised for each request of a batch that could not be sent
     Event<Error, std::string, std::string> onLogin; // result, error message, and data about an account conflict
     Event<const Json&> onLoginAnswer;               // the whole answer, for the account's own fields
 

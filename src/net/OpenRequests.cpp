@@ -31,14 +31,6 @@ void OpenRequests::LogAhead(const char* what, char end) const
     Log("pre calc {}, count {} : {:*>{}}", what, count, end, std::max<std::ptrdiff_t>(count, 1));
 }
 
-std::vector<MessageId> OpenRequests::Of(int batch) const
-{
-    std::vector<MessageId> ids;
-    for (const Open& open : m_open)
-        if (open.batch == batch) ids.push_back(open.id);
-    return ids;
-}
-
 template <class Test>
 OpenRequests::Place OpenRequests::Find(int batch, Test test)
 {

@@ -17,7 +17,6 @@ public:
 
     Outcome<Answer> Add(proto::MessageId id);
     void Leave(int batch); // all waiting requests are sent with this batch
-    std::vector<proto::MessageId> Of(int batch) const;
 
     // Ends the request that belongs to an answer or push, and passes the answer to the caller. Requests of the same batch are
     // checked first.

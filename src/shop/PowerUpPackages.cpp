@@ -1,6 +1,7 @@
 #include "shop/PowerUpPackages.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
@@ -66,6 +67,7 @@ std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
         offer.portrait = HeroMgr::GetPortrait(*hero, 0);
         offer.model = HeroMgr::GetModel(*hero, 1, 0);
         offer.rarityIcon = hero->RarityIcon;
+        offer.relic = ItemMgr::GetHeroStoneId(id);
     } else {
         const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(id);
         if (!kForTroops || !troop) return {};
@@ -76,6 +78,7 @@ std::optional<PowerUpOffer> PowerUpPackageMgr::Find(std::string_view id) const
         offer.portrait = kind.Portrait;
         offer.model = kind.MainPrefab;
         offer.rarityIcon = kind.RarityIcon;
+        offer.relic = ItemMgr::GetHeroStoneId(kind.Name);
         offer.isTroop = true;
     }
     const ResRankItemPackage* row = RowFor(offer.isTroop);

@@ -17,6 +17,7 @@ struct PowerUpOffer
     std::string id; // of the hero, or a troop's index
     Text name, rarity;
     std::string portrait, model, rarityIcon;
+    std::string relic; // the item for its stars
     bool isTroop = false;
     std::vector<std::string> packages;
     int leftTime = 0; // seconds

@@ -110,7 +110,7 @@ void GameDialogPromotionNew::ShowPackages()
     for (const std::string& id : Info().packages)
         if (auto detail = PremiumShopMgr::Instance().GetDetail(id, whom)) {
             if (!whom.empty() && !powerUps.IsThere(whom, id)) detail->inStock = 0;
-            const ItemDef* stone = offer ? ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(whom)) : nullptr;
+            const ItemDef* stone = offer ? ItemMgr::GetInfo(offer->relic) : nullptr;
             if (stone && HoldsRelics(id))
                 detail->desc = Text("PREMIUM/RES_HERO_RELIC_DESC", {Text(stone->name).Shown(), offer->name.Shown()});
             if (offer && packages.empty()) detail->model = offer->model; // in person once

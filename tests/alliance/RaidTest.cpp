@@ -27,6 +27,7 @@ TEST(RaidRulesTest, NobodyGivesMoreThanHeMay)
     EXPECT_EQ(rule.Left(0, 3000, 5000), 600);
     EXPECT_EQ(rule.Left(1300, 1300, 5000), 0) << "never below 0";
     EXPECT_EQ(rule.Left(0, 0, 250), 200);
+    EXPECT_EQ(rule.Left(1150, 1150, 60), 0) << "less mana than a step";
     EXPECT_EQ(RaidGift().Left(0, 0, 100), 0) << "without a row";
 }
 

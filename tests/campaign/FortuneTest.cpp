@@ -31,7 +31,9 @@ TEST_F(PlayerTest, EachPrizeOfTheFortuneTellerHasItsCard)
         EXPECT_EQ(cardOf(GameItem, "Elixir_Small", 1), 0) << "any thing";
         EXPECT_EQ(cardOf(GameItem, "Elixir_Medium", 5), 1);
         EXPECT_EQ(cardOf(GameItem, "Stone_Spearmen", 5), 2) << "the hero has come since the deal";
+        EXPECT_EQ(cardOf(GameItem, "Stone_Spearmen", 3), 2) << "another number of them";
         EXPECT_EQ(cardOf(GameHero, "HC005", 1), 3);
+        EXPECT_EQ(cardOf(GameItem, "Wildcard_Hero", 1), 3) << "for a hero, although there is a card for any thing";
         teller.InitFortuneTeller(1, KUtility::NowSecond(), "Few");
         EXPECT_EQ(cardOf(GameItem, "Wildcard_Hero", 1), 1);
     }

@@ -10,6 +10,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/Reveals.h"
 #include "core/Nodes.h"
+#include "engine/Geometry.h"
 #include "player/PlayerMgr.h"
 #include "proto/shop.pb.h"
 #include "support/GameTest.h"
@@ -126,6 +127,21 @@ TEST_F(ChestRoomTest, EachVisitBeginsWithTheBestChest)
     ASSERT_TRUE(Reach("Chest"));
     Run(0.5);
     EXPECT_EQ(room->chestPanel->Info().chestUid, "Silver");
+}
+
+// A lesson may ask for the chest that already stood in front before the player went to the bag.
+TEST_F(ChestRoomTest, TheWantedChestStandsInFrontInANewRoom)
+{
+    Enter({Items("ChestBronzeKey", 1)});
+    ASSERT_TRUE(Press("buttonInventory"));
+    ASSERT_TRUE(Reach("Inventory"));
+    GameScreenChest::FocusInBegin("Bronze");
+    ASSERT_TRUE(Press("buttonClose"));
+    ASSERT_TRUE(Reach("Chest"));
+    Run(1);
+    const GameTreasurePlatform& platform = *GameTreasurePlatform::Current();
+    const auto* bronze = FindIn(platform.chests, "Bronze", &GameTreasurePlatform::Chest::id);
+    EXPECT_NEAR(AnglesOf(platform.rotateAxis->LocalRotation()).y, bronze->degree, 1);
 }
 
 // The room is free again, and so are the keys.

@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/Reveals.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
@@ -141,6 +142,9 @@ TEST_F(OfferTest, WhoHasJustJoinedIsHelpedAlone)
     // Soldiers, while a hero's offer has been opened before.
     GameUI::CloseDialog("PromotionRankItem");
     ASSERT_TRUE(Press(lynx().index));
+    const auto star = PremiumShopMgr::Instance().GetDetail("offer_veterans", lynx().index);
+    ASSERT_TRUE(star);
+    EXPECT_EQ(star->itemList.front().icon, GetTroopOverrideData("LynxGuard").Portrait) << "it is theirs";
     ASSERT_TRUE(Press("Buy_offer_veterans"));
     ASSERT_TRUE(Wait("their star", [&] { return lynx().star == stars + 1; }));
     EXPECT_FALSE(FindOffer(PromotionShopMgr::Instance().GetBuffs(), lynx().index)) << "nothing is left";

@@ -45,8 +45,9 @@ struct RaidGift
     int whole = 0, step = 0, most = 0; // the chapter's "Reset Cost", "Min Reset Cost" and "Max Reset Cost"
     int Left(int given, int sum, int owned) const
     {
-        int mine = std::min(most - given, owned);
-        if (step > 0 && owned < most - given) mine = owned / step * step;
+        if (owned < step) return 0;
+        int mine = most - given;
+        if (owned < mine) mine = step > 0 ? owned / step * step : owned;
         return std::max(std::min(mine, whole - sum), 0); // the rest of a chapter may be less than a step
     }
 };

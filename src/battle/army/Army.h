@@ -36,7 +36,7 @@ struct ArmyExtras
     int casualty = 0; // hit points that are missing already
 };
 
-// A hero and his troop: one fighter of a battle. Commands move and damage it, its states carry them out:
+// A hero with a troop: one fighter of a battle. Commands move and damage it, its states carry them out:
 //     MovePathState, MoveTargetState, MarchState         the army moves as soon as its commander walks
 //     DefaultAbilityState, ActiveAbilityState            until the ability has taken effect and the commander is idle again
 //     StunState, TurtleState, HideState, TeleportState
@@ -59,7 +59,7 @@ class Army : public Component, public ICombatObject
     {
         int current = 0, max = 0, extend = 0; // extend: points of shields
     };
-    HitPoints ShownHitPoints() const; // in some modes a boss and his partners share a bar
+    HitPoints ShownHitPoints() const; // in some modes a boss and its partners share a bar
     bool IsEnemy(const Army& other) const;
     bool IsPositionValid() const { return m_deployPositionIsValid; } // false while the player holds it over a forbidden place
     bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // a mine: it neither strikes nor moves

@@ -28,7 +28,6 @@ namespace
 // Triggers of the models, and states in which they can be.
 const Name kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kAbility{"Ability01"}, kTakeHit{"TakeHit"}, kDie{"Die"},
     kVictory{"Victory"}, kLocomotion{"Locomotion"};
-const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
 const std::array<Name, 7> kOtherStates{"Locomotion", "Idle", "Ability01", "Die", "Victory", "Trans-Victory", "Stun"};
 
 // For the usual clips: the times of the hit and of the end, in seconds.

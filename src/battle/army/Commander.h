@@ -27,7 +27,7 @@ class Commander : public Component
     void SetBody(Object& model);
     Object* Body() const { return m_body.Get(); }
     AbilityPoints Points() const;
-    void DestroyCommander(); // returns his model to the pool
+    void DestroyCommander(); // returns the model to the pool
 
     void SetLocation(const Vec3& position, const Quat& rotation); // at once
 

@@ -1,11 +1,16 @@
 #pragma once
 
+#include "engine/Name.h"
 #include "engine/Object.h"
+
+#include <array>
 
 namespace kelmor
 {
 
 class Commander;
+
+inline const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
 
 // On the model of a commander or soldier: passes the events of its animation clips on to the Commander or to the Troop.
 class SoldierAnimEvents : public Component

@@ -45,7 +45,6 @@ std::size_t DrawPlace(std::size_t count)
 
 const Name kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kDie{"Die"}, kVictory{"Victory"}, kThrow{"Throw"},
     kThrowDown{"ThrowDown"};
-const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
 
 Name FlagOf(SoldierState state)
 {
@@ -56,7 +55,7 @@ Name FlagOf(SoldierState state)
                                            : Name();
 }
 
-constexpr float kNear = 0.2f;                     // squared distance at which a soldier has reached his place
+constexpr float kNear = 0.2f;                     // squared distance at which a soldier has arrived
 constexpr float kTurnSpeed = 360, kTurnsFrom = 5; // degrees a second; degrees
 constexpr float kStrikes = 1;                     // seconds: a blow without a clip
 

@@ -47,7 +47,7 @@ struct Soldier
     float lag = 0;                            // the share by which the soldier is slower; below 0: faster, to catch up
     float lagLeft = 0, lagTime = 0, damp = 0; // seconds
     float nodeLeft = 0;                       // seconds until the search for a better node
-    float wait = 0;                           // seconds until the next blow, or until his state's next action
+    float wait = 0;                           // seconds until the next blow, or until the state's next action
     Ref<Object> body;
     AnimatorProxy animator;
     DeathFx death;
@@ -84,7 +84,7 @@ public:
     void Relocate(const Quat& rotation);
     std::optional<Vec3> TargetPoint() const; // the position of a soldier, preferably a fighting one
 
-    static void Execute(const Object& model); // called by his clip when the blow takes effect
+    static void Execute(const Object& model); // called by the soldier's clip when the blow takes effect
     static void Dye(Object& model, proto::Team team);
     static void UpdateAll();
 
@@ -107,10 +107,10 @@ private:
     Vec3 FormationPlace(Soldier& soldier, const Vec3& center);
     static void Turn(Soldier& soldier, float seconds);
     static void Face(Soldier& soldier, const Vec3& direction);
-    static void Show(const Soldier& soldier); // moves the model to his position
+    static void Show(const Soldier& soldier); // moves the model to the soldier's position
     void SetBody(Soldier& soldier, Object& model);
     static void Release(Soldier& soldier);
-    Soldier& Fall(std::size_t place); // moves him from the living to the fallen
+    Soldier& Fall(std::size_t place); // moves the soldier from the living to the fallen
     void Kill(std::size_t place);
     void BeginThrow(proto::AbilityDeathType type, int count, const Loss& loss);
     void UpdateThrows(float seconds);

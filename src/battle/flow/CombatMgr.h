@@ -22,7 +22,7 @@ struct CombatNews;
 // Each phase has a file of its own:
 //     Entry         Load Scene State                    loads the battlefield after the server's answer
 //     Installation  Install Battle State                creates the armies, a few in each frame
-//     Deploying     Deploy State                        the player places his armies
+//     Deploying     Deploy State                        the player places the armies
 //     Defence       Deploy State                        the player places the armies of a defence; no fight follows
 //     Fighting      Start Battle State, Battle State    until the mode's rules end the fight
 //     Ending        End Battle State, Battle Report     reports the result to the server

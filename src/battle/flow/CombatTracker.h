@@ -14,7 +14,7 @@ struct CombatTracker
 {
     float CombatTime = 0;                                     // seconds, without pauses
     bool AutoBattleModeUsed = false, Use2XBattleMode = false; // at any time
-    std::vector<std::string> abilityFired;                    // the active abilities of his heroes, in the order of use
+    std::vector<std::string> abilityFired; // the active abilities of the player's heroes, in the order of use
 
     proto::MsgBattleTrack LoadBattleTracking() const;
     static void TraceStart(); // both for analytics

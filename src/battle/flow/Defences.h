@@ -22,8 +22,8 @@ struct DefenceRules
     proto::DefenderInfo (*load)(const std::string& place) = nullptr;
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
     const char* ground = "PvP Scene";                                               // the setting that names the field
-    bool canBeTried = false; // the player may fight against his own defence
-    // Towers that belong to the place: the player then places none of his own. He can move them only if `movesTowers` allows
+    bool canBeTried = false;                                                        // the player may fight against this defence
+    // Towers that belong to the place: the player then places no others, and can move them only if `movesTowers` allows
     // it; their cells are saved with the defence.
     std::vector<proto::BattleHero> (*towers)(const std::string& place) = nullptr;
     bool (*movesTowers)() = nullptr;

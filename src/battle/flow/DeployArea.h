@@ -38,8 +38,8 @@ public:
     // The cell beside `cell`, from the point of view of the army that stands there.
     static DeployGridPosition TargetToGrid(DeployGridPosition cell, proto::AbilityDeployTargetLoc side);
 
-    // A hero's first cell: his last one if it is free, otherwise the free one nearest to the middle, for shooters in the back.
-    // None: all cells are taken.
+    // A hero's first cell: the latest one if it is free, otherwise the free one nearest to the middle, for shooters in the
+    // back. None: all cells are taken.
     static std::optional<DeployGridPosition> FindCell(std::string_view hero);
     // The free cell nearest to the middle: first in this column, then in those behind it, then in those in front of it. `side`,
     // -1 or 1, is the side that is tried first.

@@ -9,7 +9,7 @@
 #include "engine/Find.h"
 #include "ui/GameUI.h"
 
-// The player can place his armies before the fight.
+// The player can place the friendly armies before the fight.
 namespace kelmor
 {
 using namespace proto;

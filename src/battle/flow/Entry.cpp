@@ -62,7 +62,7 @@ void CombatMgr::EnterAhead(MsgCombatInitRsp own)
     Battle::Current().isAhead = true;
 }
 
-// The server has found an opponent: his armies are added to the field, and the fight begins.
+// The server has found an opponent: the enemy's armies are added to the field, and the fight begins.
 void CombatMgr::Join(MsgCombatInitRsp& answer)
 {
     Battle& battle = Battle::Current();

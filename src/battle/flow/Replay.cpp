@@ -27,7 +27,7 @@ using namespace proto;
 
 namespace
 {
-// The leader of a side. The log doesn't contain him, but only leaders have this ability.
+// The leader of a side. The log doesn't name the leader, but only leaders have this ability.
 std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatCommandSet& log)
 {
     for (const MsgCombatCommand& command : log.commands) {
@@ -109,7 +109,7 @@ bool CombatMgr::LoadReplay(const MsgCombatCommandSet& log, CombatReplay watched,
     return true;
 }
 
-// The leader of a side can only be found in the commands, but his army needs the information when it is created.
+// The leader of a side can only be found in the commands, but the leader's army needs the information when it is created.
 bool CombatMgr::LoadReplayCommands(const MsgCombatCommandSet& log)
 {
     const Battle& battle = Battle::Current();

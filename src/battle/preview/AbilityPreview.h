@@ -13,7 +13,7 @@ namespace kelmor
 struct AbilityData;
 struct AbilityDataPayload;
 
-// A hero demonstrates one of his abilities on a few other fighters. No battle is involved: events of his animation start the
+// A hero demonstrates an ability on a few other fighters. No battle is involved: events of the hero's animation start the
 // effects, missiles and sounds. Dragging turns the camera, the mouse wheel zooms.
 class AbilityPreview : public UISceneView, public IAbilityPreview
 {
@@ -22,7 +22,7 @@ class AbilityPreview : public UISceneView, public IAbilityPreview
     void FireAbility() override;
     bool IsPlaying() const override { return m_isPlaying; }
 
-    void CastEvent(); // called by his animation
+    void CastEvent(); // called by the hero's animation
     void ExecuteEvent();
     int Struck() const; // number of targets that were hit
 

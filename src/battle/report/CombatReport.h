@@ -21,11 +21,11 @@ inline kelmor::Event<> OnVictorySeen;
 inline kelmor::Event<const Battle&> OnReportOpened;
 
 // One of the player's heroes with the experience gained. The bar runs from 0 to 1 within a level; in modes where wounds remain,
-// it shows his health.
+// it shows the hero's health.
 struct UICombatReportHeroInfo
 {
     std::string id, model;
-    std::string troopIcon; // his soldiers in the campaign; empty: his usual ones
+    std::string troopIcon; // the hero's soldiers in the campaign; empty: the usual ones
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
     bool isHealth = false; // these two are what is left of the hero's health
@@ -34,11 +34,11 @@ struct UICombatReportHeroInfo
     bool isTacitFull = false; // there was no room for more
     bool levelUped = false, isDead = false;
     bool capped = false; // the hero has reached the player's level and can't rise further
-    float delay = 0;     // seconds until his card appears
+    float delay = 0;     // seconds until the card appears
 };
 std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const proto::MsgCombatEndRsp& result);
 
-// An enemy and his remaining health, 0 to 1.
+// An enemy and its remaining health, 0 to 1.
 struct UIReportEnemyInfo
 {
     std::string icon;
@@ -56,7 +56,7 @@ int GetPlayerExp(const proto::MsgCombatEndRsp& result);
 int GetPlayerExp(const proto::MsgCombatEndRsp& result, int star); // the experience for the stars up to this one
 UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained);
 
-// A reward of a first victory was the last item that a hero needed for his next rank.
+// A reward of a first victory was the last item that a hero needed for the next rank.
 struct PromotionReady
 {
     std::string hero, item;

@@ -24,7 +24,7 @@ namespace
 void AddHero(UIPVPReportTeamInfo& team, const MemHero& hero, const auto& fallen, bool isOwn)
 {
     const bool isDead = Contains(fallen, hero.id);
-    const HeroItemStatus status = isDead ? HeroItemStatus::Invalid : HeroItemStatus::Common;
+    const HeroItemStatus status = isDead ? HeroItemStatus::Dead : HeroItemStatus::Common;
     auto card = CreateUIBattlePvePlayerHeroInfo(status, hero, isOwn, 0);
     if (!card) return;
     card->row = static_cast<int>(team.heroes.size()); // side by side, because the answer doesn't say where they stood

@@ -18,8 +18,7 @@ void UITeamMemberItem::Created()
 bool UITeamMemberItem::Show(const UIBattlePlayerHeroInfo& member)
 {
     m_member = member;
-    // After a battle, the fallen are the ones that can't be used.
-    SetInfo(member, member.status == HeroItemStatus::Invalid ? HeroItemStatus::Dead : member.status);
+    SetInfo(member, member.status);
     return true;
 }
 

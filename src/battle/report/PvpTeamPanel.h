@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// One side of a battle between players: the player, his heroes, and after a battle the change of his rating.
+// One side of a battle between players: the player, the heroes, and after a battle the change of the rating.
 struct UIPVPTeamBaseInfo
 {
     std::string guildShortName, name, playerIcon, playerFrameIcon;
@@ -19,7 +19,7 @@ struct UIPVPTeamBaseInfo
     bool isPast = false;                                // a fight of the history: its rating is shown without counting
 };
 
-// A hero's card; a long press shows his details.
+// A hero's card; a long press shows the details.
 class UITeamMemberItem : public UIPresetHeroItem
 {
     PLAIN_COMPONENT(UITeamMemberItem)

@@ -16,7 +16,7 @@ namespace kelmor
 // Lets an object pop up after `delay` seconds.
 void PopIn(Object& object, double delay);
 
-// A hero after the fight, with his progress to the next level. Fallen heroes are pale.
+// A hero after the fight, with the progress to the next level. Fallen heroes are pale.
 class UIReportHeroItem : public Component
 {
     COMPONENT(UIReportHeroItem)
@@ -37,7 +37,7 @@ private:
     bool m_levelUped = false;
 };
 
-// An enemy and his remaining health.
+// An enemy and its remaining health.
 class UIReportEnemyItem : public Component
 {
     COMPONENT(UIReportEnemyItem)

@@ -59,8 +59,8 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     if (info->cost.amount > 0 && std::exchange(m_currency, info->cost.thing) != info->cost.thing)
         resPanel->SetResources({info->cost.thing});
     std::vector<Thing> things = info->rewards;
-    for (const Thing& loot : info->loots) // guaranteed rewards aren't repeated among the possible ones
-        if (!Contains(info->rewards, loot.Key(), &Thing::Key)) things.push_back(loot);
+    for (const Thing& loot : info->loots) // guaranteed rewards aren't repeated among the possible ones; special ones are extra
+        if (loot.context == "Special" || !Contains(info->rewards, loot.Key(), &Thing::Key)) things.push_back(loot);
     rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 

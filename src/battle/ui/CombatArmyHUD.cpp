@@ -37,11 +37,10 @@ const Setting<std::string> kOnPlayer{"PlayerDotStyleDamageTextFormat", "{0}[FF00
 const Setting<float> kTextSize{"DamageTextSize", 0.75f}, kStay{"DamageTextDuration", 0};
 const Setting<int> kBossDivide{"BossHpDivide", 10000};
 
-constexpr int kBossLayers = 5;      // few enough to see them go
-constexpr double kBuffDelay = 0.75; // many last but a moment
-constexpr float kBuffIcon = 32;
-constexpr int kMostIcons = 4;        // in a row
-constexpr float kThreatStays = 1.3f; // until the blow falls
+constexpr int kBossLayers = 5;                  // few enough to see them go
+constexpr double kBuffDelay = 0.75;             // many last but a moment
+constexpr float kBuffIcon = 32, kBuffRow = 140; // more icons than fit into the row overlap
+constexpr float kThreatStays = 1.3f;            // until the blow falls
 constexpr float kHeight = 4.1f, kBossHeight = 7, kOverHead = 1.3f;
 std::vector<Ref<CombatArmyHUD>> s_all; // in order of their making
 
@@ -351,7 +350,7 @@ void CombatArmyHUD::ShowTexts(const CombatNews& news)
         KHUDText& printer = PrinterFor(line.printer);
         const bool isActive = line.printer == ArmyTexts::Printer::Active;
         const std::string& style = m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer : isActive ? kOnEnemyByAbility : kOnEnemy;
-        const float stay = news.what == CombatNews::Ability ? kThreatStays : *kStay;
+        const float stay = news.what == CombatNews::Ability ? kThreatStays : news.what == CombatNews::Buff ? 0 : *kStay;
         if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, stay, line.icon);
         const std::string symbol = line.icon.empty() ? SymbolOf(news.damageType) : std::string();
         printer.Enqueue(Format(style, symbol, line.text, ColorText(line.color)), kWhite, kStay, line.icon);
@@ -393,7 +392,8 @@ void CombatArmyHUD::ShowBuffs()
     for (const bool isPartners : {false, true}) {
         std::vector<UICombatBuffHUD::Stack> stacks = UICombatBuffHUD::StacksOf(active);
         std::erase_if(stacks, [=](const auto& stack) { return stack.buff->isPartners != isPartners; });
-        const std::size_t count = std::min<std::size_t>(stacks.size(), kMostIcons);
+        const std::size_t count = stacks.size();
+        const float step = std::min(kBuffIcon + 3, kBuffRow / static_cast<float>(std::max<std::size_t>(count, 1)));
         for (std::size_t i = 0; i < count; ++i, ++shown) {
             if (m_icons.size() <= shown) {
                 m_icons.emplace_back(Object::Make("buff", &HP->GetObject()).Add<UICombatBuffHUD>());
@@ -405,7 +405,7 @@ void CombatArmyHUD::ShowBuffs()
             icon.SetBuff(*stacks[i].buff, stacks[i].count);
             const float left = -static_cast<float>(count - 1) / 2;
             const float height = (HP->Height() + kBuffIcon) / 2 + 3 + (isPartners ? kBuffIcon + 2 : 0);
-            icon.GetObject().SetLocalPosition({(left + static_cast<float>(i)) * (kBuffIcon + 3), height, 0});
+            icon.GetObject().SetLocalPosition({(left + static_cast<float>(i)) * step, height, 0});
         }
     }
     for (std::size_t i = shown; i < m_icons.size(); ++i) m_icons[i]->GetObject().SetActive(false);

@@ -164,7 +164,7 @@ void UICombatCommanderBarItem::Enter(State state)
     energyGrid->SetCurrent(0);
 }
 
-// If there is enough energy but the hero can't start his ability, the player is told the reason.
+// If there is enough energy but the hero can't start the ability, the player is told the reason.
 void UICombatCommanderBarItem::Touch()
 {
     Army* army = CombatObjMgr::GetArmy(m_id);

@@ -33,7 +33,7 @@ private:
     Color m_color = kWhite;
 };
 
-// One of the player's heroes: his health, and the cost and readiness of his ability. A tap uses the ability.
+// One of the player's heroes: health, and the cost and readiness of the ability. A tap uses the ability.
 class UICombatCommanderBarItem : public Component
 {
     COMPONENT(UICombatCommanderBarItem)
@@ -80,7 +80,7 @@ private:
     int m_rest = -1; // what the shade shows, in pixels
 };
 
-// A hero has started his ability and spent its energy. The argument is the army's id.
+// A hero has started the ability and spent its energy. The argument is the army's id.
 inline Message<int> OnHeroCasts_{"OnHeroCasts"};
 
 // The row of the player's heroes, in the order of the team.

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-// A hero's model in place of his picture, seen from close by. It appears when it is loaded and fades out.
+// A hero's model in place of the picture, seen from close by. It appears when it is loaded and fades out.
 class UILivePortrait : public UIStage
 {
     PLAIN_COMPONENT(UILivePortrait)

@@ -164,14 +164,14 @@ void GameScreenChest::OnVisibleWithoutTransition()
 {
     if (std::exchange(m_hasLeft, false)) m_focused.clear();
     if (IChestInfoProvider* chests = GetProvider()) Fill(*chests);
-    if (GameTreasurePlatform* room = picture->Room()) room->Close();
-    if (const std::string wanted = std::exchange(s_focusInBegin, {}); !wanted.empty()) {
-        const auto chest = std::ranges::find_if(
-            m_chests, [&](const UIChestInfo& one) { return one.chestUid.find(wanted) != std::string::npos; });
-        if (chest != m_chests.end()) TurnTo(chest->chestUid, false);
-    } else if (picture->Room()) {
-        picture->Room()->TurnTo(m_focused, true);
+    if (GameTreasurePlatform* room = picture->Room()) {
+        room->Close();
+        room->TurnTo(m_focused, true); // the room may be a new one
     }
+    const std::string wanted = std::exchange(s_focusInBegin, {});
+    if (wanted.empty()) return;
+    const auto* chest = FindIn(m_chests, [&](const UIChestInfo& one) { return one.chestUid.find(wanted) != wanted.npos; });
+    if (chest) TurnTo(chest->chestUid, false);
 }
 
 Process GameScreenChest::TurnTo(std::string uid, bool immediately)

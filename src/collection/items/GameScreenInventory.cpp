@@ -21,11 +21,17 @@ Message<> RequestSellItem_{"RequestSellItem"}, OnButtonInfoClick_{"OnButtonInfoC
 constexpr float kNearEnd = 0.7f; // of the way down
 } // namespace
 
+// The sound of a tap. Empty: the usual one.
+static const char* SoundOf(const ItemDef& item)
+{
+    if (item.IsStone()) return "inventory_item_stone";
+    const bool isUsual = item.IsShard() || item.IsScroll() || item.IsSoloCmd() || item.IsTeamCmd() || item.IsTheme();
+    return isUsual ? "" : "inventory_item_normal";
+}
+
 bool UIInventoryItem::Show(const UIInventoryItemInfo& info)
 {
-    GetObject().GetOrAdd<GameUIPlaySound>().element = !info.item             ? ""
-                                                      : info.item->IsStone() ? "inventory_item_stone"
-                                                                             : "inventory_item_normal";
+    GetObject().GetOrAdd<GameUIPlaySound>().element = info.item ? SoundOf(*info.item) : "";
     if (info.item) return UIThingCell::Show(ItemThing(*info.item, info.quantity));
     const Rune* rune = Me().GetRune(info.rune);
     return rune && UIThingCell::Show(ThingOf({.thing = GameRune, .count = 1, .rune = *rune}));

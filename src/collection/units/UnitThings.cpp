@@ -1,10 +1,12 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/ProgressTables.h"
 #include "core/Game.h"
 #include "engine/Numbers.h"
+#include "player/Player.h"
 #include "ui/Press.h"
 #include "ui/Things.h"
 
@@ -58,13 +60,14 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     thing.colorRank = thing.heroStar + 1;
 }
 
-// A star for any soldiers, or for certain ones.
+// A star for any soldiers, or for certain ones of the player: then `id` is their index.
 void LookOfTroopStar(Thing& thing, const GameThingInfo&)
 {
-    const TroopOverrideData& troop = GetTroopOverrideData(thing.id);
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(thing.id);
+    const std::string portrait = troop ? GetTroopOverrideData(troop->type).Portrait : std::string();
     thing.name = "GAMETHING/TROOP_STAR_UP";
     thing.itemType = UIItemType::TroopUpStar;
-    thing.icon = troop.Portrait.empty() ? "icon_troop_soulstone" : troop.Portrait;
+    thing.icon = portrait.empty() ? "icon_troop_soulstone" : portrait;
 }
 
 Text TipOfTroop(const Thing& thing)

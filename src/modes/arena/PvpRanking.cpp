@@ -77,7 +77,7 @@ std::vector<RewardTier> PvpTiersSnapshot::GetRewardList(LeagueType league, int d
     const Player::PvpInfo& own = Me().pvpInfo;
     for (const PvpTiresInfo* row : PvpMgr::GetTires(league)) {
         RewardTier tier{.who = Text(row->locTitleKey)};
-        if (row->ratingMin > 1) tier.least = Text("REPORT/RATING", {UIUtility::NumFormat(row->ratingMin)});
+        if (row->ratingMin > 0) tier.least = Text("REPORT/RATING", {UIUtility::NumFormat(row->ratingMin)});
         if (row->gemCurrency > 0) tier.things.push_back(ThingOf(GameGemCurrency, row->gemCurrency));
         if (row->pvpPoint > 0) tier.things.push_back(ThingOf(GamePvpCurrency, row->pvpPoint));
         const PvpDayReward& gift = row->itemRewards.at(static_cast<std::size_t>(day));

@@ -76,6 +76,7 @@ bool CampaignMgr::OpenRaid(const std::string& link)
     UICampaignInfo info;
     info.campaignName = node->DisplayName;
     info.link = link;
+    info.chapter = node->chapter;
     ShowDialog("RaidCampaign", info);
     return true;
 }

@@ -25,7 +25,7 @@ struct MgrResDailyChallenge
 
 // The purse of a mode by the settings "DailyChallengeGoldMultiply2" and so on, as lists show it.
 std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float share = 1);
-// The boss among them, in person: for the city and the map.
+// The first or last boss of an army, or its first hero, as a figure for the city and the map.
 std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army, bool isLast = false);
 
 struct DailyChallengeMgr

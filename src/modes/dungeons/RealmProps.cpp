@@ -163,7 +163,7 @@ void RealmEmblemPulse::Update()
     const float half = seconds > 0 ? m_time / (seconds / 2) : 2;
     const float share = seconds > 0 ? std::max(1 - std::abs(1 - half), 0.0f) : m_isActive ? 1.0f : 0.0f;
     Show(restColor.Mixed(pulseColor, share), 1);
-    if (half >= 2) m_time = 0;
+    if (half >= 2 && (seconds > 0 || !m_isActive)) m_time = 0; // without a length the pulse lasts until it is switched off
 }
 
 } // namespace kelmor

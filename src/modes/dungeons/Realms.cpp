@@ -351,7 +351,7 @@ public:
         ArmyAI& ai = MindOf(mage);
         ai.IgnoresMarch = ai.HideIndicators = true;
         ai.Initialize("trees/Teleport AI", mage);
-        ai.DisableWatchdog(); // the mage waits for his next leap
+        ai.DisableWatchdog(); // the mage waits before the next leap
         for (std::size_t i = 1; i < enemies.size(); ++i) {
             ArmyAI& guard = MindOf(*enemies[i]);
             guard.MarchInPlace = guard.HideIndicators = true;

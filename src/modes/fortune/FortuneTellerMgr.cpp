@@ -137,8 +137,8 @@ int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
     const auto isNamed = [&](const Card& card) {
         if (card.itemName.empty() || card.thing.thing != reward.thing) return false;
         const ResReplaceStone* other = card.isStone ? s_replaceStones.Find(card.itemName) : nullptr;
-        const bool isKey = key.empty() || key == card.itemName || (other && key == other->troopStone);
-        return isKey && reward.count >= card.countMin && reward.count <= card.countMax;
+        if (other && !key.empty() && key == other->troopStone) return true; // the number of stones may have changed, too
+        return (key.empty() || key == card.itemName) && reward.count >= card.countMin && reward.count <= card.countMax;
     };
     const auto isOfKind = [&](const Card& card) { return card.itemName.empty() && card.thing.thing == reward.thing; };
     const ItemDef* item = reward.thing == GameItem ? ItemMgr::GetInfo(key) : nullptr;
@@ -151,8 +151,8 @@ int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
         return nullptr;
     };
     const Card* card = find(isNamed);
-    if (!card) card = find(isOfKind);
     if (!card) card = find(isWildcard);
+    if (!card) card = find(isOfKind);
     if (card) return card->index;
     LogError("FortuneTeller Error{} {}", key, EnumName(reward.thing));
     const auto* open = FindIn(m_lootList, false, &UIFortuneTellerLootItemInfo::isChecked);

@@ -32,7 +32,7 @@ void CombatCameraModulePresentationHero::SetPresentation(CloseUp closeUp)
     const Vec3 ahead = m_pose.rotation * kForward;
     m_startingTarget = m_target = m_pose.position + ahead * m_closeUp.startingDistance;
 
-    // Leaves room beside the hero for the enemies in front, unless the camera is behind or in front of him.
+    // Leaves room beside the hero for the enemies in front, unless the camera is behind or in front of the hero.
     float offset = std::max(m_closeUp.focusPointOffset, AbilityDataFXPack::k_minOffset);
     m_horizAngleTarget = kAside;
     if (const Object* focus = m_closeUp.focusObject.Get()) {

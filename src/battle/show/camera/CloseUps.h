@@ -12,13 +12,13 @@ namespace kelmor
 struct CloseUp
 {
     Ref<Object> focusObject; // the casting hero
-    Vec3 focusPoint{0};      // his centre
+    Vec3 focusPoint{0};      // the centre of the hero
     float focusPointOffset = 0;
     float distance = 12, startingDistance = 30;
     float duration = 1;                     // seconds
-    Vec3 blowPoint{0};                      // the centre of his targets
+    Vec3 blowPoint{0};                      // the centre of the hero's targets
     float blowDistance = 0;                 // camera distance that shows all targets; 0: there are none
-    std::vector<Ref<Object>> renderObjects; // the objects that stay visible: the hero and his targets
+    std::vector<Ref<Object>> renderObjects; // the objects that stay visible: the hero and the targets
     std::function<void()> onCameraControlDone;
 };
 
@@ -36,8 +36,8 @@ protected:
     CloseUp m_closeUp;
 };
 
-// Shows only the casting hero and his targets before a black background. The camera moves close to the hero and swings round
-// him. When the ability takes effect it looks at the targets; then it returns to its previous position.
+// Shows only the casting hero and the targets before a black background. The camera moves close to the hero and swings round
+// it. When the ability takes effect it looks at the targets; then it returns to its previous position.
 class CombatCameraModulePresentationHero : public CombatCameraModulePresentationBase
 {
 public:

@@ -111,7 +111,7 @@ private:
     bool m_complete = false, m_accelerating = false, m_panning = false;
 };
 
-// The winner: the camera moves down to him, round to his face, and then slowly a little way back.
+// The winner: the camera moves down to the hero, round to the face, and then slowly a little way back.
 class CombatCameraModuleWinners : public CombatCameraModuleBase
 {
 public:

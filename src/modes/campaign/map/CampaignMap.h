@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "engine/Physics.h"
 #include "engine/Renderer.h"
+#include "engine/draw/Texture.h"
 #include "proto/shared.pb.h"
 
 namespace kelmor
