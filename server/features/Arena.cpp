@@ -379,7 +379,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     SetRating(*other, DataOf(*other).rating - change);
     SetRating(player, DataOf(player).rating + change);
     const int rank = RankIn(Ranking(player, LeagueOf(DataOf(player).rating)), player), best = deeds.bestPvPRankAttained;
-    deeds.bestPvPRankAttained = best > 0 ? std::min(best, rank) : rank;
+    // After a defeat, only the fall into a lower league can lead to a better rank.
+    if (best < 1 || (isWon && rank < best)) deeds.bestPvPRankAttained = rank;
     answer.merchantNotice = isWon && Follow(player, "PvPTriggerMerchant");
     if (isWon) { // another one is offered instead
         std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return card.userId == other->Id(); });

@@ -94,7 +94,7 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
-    battle.shareDescId = SharedAs(player, battle);
+    if (!battle.shareDescId.Has()) battle.shareDescId = SharedAs(player, battle);
     player.Change<MSG_COMBAT_END_RSP>().result = CombatResult_Unknown;
     player.Change<MSG_COMBAT_INIT_REQ>() = request;
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;

@@ -88,6 +88,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const Dungeon* dungeon = Find(player, request.dungeonId);
     if (!dungeon) return DUNGEON_NOT_UNLOCKED;
     if (!player.Has({{.thing = GameFoodCurrency, .count = CostOf(player, *dungeon)}})) return NOT_ENOUGH_FOOD;
+    battle.shareDescId = std::string(dungeon->defId) + ';' + std::to_string(int(dungeon->tier));
     return Fill(battle, tiers.Get(std::string(dungeon->defId), int(dungeon->tier)).realmId);
 }
 

@@ -1,5 +1,6 @@
 #include "collection/items/PackageRows.h"
 #include "engine/Find.h"
+#include "proto/city.pb.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Alliances.h"
@@ -202,6 +203,9 @@ const Handler<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ> claim = [](Player& player, cons
     if (!package) return;
     if (!kFreeOn || id != kFree.Get() || RecordOf(Of(player), id)) return player.Refuse(INCOMPLETE_CONFIG);
     player.Send<MSG_MSG_PREMIUM_SHOP_FREE_BUY_RSP>({.info = Count(player, id)});
+    auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList; // so that the client no longer promises free food
+    lessons.push_back({.lessonName = "FIRST_FREE_BUY_FOOD_PACKAGE", .lessonComplete = true, .lessonEnabled = true});
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
     HandOver(player, *package);
 };
 } // namespace

@@ -235,7 +235,7 @@ const Feature shop = [](Game& game) {
     };
     AddOffers(game);
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
-    HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
+    HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); },
                                           .isShown = [] { return kEmporium.IsOpen(); },
                                           .notice = "Emporium"};
     HudButtons::Of(HudButton::Promotion) = {

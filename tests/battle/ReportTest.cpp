@@ -10,6 +10,7 @@
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroRows.h"
+#include "config/Configurations.h"
 #include "core/WorldNotice.h"
 #include "platform/Trace.h"
 #include "support/PlayerTest.h"
@@ -225,6 +226,24 @@ TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
     EXPECT_EQ(screen.labelPlunderLimit->GetText(), "");
     Run(4.6);
     EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder (0)."));
+}
+
+TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)
+{
+    const MsgCombatEndRsp fought{.result = CombatResult_Victory,
+                                 .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                 .siegeBuilding = SIEGE_BUILDING_CITADEL};
+    Configuration().Load("ReportStatsUnlock=C1_E1_Normal", "test");
+    for (const bool isUnlocked : {false, true})
+        for (const BattleMode mode : {BATTLE_MODE_SIEGE, BATTLE_MODE_CITY_SIEGE}) {
+            Load({.campaignHistory = {{.name = isUnlocked ? "C1_E1_Normal" : "C1_E2_Normal", .score = 90}}});
+            Report(mode, fought);
+            EXPECT_EQ(Shown<GameScreenCombatReportPVP>().buttonStats->GetObject().IsActive(),
+                      isUnlocked || mode == BATTLE_MODE_CITY_SIEGE)
+                << EnumName(mode) << isUnlocked;
+            GameUI::SwitchScreen("Init", false);
+            Frame();
+        }
 }
 
 TEST_F(ReportTest, RewardsThatAreToldApartArentCountedTwice)

@@ -4,6 +4,7 @@
 #include "battle/Ways.h"
 #include "battle/army/Army.h"
 #include "battle/flow/BattleMgr.h"
+#include "battle/report/Sharing.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -98,6 +99,7 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
     EXPECT_EQ(Battle::Current().mode->mode, BATTLE_MODE_DUNGEON);
+    EXPECT_EQ(NameOfBattle(Battle::Current(), {}), "The Hoard 1") << "in the chat";
     ASSERT_TRUE(Press("Begin"));
     Lessons::SetDone(kRunes); // what the dungeon teaches
     ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));

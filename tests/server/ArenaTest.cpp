@@ -125,6 +125,29 @@ TEST_F(ArenaServerTest, WhoeverLeavesAFightHasPaidForIt)
     EXPECT_EQ(challenge(peer), before - 2) << "the game was closed in the middle of the last one";
 }
 
+TEST_F(ArenaServerTest, ADefeatIsNoBetterRank)
+{
+    Finish("C1_E7_Normal");
+    Client ansa = Enter("ansa");
+    std::string peer;
+    server.With("ansa", [&](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {
+            {.heroes = {{.heroId = "HC001", .column = 0, .row = 1, .hasValidPos = true}}, .type = BattleTeam_Pvp}};
+        player.Give({{.thing = GamePvpTicket, .count = 5}, {.thing = GameGemCurrency, .count = 100}});
+        player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().bestPvPRankAttained = 500;
+        player.World().Everybody();
+        peer = player.World().FindByName("Pim")->Id();
+    });
+    const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+        ansa, {.mode = BATTLE_MODE_SIEGE, .isChallenge = true, .challengeId = peer});
+    Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(ansa, {.battleId = battle.battleId});
+    const auto end = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(
+        ansa, {.battleId = battle.battleId, .result = CombatResult_Defeat, .duration = 20});
+    ASSERT_LT(end.pvpSelfMini->ratingOffset, 0);
+    server.With("ansa",
+                [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().bestPvPRankAttained, 500); });
+}
+
 TEST_F(ArenaServerTest, DefendersStandOnTheField)
 {
     Client ansa = Enter("ansa");

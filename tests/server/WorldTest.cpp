@@ -324,7 +324,9 @@ TEST_F(WorldTest, AFightCountsForTheMomentAtWhichItBegan)
     EXPECT_TRUE(winOverMidnight(dungeon).realmResult.Has());
     const int paid = food();
     EXPECT_LT(paid, before) << "on a Thursday";
-    EXPECT_GT(begin(dungeon).battleId, 0);
+    const auto again = begin(dungeon);
+    EXPECT_GT(again.battleId, 0);
+    EXPECT_EQ(again.shareDescId, "goblins;2") << "the chat names the tier";
     EXPECT_EQ(food(), paid) << "Friday's first try is free";
 }
 

@@ -511,12 +511,14 @@ TEST_F(StoreTest, TheFreePackageIsFreeOnce)
     Come();
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
     EXPECT_TRUE(shop.HasFreePackage());
+    EXPECT_FALSE(FirstFoodHint().IsEmpty());
     shop.BuyItem("res_feast");
     shop.BuyItem("res_feast"); // a second tap
     ASSERT_TRUE(Wait("its record", [&] { return !shop.HasFreePackage(); }));
     Run(1);
     EXPECT_EQ(Me().GemCurrency(), 100);
     ComeAgain();
+    EXPECT_TRUE(FirstFoodHint().IsEmpty()); // before the shop's records are known
     PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
     Run(1);
     EXPECT_FALSE(PremiumShopMgr::Instance().HasFreePackage());

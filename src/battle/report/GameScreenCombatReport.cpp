@@ -121,6 +121,8 @@ bool CombatReportScreen::HasStats() const
     return battle && !battle->Result().resultHeroes.empty();
 }
 
+bool CombatReportScreen::AreStatsUnlocked() { return CampaignRecords::IsCampaignFinished(kStatsUnlock.Get()); }
+
 Process CombatReportScreen::Confirm()
 {
     TurnForward();
@@ -349,7 +351,7 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     buttonRetry->SetText(Text(!RepeatsTeam() ? "COMBAT/REPORT_RETRY"
                               : isClimbing   ? "REPORT/NEXT_TIER"
                                              : "COMBAT/REPORT_REPEAT"));
-    buttonStats->GetObject().SetActive(areShown && HasStats() && CampaignRecords::IsCampaignFinished(kStatsUnlock.Get()));
+    buttonStats->GetObject().SetActive(areShown && HasStats() && AreStatsUnlocked());
     const bool isAgain = canRepeat && (!isWon || isClimbing);
     buttonRetry->SetRole(isAgain ? ButtonRole::Main : ButtonRole::Usual);
     buttonConfirm->SetRole(isAgain ? ButtonRole::Quiet : ButtonRole::Main);
@@ -374,7 +376,8 @@ Process GameScreenCombatReport::Celebrate()
     const bool isFirst = !result.rewardsFirstConquering.empty();
     if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar, !isFirst);
     if (HasNewTier()) TellOfNewTier();
-    co_await Seconds(playerLevelUpDelay);
+    const bool isSiege = Battle::Current().mode->mode == BATTLE_MODE_CITY_SIEGE; // there are no stars to count first
+    co_await Seconds(isSiege ? 0.5 : playerLevelUpDelay);
     if (m_lockTurnForward) co_return;
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
@@ -396,7 +399,7 @@ Process GameScreenCombatReport::Celebrate()
         ShowButtons(true);
         if (ShowsStars(Battle::Current())) ShowExperience(StarsOf(result.score), result.oldStar);
     }
-    co_await Seconds(isFirst ? playerLevelUpDelay2 : 0.5);
+    co_await Seconds(isFirst ? playerLevelUpDelay2 + 0.5 : 0.5);
     if (m_lockTurnForward) co_return;
     const bool hasRisen = levelBefore > 0 && levelBefore < level;
     if (hasRisen) {

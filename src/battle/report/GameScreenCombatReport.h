@@ -31,6 +31,7 @@ protected:
     virtual void BeforeReplay() {}
     void TurnForward();
     bool HasStats() const; // there was a fight
+    static bool AreStatsUnlocked();
     bool m_lockTurnForward = false;
 
 private:
@@ -60,8 +61,8 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
     Ref<UIButton> buttonRetry;
     Ref<UIAmount> labelRetryFoodCost;
-    float playerLevelUpDelay = 4.5f;  // seconds of the level-up animation before the report continues
-    float playerLevelUpDelay2 = 2.5f; // the same after the rewards of a first victory
+    float playerLevelUpDelay = 4.5f;  // seconds before the chest of a first victory, or the messages
+    float playerLevelUpDelay2 = 2.5f; // seconds between that chest and the messages
 
 protected:
     void Fill(CombatMgr& battle) override;

@@ -155,7 +155,8 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
     Later(SummonTowerAniamtionDelay, &Self::ShowTower);
-    buttonStats->GetObject().SetActive(HasStats());
+    const bool isSiege = last.mode->mode == BATTLE_MODE_CITY_SIEGE; // its statistics are never locked
+    buttonStats->GetObject().SetActive(HasStats() && (isSiege || AreStatsUnlocked()));
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();
 }

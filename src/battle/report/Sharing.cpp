@@ -91,7 +91,7 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
         return Versus(battle.mode->mode, stats.playerName, stats.opponentName);
     default: {
         const auto sharedAs = BattleModeFeature::Of(battle.mode->mode).sharedAs;
-        return sharedAs ? sharedAs(battle) : BattleModeFeature::TitleOf(battle);
+        return sharedAs ? sharedAs(battle) : NameInChat(battle.mode->mode, PlaceOf(battle));
     }
     }
 }

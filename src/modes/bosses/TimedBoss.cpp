@@ -284,8 +284,12 @@ void TimedBoss::Hear(const ChatLine& line)
 
 Text TimedBoss::WordsOf(const ChatLine& line) const
 {
+    if (!IsMeant(line)) return {};
     const std::string key = std::string(rules.texts) + ToUpper(line.values[2]);
-    return IsMeant(line) ? Text(line.values[2] == "trigger" ? key + "_TITLE" : key) : Text();
+    if (line.values[2] != "trigger") return Text(key);
+    if (!rules.lock.alliance) return Text(key + "_TITLE");
+    const auto* row = FindIn(rules.rows(), line.values[0], &TimedBossRow::campaignId);
+    return row ? Text(key + "_TEXT", {Text(row->nameKey).Shown()}) : Text();
 }
 
 // ---- the ranking

@@ -2,9 +2,11 @@
 
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
 #include "player/Player.h"
+#include "player/PlayerTables.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
@@ -97,8 +99,10 @@ void GameScreenAutoChess::Explain()
 void GameScreenAutoChess::ShowRewards()
 {
     const auto league = ACLeagueType(Chess::LeagueOf(list->Tab()));
+    const ResTimeZoneInfo* zone = PlayerTables::GetRankingSettleTime();
     Show(RewardTiers{.title = NameOf(league),
-                     .text = "AUTOCHESS/LEAGUE_REWARD_DESC",
+                     .text = Text("AUTOCHESS/LEAGUE_REWARD_DESC",
+                                  {zone ? Localisation::Get(zone->pvpRankingSettleTimeLocTag) : std::string()}),
                      .until = AutoChessMgr::Instance().ResetTime(),
                      .tiers = AutoChessMgr::GetRewardList(league)});
 }

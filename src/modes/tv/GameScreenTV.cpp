@@ -151,7 +151,7 @@ Process UICheerFxMgr::Fly(Ref<UILabel> sign)
 void GameScreenTV::Describe(Type<Self>& type)
 {
     type.Parts<&Self::backdrop, &Self::tvIntroScreen, &Self::tvMatchIntroScreen, &Self::tvHud, &Self::tvMatchResult,
-               &Self::lblChannel, &Self::lblPlayerNextCombat, &Self::chatRoot, &Self::cheerFxMgr>();
+               &Self::lblChannel, &Self::lblPlayerNextCombat, &Self::chatRoot, &Self::cheerFxMgr, &Self::gemFx>();
     type.Button<&Self::btnClose>(&Self::HandleBtnCloseClick, "TvClose");
     type.Button<&Self::btnChannel>(&Self::HandleBtnChannelClick, "TvChannel");
     type.Button<&Self::btnHeart>(&Self::HandleHeartClick, "TvHeart");

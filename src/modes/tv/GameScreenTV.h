@@ -58,7 +58,7 @@ class GameScreenTV : public Component, public IGameScreen
     Ref<UIButton> btnClose, btnHeart, btnChannel, btnStats, btnGem;
     Ref<UILabel> lblChannel, lblPlayerNextCombat;
     Ref<GamePanelChat> chatRoot;
-    Ref<UICheerFxMgr> cheerFxMgr;
+    Ref<UICheerFxMgr> cheerFxMgr, gemFx; // gemFx: at the gem's button, which hides when it is pressed
 
 protected:
     void Created() override;
@@ -77,7 +77,7 @@ private:
     void HandleBtnGemOnClick() { TVMgr::Instance().TakeGem(); }
     void HandleBtnStatsClick();
     void HeartsCame(int count) { cheerFxMgr->PlayCheerFx(count); }
-    void GemWasTaken() { cheerFxMgr->PlayGem(); }
+    void GemWasTaken() { gemFx->PlayGem(); }
     static bool IsCovered();
 
     Ref<UITvCard> m_card; // that is shown, or fades out for the next one

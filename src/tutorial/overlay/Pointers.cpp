@@ -91,7 +91,7 @@ void GameTutorialRemindTween::LateUpdate()
     const Vec2 center = glm::mix(m_from.Center(), to.Center(), eased);
     const Vec2 half = glm::max(glm::mix(m_from.Size(), to.Size(), linear), Vec2(kLeast)) / 2.0f;
     const Vec2 edge = UIRoot::Above(GetObject())->ScreenBox().Size() / 2.0f; // no corner leaves the screen
-    const Vec2 low = glm::max(center - half, -edge), high = glm::min(center + half, edge);
+    const Vec2 low = glm::clamp(center - half, -edge, edge), high = glm::clamp(center + half, -edge, edge);
     GetObject().SetLocalPosition(Vec3((low + high) / 2.0f, 0));
     SetSize(glm::round(high - low));
     SetAlpha(m_to->GetObject().IsActive() ? 1.0f : 0.0f);
