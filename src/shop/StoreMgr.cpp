@@ -365,7 +365,7 @@ void StoreMgr::UpdateStore(const Store& store)
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",
                            .icon = row->dockedIcon,
                            .isCurrent = [name] { return Instance().IsMerchantWork(name); },
-                           .isNews = true});
+                           .overPages = false});
         ShowShip(name, isThere);
         NotifyTimeMerchantUpdate();
     }

@@ -305,10 +305,9 @@ Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::fu
 {
     for (;;) {
         co_await Until([overPages] {
-            // Behind the loading screen, the place is ready: the dialog appears together with it.
-            const bool isFree = overPages || GameUI::IsRootScreen() || GameUI::CurrentScreen() == "Loading";
-            return isFree && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() && LevelMgr::Instance().IsFinished() &&
-                   GameModes::Current() != proto::GAMEMODE_BATTLE && !TutorialOverlay::IsSpeaking();
+            return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
+                   LevelMgr::Instance().IsFinished() && GameModes::Current() != proto::GAMEMODE_BATTLE &&
+                   !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);

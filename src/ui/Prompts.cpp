@@ -46,14 +46,14 @@ Outcome<bool> CenterMessage(UICityNoticeInfo info)
     const Text title = info.title;
     const std::string icon = info.icon;
     const auto isCurrent = info.isCurrent;
-    const bool isNews = info.isNews;
+    const bool overPages = info.overPages;
     std::erase_if(s->waiting, [&](State::Waiting& notice) {
         if (!title.IsEmpty() && notice.title == title && notice.icon == icon) notice.opening.Stop();
         return !notice.opening.IsRunning();
     });
     const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
     if (GameUIObjects* objects = GameUI::Objects())
-        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby, isCurrent, !isNews)});
+        s->waiting.push_back({title, icon, objects->OpenInPlay("CityNotice", passby, isCurrent, overPages)});
     return passby->answer.GetOutcome();
 }
 

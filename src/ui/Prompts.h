@@ -88,7 +88,7 @@ struct UICityNoticeInfo
     std::string icon;
     float duration = 3;                // real seconds
     std::function<bool()> isCurrent{}; // a message that waits is dropped when this is false; empty: it stays current
-    bool isNews = false; // comes by itself: it waits for the city or the map, since elsewhere it would catch the player's taps
+    bool overPages = true;             // false: waits until the player is in the city or on the map
 };
 
 struct UICinematicInfo

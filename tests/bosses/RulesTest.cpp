@@ -26,7 +26,6 @@ protected:
         Configure({{"EnableTenHero", "true"}, {"TenHeroUnlock", "C1"}, {"AllianceMiniBossUnlock", "C1"}});
         Load({.campaignHistory = {{.name = "C1", .score = 60}}});
         Me().allianceId = 7;
-        GameUI::SwitchScreen("Manor", false); // news waits for the city
     }
     TimedBoss& boss = GetParam().boss();
     std::string id = boss.rules.rows().front().campaignId;

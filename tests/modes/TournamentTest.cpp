@@ -232,6 +232,7 @@ TEST_F(TournamentTest, AStepThatEndsElsewhereIsNoticedInTheCity)
     SwitchIn(ContextNodeType::Campaign);
     ASSERT_TRUE(Reach("Campaign"));
     Live(70);
+    ASSERT_EQ(Step(), TSP_BAN);
     SwitchOut(ContextNodeType::Manor);
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(Wait("its button", [] { return Step() == TSP_DEPLOY && CanPress("Tournament"); }));

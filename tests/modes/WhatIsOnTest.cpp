@@ -67,13 +67,8 @@ TEST_F(WhatIsOnTest, ItStandsInTheHudUntilItsTimeIsUp)
 TEST_F(WhatIsOnTest, WhoeverTapsNewsFromTheRoadIsLedThere)
 {
     ASSERT_TRUE(EnterCity());
-    GameUI::SwitchWhenIdle("Inventory");
-    ASSERT_TRUE(Wait("a page", [] { return GameUI::CurrentScreen() == "Inventory"; }));
     TellFromTheRoad({.title = "COMBAT/DUNGEON", .content = "COMBAT/DUNGEON"}, 1,
                     {.title = "COMBAT/DUNGEON", .content = "SETUP/REWARDS"});
-    Run(2);
-    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")) << "it would catch the taps meant for the page";
-    GameUI::SwitchWhenIdle("Manor");
     ASSERT_TRUE(Reach("Campaign")); // notice and question are tapped on the way
     EXPECT_EQ(CampaignMgr::Instance().RegionNo(), 1);
 }

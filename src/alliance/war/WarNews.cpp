@@ -68,8 +68,7 @@ void WarChanges(const ChatLine& line)
                                                                    : "ALLIANCEWAR/MESSAGE_WAR_2ND_HALF_START_TITLE",
                        .content = WarWords(line),
                        .icon = *kIcon,
-                       .isCurrent = [phase] { return *s_phase == phase; },
-                       .isNews = true});
+                       .isCurrent = [phase] { return *s_phase == phase; }});
 }
 const ChatLink s_war{"alliance_war", {.least = 8, .from = ChatSender::Service, .words = &WarWords, .arrived = &WarChanges}};
 

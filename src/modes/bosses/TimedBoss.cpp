@@ -203,8 +203,7 @@ void TimedBoss::Appear(State boss)
         CenterMessage({.title = Text(std::string(rules.texts) + "TRIGGER_TITLE"),
                        .content = Text(std::string(rules.texts) + "TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
                        .icon = who->icon,
-                       .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; },
-                       .isNews = true});
+                       .isCurrent = [this, start = m_session->start] { return Who() && m_session->start == start; }});
     onUpdate();
 }
 

@@ -19,7 +19,6 @@ struct Announcer : Singleton<Announcer>
     Process Announce(UICityNoticeInfo notice, int chapter, UIPromptInfo question)
     {
         constexpr float kToBeRead = 6; // seconds for reading title and text
-        notice.isNews = true;
         notice.duration = std::max(notice.duration, kToBeRead);
         const bool isTapped = co_await CenterMessage(notice);
         const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignMgr::Instance().RegionNo() == chapter;

@@ -454,11 +454,9 @@ void TournamentMgr::Reload(const ChatLine& news)
     m_hasApplied = false;
     m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
     if (MayApplyFor(news))
-        CenterMessage({.title = "TOURNAMENT/TITLE",
-                       .content = "TOURNAMENT/MESSAGE_BEGIN",
-                       .icon = *kIcon,
-                       .isCurrent = [news] { return MayApplyFor(news) && !Instance().m_hasApplied; },
-                       .isNews = true});
+        CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon, .isCurrent = [news] {
+                           return MayApplyFor(news) && !Instance().m_hasApplied;
+                       }});
     SendUpdate();
 }
 
@@ -511,8 +509,7 @@ void TournamentMgr::NotificationForPromotion() const
                               : squad->fieldPhase == TFP_SEMI  ? "TOURNAMENT/ROUND_3"
                                                                : "TOURNAMENT/ROUND_1",
                    .icon = *kIcon,
-                   .isCurrent = isCurrent,
-                   .isNews = true});
+                   .isCurrent = isCurrent});
 }
 
 // Ends a battle of the last round when the next one has begun: it doesn't count any more.
