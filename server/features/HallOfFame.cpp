@@ -87,8 +87,6 @@ std::vector<BattleHero> TeamOfHolder(const World& world, const std::string& id)
     return team;
 }
 
-bool Has(const std::vector<std::string>& list, const std::string& id) { return Contains(list, id); }
-
 std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
 {
     std::vector<GuinnessChallengeInfo> infos;
@@ -114,7 +112,7 @@ std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
                                              .portrait = card.portrait,
                                              .frameIcon = card.portraitFrame},
                 .tier = row.tier,
-                .victoryRecord = {Has(state.recordsFought, row.id), Has(state.championsBeaten, row.id)},
+                .victoryRecord = {Contains(state.recordsFought, row.id), Contains(state.championsBeaten, row.id)},
                 .breakRecord = holder == &player,
                 .playerHeroes = TeamOfHolder(world, record.holder),
                 .enemyHeroes = EnemiesFor(player, row)};
@@ -143,7 +141,7 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& ba
     const Dares& state = player.World().Get<Dares>(player.Id());
     const std::string id(battle.challengeId);
     const bool isWon =
-        Has(battle.encounterDifficulty == CampaignDifficultyElite ? state.championsBeaten : state.recordsFought, id);
+        Contains(battle.encounterDifficulty == CampaignDifficultyElite ? state.championsBeaten : state.recordsFought, id);
     return {{.thing = GameFoodCurrency, .count = isWon ? 0 : rows.Get(id).foodCost}};
 }
 
@@ -171,7 +169,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     Dares& state = player.World().Change<Dares>(player.Id());
     auto& won = isAgainstHolder ? state.championsBeaten : state.recordsFought;
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
-    if (!Has(won, row->id)) {
+    if (!Contains(won, row->id)) {
         won.push_back(row->id);
         loot.Roll(row->victoryLoot);
     }

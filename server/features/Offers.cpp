@@ -79,13 +79,11 @@ bool IsOfferedFor(const Player& player, std::string_view whom, std::string_view 
     const auto* offer = FindIn(offers, whom, &HeroPowerUpPackageRecord::packageHeroId);
     const auto* troop = FindIn(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
     const auto* hero = FindIn(data.heroInfo, whom, [](const MsgHeroInfo& one) -> std::string_view { return one.heroInfo->id; });
-    const bool isTroop = troop != nullptr;
     if (!offer || powerUps.Rows().size() < 2 || Contains(offer->packagePurchased, package)) return false;
-    const ResRankItemPackage& row = powerUps.Rows()[isTroop ? 1 : 0];
-    const bool isHis = row.PackageId1 == package || (!isTroop && row.PackageId2 == package);
-    const bool canRise = isTroop ? troop->star < TROOP_MAX_STAR
-                         : hero  ? package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR
-                                 : false;
+    const ResRankItemPackage& row = powerUps.Rows()[troop ? 1 : 0];
+    const bool isHis = row.PackageId1 == package || (!troop && row.PackageId2 == package);
+    const bool canRise = troop ? troop->star < TROOP_MAX_STAR
+                               : hero && (package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR);
     return isHis && canRise && NowMilliseconds() < OfferEnd(offer->time, row.activeHour);
 }
 

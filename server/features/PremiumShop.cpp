@@ -54,8 +54,7 @@ PremiumPurchases& Of(Player& player) { return player.World().Change<PremiumPurch
 
 PremiumRecord* RecordOf(PremiumPurchases& bought, std::string_view package)
 {
-    auto* found = FindIn(bought.records, package, &PremiumRecord::packageId);
-    return found;
+    return FindIn(bought.records, package, &PremiumRecord::packageId);
 }
 
 bool IsOnSale(const Player& player, const ResPremiumPackage& package)

@@ -104,9 +104,7 @@ const ResPlayerDefaultFrameIcon* PlayerTables::GetFrameIconDef(int id) { return 
 const ResPlayerDefaultFrameIcon* PlayerTables::GetIconDef(int id) { return s_icons.Find(id); }
 const ResPlayerDefaultFrameIcon* PlayerTables::GetFrameIconDefByName(std::string_view icon)
 {
-    const auto& rows = s_frames.Rows();
-    const auto* found = FindIn(rows, icon, &ResPlayerDefaultFrameIcon::frameIcon);
-    return icon.empty() || !found ? nullptr : found;
+    return icon.empty() ? nullptr : FindIn(s_frames.Rows(), icon, &ResPlayerDefaultFrameIcon::frameIcon);
 }
 
 std::vector<std::string> PlayerTables::GetSelectIconList()

@@ -23,6 +23,7 @@ struct DefenceRules
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
     const char* ground = "PvP Scene";                                               // the setting that names the field
     bool canBeTried = false;                                                        // the player may fight against this defence
+
     // Towers that belong to the place: the player then places no others, and can move them only if `movesTowers` allows
     // it; their cells are saved with the defence.
     std::vector<proto::BattleHero> (*towers)(const std::string& place) = nullptr;

@@ -104,7 +104,7 @@ std::vector<UIReportEnemyInfo> GetEnemies(const MsgCombatEndRsp& result)
         if (army->ICO_Team == TEAM_ENEMY)
             add(army->GetHero().info, Share(static_cast<float>(army->Health()), static_cast<float>(army->ICO_Stats.MaxHp())));
     if (enemies.empty())
-        for (const MemHero& hero : result.enemyHeroes) add(hero, !Contains(result.enemyDeadHeros, hero.id) ? 1.0f : 0.0f);
+        for (const MemHero& hero : result.enemyHeroes) add(hero, Contains(result.enemyDeadHeros, hero.id) ? 0.0f : 1.0f);
     std::erase_if(enemies, [](const UIReportEnemyInfo& enemy) { return enemy.icon.empty(); });
     std::ranges::stable_sort(enemies, std::greater(), &UIReportEnemyInfo::left);
     return enemies;

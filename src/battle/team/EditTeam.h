@@ -71,7 +71,7 @@ public:
     virtual void NoticeTowerLock() const {}                   // tells the player why towers are locked, if they are
     virtual bool HasAbilitySwitches() const { return false; } // whether defenders can be told not to use their ability
 
-    // ---- the soldiers of the whole team; if none are chosen, each hero leads the own troop
+    // ---- the soldiers of the whole team; if none are chosen, each hero leads its own troop
     const std::string& DeployTroopId() const { return m_deployTroopId; }
     bool DeployTroop(const std::string& id); // choosing the same troop again clears the choice. False: not available
     virtual std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const;

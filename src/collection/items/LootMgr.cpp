@@ -42,11 +42,9 @@ struct Tables
     }
 
 private:
-    static bool IsIn(const std::vector<std::string_view>& names, std::string_view name) { return Contains(names, name); }
-
     static void AddDrops(std::string_view name, std::vector<const LootRow*>& drops, std::vector<std::string_view>& open)
     {
-        if (IsIn(open, name)) return;
+        if (Contains(open, name)) return;
         open.push_back(name);
         for (const LootRow* row : s_loot.FindAll(name))
             if (s_loot.Find(row->name))
@@ -63,7 +61,7 @@ private:
         for (const LootRow* row : s_loot.FindAll(name)) {
             if (!s_loot.Find(row->name)) {
                 weight += row->weight;
-            } else if (!IsIn(counted, row->name)) {
+            } else if (!Contains(counted, row->name)) {
                 counted.push_back(row->name);
                 weight += WeightOf(row->name, counted);
             }
@@ -73,7 +71,7 @@ private:
 
     static void AddChances(std::string_view name, TextMap<std::int64_t>& chances, std::vector<std::string_view>& open)
     {
-        if (IsIn(open, name)) return;
+        if (Contains(open, name)) return;
         open.push_back(name);
         std::vector<std::string_view> counted{name};
         const std::int64_t weight = WeightOf(name, counted);

@@ -46,11 +46,7 @@ constexpr CardRow kCards[]{
     {Phase::Playing, &GameScreenTV::tvHud, "", "", "", false},
     {Phase::Results, &GameScreenTV::tvMatchResult, "TV/RESULT", "TV/TV_NEXT", "TV/TV_PREPARING", true},
 };
-const CardRow* RowOf(Phase phase)
-{
-    const auto* row = FindIn(kCards, phase, &CardRow::phase);
-    return row;
-}
+const CardRow* RowOf(Phase phase) { return FindIn(kCards, phase, &CardRow::phase); }
 
 Ref<GameScreenTV> s_screen;
 } // namespace
