@@ -33,6 +33,7 @@ class RestartTest : public BootTest
 protected:
     RestartTest()
     {
+        SkipWeekend();
         settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
         Start();
         EXPECT_TRUE(Reach("Manor"));

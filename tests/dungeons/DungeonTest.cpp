@@ -126,6 +126,7 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
 
 TEST_F(DungeonTest, TheCitysMusicComesBackWithTheCity)
 {
+    SkipWeekend();
     Open();
     ASSERT_TRUE(EnterCity());
     const HeardMusic heard;

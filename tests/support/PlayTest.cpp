@@ -2,9 +2,11 @@
 
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIView.h"
+#include "server/Time.h"
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 
 namespace kelmor
 {
@@ -46,6 +48,19 @@ testing::AssertionResult Find(const std::string& name, Vec2& pixel)
     return failure;
 }
 } // namespace
+
+PlayTest::PlayTest()
+{
+    Input::Clear(); // another test may have held a key
+    practice::s_ahead = 0;
+}
+
+void PlayTest::SkipWeekend()
+{
+    constexpr int kDay = 86'400;
+    const int weekday = static_cast<int>((std::time(nullptr) / kDay + 4) % 7); // 0: Sunday; 1970 began on a Thursday
+    practice::s_ahead = weekday == 6 ? 2 * kDay : weekday == 0 ? kDay : 0;
+}
 
 testing::AssertionResult PlayTest::Press(const std::string& name)
 {

@@ -17,7 +17,9 @@ namespace kelmor
 class PlayTest : public EngineTest
 {
 protected:
-    PlayTest() { Input::Clear(); } // another test may have held a key
+    PlayTest();
+    // On weekends a sale changes the city's look and music. After this call, the server is already at Monday then.
+    static void SkipWeekend();
     static testing::AssertionResult Press(const std::string& name);
     static bool CanPress(const std::string& name); // without waiting
     // Replaces the text of an input field.
