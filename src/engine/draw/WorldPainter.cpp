@@ -206,29 +206,33 @@ private:
 // Returns a box in the world that contains a puppet in its current pose.
 Bounds BoundsOf(const Puppet& puppet)
 {
-    // For each part of a shape, the largest distance of a corner from the joint.
-    static std::unordered_map<std::shared_ptr<const PuppetShape>, std::vector<float>> known;
+    struct Box
+    {
+        Vec3 low{std::numeric_limits<float>::max()}, high{std::numeric_limits<float>::lowest()};
+        void Add(const Vec3& point) { low = glm::min(low, point), high = glm::max(high, point); }
+        Bounds Get() const { return {(low + high) / 2.0f, high - low}; }
+    };
+    static std::unordered_map<std::shared_ptr<const PuppetShape>, std::vector<Box>> known; // around each part
     if (known.size() > 300) known.clear();
     const PuppetShape& shape = *puppet.Shape();
-    std::vector<float>& reaches = known[puppet.Shape()];
-    if (reaches.empty()) {
-        reaches.resize(shape.parts.size());
+    std::vector<Box>& parts = known[puppet.Shape()];
+    if (parts.empty()) {
+        parts.resize(shape.parts.size());
         for (const PuppetShape::Face& face : shape.faces)
-            for (int i = 0; i < face.count; ++i) {
-                float& reach = reaches[static_cast<std::size_t>(face.part)];
-                reach = std::max(reach, glm::length(face.corners[static_cast<std::size_t>(i)]));
-            }
+            for (int i = 0; i < face.count; ++i)
+                parts[static_cast<std::size_t>(face.part)].Add(face.corners[static_cast<std::size_t>(i)]);
     }
     static std::vector<Matrix> places;
     PlaceParts(shape, puppet.Poses(), puppet.GetObject().ToWorld(), places);
-    Vec3 low = puppet.GetObject().Position(), high = low;
+    Box all;
+    all.Add(puppet.GetObject().Position());
     for (std::size_t i = 0; i < places.size(); ++i) {
-        const Matrix& place = places[i];
-        const float scale = std::max({glm::length(Vec3(place[0])), glm::length(Vec3(place[1])), glm::length(Vec3(place[2]))});
-        low = glm::min(low, Vec3(place[3]) - reaches[i] * scale);
-        high = glm::max(high, Vec3(place[3]) + reaches[i] * scale);
+        if (parts[i].low.x > parts[i].high.x) continue; // a joint without faces
+        const Bounds own = parts[i].Get(), part = Bounds::Of(places[i], own.center, own.size);
+        all.Add(part.Low());
+        all.Add(part.High());
     }
-    return {(low + high) / 2.0f, high - low};
+    return all.Get();
 }
 
 // Calls a function with each face and the positions of its corners in the world.

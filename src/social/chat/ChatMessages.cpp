@@ -13,6 +13,7 @@
 #include "social/chat/ChatMgr.h"
 
 #include <algorithm>
+#include <ranges>
 
 // Sending, receiving and distributing messages.
 namespace kelmor
@@ -58,8 +59,8 @@ Event<> ChatMgr::OnChatSettingChanged;
 
 bool ChatMgr::IsSpecialSender(std::string_view sender)
 {
-    const auto known = Split(*kSpecialSenders, ',');
-    return !sender.empty() && Contains(known, sender);
+    const auto isSender = [&](const auto& one) { return std::string_view(one.begin(), one.end()) == sender; };
+    return !sender.empty() && std::ranges::any_of(*kSpecialSenders | std::views::split(','), isSender);
 }
 
 // ---- saying something
