@@ -150,9 +150,12 @@ static bool IsSomebodyFree()
 
 void EveningTest::VisitTent(CampaignNode& tent)
 {
-    TouchNode(tent);
     const auto isMet = [this] { return !HearOut() && GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
-    if (!Wait("whoever waits", isMet, 30)) {
+    for (int taps = 0; taps < 3 && WhoWaits() == &tent; ++taps) { // news that appears at this moment gets the tap
+        TouchNode(tent);
+        if (Wait("whoever waits", isMet, 10)) break;
+    }
+    if (!isMet()) {
         if (WhoWaits() == &tent) GiveUp("nobody is in the tent");
         return; // the enemy has just left
     }
@@ -310,7 +313,8 @@ void EveningTest::TakeAdvice()
             Go(advice, "Hero");
             Note("advice taken");
             GrowAll();
-            return Go("buttonReturn", "Manor");
+            Take("buttonReturn");
+            return GoHome();
         }
     Go("Continue", "Campaign");
     Go("btnCity", "Manor");
@@ -459,7 +463,8 @@ void EveningTest::LookAround()
         Go("buttonReturn", "HeroCouncil");
         CompareWithList(power);
     }
-    Go("buttonReturn", "Manor");
+    Take("buttonReturn");
+    GoHome(); // a raid's report may come first
     if (IsCalledTo("Treasury")) {
         Visit("Treasury", "Chest");
         OpenChests();

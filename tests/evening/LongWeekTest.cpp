@@ -3,6 +3,7 @@
 #include "collection/awakening/HeroCouncil.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
+#include "engine/Find.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignRows.h"
 #include "modes/city/BuildingCtrl.h"
@@ -185,8 +186,9 @@ protected:
             if (held > kMoney[i].piled) Complain(fmt::format("{} of {}: what for?", held, kMoney[i].name));
             if (held < kMoney[i].dry) Complain(fmt::format("no {} for another fight", kMoney[i].name));
         }
+        constexpr std::array<std::string_view, 3> kAgain{"AutoChess", "Tournament", "WorldBoss"}; // the next one may have begun
         for (const std::string& button : std::exchange(m_shining, {})) // what waits to be played has been by now
-            if (IsMarked(button) && button != "AutoChess") Complain("nothing takes away the red point of " + button);
+            if (IsMarked(button) && !Contains(kAgain, button)) Complain("nothing takes away the red point of " + button);
         if (evening.diary.opened.empty() && evening.hopes.empty())
             Complain(fmt::format("nothing to look forward to after evening {}", m_evenings.size() + 1));
         m_evenings.push_back(std::move(evening));
@@ -255,7 +257,8 @@ TEST_P(LongWeekTest, AStrangerStays)
     } catch (const Stuck&) { // already reported
     }
     Report();
-    if (!m_evenings.empty()) EXPECT_LE(m_evenings.back().megabytes, m_evenings.front().megabytes * 1.15);
+    // The caches are full after the second evening.
+    if (m_evenings.size() > 2) EXPECT_LE(m_evenings.back().megabytes, m_evenings[1].megabytes * 1.15);
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }
 

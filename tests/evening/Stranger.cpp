@@ -89,6 +89,8 @@ void StrangerTest::Look()
 {
     if (IsToldSomething()) return; // that passes
     if (!m_looked.insert(GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName()).second) return;
+    if (FindFlaws().empty()) return;
+    Run(1); // until a dialog has its full size
     for (const std::string& fault : FindFlaws()) Complain(fault);
 }
 
