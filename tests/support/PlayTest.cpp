@@ -1,5 +1,6 @@
 #include "support/PlayTest.h"
 
+#include "engine/Calendar.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIView.h"
 #include "server/Time.h"
@@ -58,7 +59,7 @@ PlayTest::PlayTest()
 void PlayTest::SkipWeekend()
 {
     constexpr int kDay = 86'400;
-    const int weekday = static_cast<int>((std::time(nullptr) / kDay + 4) % 7); // 0: Sunday; 1970 began on a Thursday
+    const int weekday = DateTime::FromUnix(std::time(nullptr)).DayOfWeek();
     practice::s_ahead = weekday == 6 ? 2 * kDay : weekday == 0 ? kDay : 0;
 }
 
