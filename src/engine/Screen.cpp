@@ -19,7 +19,8 @@ void Screen::Draw(Picture& target)
         std::erase_if(cameras, [](const Camera* camera) { return camera->Target() != nullptr; });
         if (cameras.empty() || cameras[0]->area != Rect{0, 0, 1, 1} || cameras[0]->clear != Camera::Clear::Sky)
             canvas.Clear(kBlack);
-        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas);
+        const std::vector<Rect> covered = UIPainter::Covered(Vec2(target.Width(), target.Height()));
+        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas, covered);
     }
     UIPainter::Draw(target);
 }

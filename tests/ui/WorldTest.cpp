@@ -6,6 +6,8 @@
 #include "engine/Screen.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIView.h"
 #include "support/EngineTest.h"
 
 namespace kelmor
@@ -196,7 +198,7 @@ TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
     EXPECT_EQ(look(), careful);
 }
 
-// Only the parts that change are drawn again, with the shadows in them. The result is the same as if all were drawn.
+// Only the visible parts that change are drawn again, with the shadows in them. The result is the same as if all were drawn.
 TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
 {
     auto& sun = Object::Make("sun").Add<Light>();
@@ -205,6 +207,9 @@ TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
     Put({.form = Form::House, .size = {3, 3, 3}}, {2, 0, 3});
     Renderer& walker = Put({.form = Form::Box, .size = {1, 2, 1}, .color = kRed}, {-8, 0, -8});
     Renderer& guest = Put({.form = Form::Tower, .size = {1, 4, 1}}, {-3, 0, -2});
+    auto& root = Object::Make("root").Add<UIRoot>();
+    auto& panel = Object::Make("panel", &root.GetObject()).Add<UISurface>(); // covers a part of the way
+    panel.SetSize(Vec2(root.ActiveHeight() / 2));
     Picture shown(200, 200);
     const auto watch = [&](int frames) {
         for (; frames > 0; --frames) {
@@ -213,22 +218,30 @@ TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
             Screen::Draw(shown);
         }
     };
-    watch(10);
-    for (int i = 0; i < 30; ++i) {
-        walker.GetObject().SetPosition({-8 + 0.5f * static_cast<float>(i), 0, -8 + 0.4f * static_cast<float>(i)});
-        if (i == 20) guest.GetObject().SetActive(false);
-        watch(1);
-    }
-    watch(30);
-    camera.orthographicSize = 9; // forgets all of it
-    Picture whole(200, 200);
-    Screen::Draw(whole);
-    camera.orthographicSize = 10;
-    Screen::Draw(whole);
-    int others = 0;
-    for (int y = 0; y < 200; ++y)
-        for (int x = 0; x < 200; ++x) others += shown.At(x, y) != whole.At(x, y);
-    EXPECT_EQ(others, 0);
+    const auto walk = [&](const Vec3& from, const Vec3& step) {
+        watch(10);
+        for (int i = 0; i < 30; ++i) {
+            walker.GetObject().SetPosition(from + step * static_cast<float>(i));
+            if (i == 20) guest.GetObject().SetActive(false);
+            watch(1);
+        }
+        panel.GetObject().SetActive(false);
+        watch(30);
+        const float before = std::exchange(camera.depth, camera.depth + 1); // forgets all of it
+        Picture whole(200, 200);
+        Screen::Draw(whole);
+        camera.depth = before;
+        Screen::Draw(whole);
+        int others = 0;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 200; ++x) others += shown.At(x, y) != whole.At(x, y);
+        return others;
+    };
+    EXPECT_EQ(walk({-8, 0, -8}, {0.5f, 0, 0.4f}), 0);
+    camera.isOrthographic = false;
+    camera.GetObject().SetPosition({0, 1.5f, -10});
+    camera.GetObject().SetRotation(TurnOf({5, 0, 0}));
+    EXPECT_EQ(walk({-0.8f, 0, -11}, {0, 0, 0.1f}), 0) << "past the camera";
 }
 
 TEST_F(WorldTest, LandMayWindAsItLikes)

@@ -48,6 +48,7 @@ void PutOver(std::uint32_t* to, const std::uint32_t* from, int count, int alpha)
     };
     const Words share = Words{} + static_cast<std::uint16_t>(alpha);
     const auto put = [&](std::uint32_t* pixels, const std::uint32_t* others) {
+        if ((others[0] | others[1] | others[2] | others[3]) == 0) return;
         if (alpha == 255 && (others[0] & others[1] & others[2] & others[3]) >> 24 == 255) {
             std::copy_n(others, 4, pixels);
             return;

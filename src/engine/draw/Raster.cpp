@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstring>
 
 namespace kelmor
 {
@@ -93,6 +94,23 @@ FourBits Opaque(const FourVecs& colors)
         return __builtin_convertvector(Clamp(__builtin_elementwise_sqrt(squares), 0, 1) * 255 + 0.5f, FourBits);
     };
     return bytes(colors.x) << 16 | bytes(colors.y) << 8 | bytes(colors.z) | static_cast<std::int32_t>(0xFF000000);
+}
+
+// Puts a colour over a pixel of which it covers one to four quarters.
+void Blend(std::uint32_t& pixel, const Vec3& color, int covered)
+{
+    const auto over = static_cast<std::uint32_t>(Opaque(Spread(color))[0]);
+    if (covered == 4) {
+        pixel = over;
+        return;
+    }
+    std::uint32_t mixed = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        mixed |= ((over >> shift & 0xFF) * static_cast<std::uint32_t>(covered) +
+                  (pixel >> shift & 0xFF) * static_cast<std::uint32_t>(4 - covered) + 2) /
+                     4
+                 << shift;
+    pixel = mixed;
 }
 } // namespace
 
@@ -189,9 +207,13 @@ FourVecs Raster::Shade(const Seen& seen, const Four& x, const Four& y) const
     FourVecs color = Spread(seen.shade);
     if (seen.light != Vec3(0)) {
         Four lit = Four{} + 1;
-        if (seen.receivesShadow)
+        const Shadows* any = m_shadows[m_shadows[0] ? 0 : 1].get();
+        if (any && seen.receivesShadow) {
+            const FourVecs fromSun = any->FromSun(point);
+            const Vec3 normal = any->FromSun(seen.normal);
             for (const auto& shadows : m_shadows)
-                if (shadows) lit = __builtin_elementwise_min(lit, shadows->Sunlight(point, seen.normal));
+                if (shadows) lit = __builtin_elementwise_min(lit, shadows->Sunlight(fromSun, normal));
+        }
         color += Spread(seen.light) * lit;
     }
     const Grain& grain = GrainOf();
@@ -218,6 +240,12 @@ struct Raster::Band
 {
     std::vector<float> nearness;
     std::vector<std::int32_t> faces; // index of the face; -1: none
+    struct Shared                    // the colour of a face in two by two cells
+    {
+        std::int32_t face = -1, place = 0;
+        Vec3 color{0};
+    };
+    std::array<Shared, 256> shared; // a few of them; others replace them
 };
 
 void Raster::SortIntoBands()
@@ -239,7 +267,7 @@ void Raster::SortIntoBands()
 void Raster::FindFaces(Band& band, const Part& part) const
 {
     const int width = m_width * 2, from = part.top, to = part.bottom;
-    band.nearness.resize(static_cast<std::size_t>(width) * kBandRows * 2);
+    band.nearness.resize(static_cast<std::size_t>(width) * kBandRows * 2 + 4);
     band.faces.resize(band.nearness.size());
     for (int row = 0; row < (to - from) * 2; ++row) {
         std::fill_n(band.nearness.begin() + row * width + part.left * 2, (part.right - part.left) * 2, 0.0f);
@@ -272,22 +300,17 @@ void Raster::FindFaces(Band& band, const Part& part) const
             }
             const float step = flat.nearness.x;
             Four near = flat.NearnessAt(static_cast<float>(x) + Four{0.5f, 1.5f, 2.5f, 3.5f}, Four{} + middle);
-            for (; x + 4 <= after; x += 4, near += 4 * step) {
+            for (; x < after; x += 4, near += 4 * step) {
                 const Four before = Load<Four>(nearness + x);
-                const FourBits isNearer = near > before;
+                const FourBits isNearer = (near > before) & (FourBits{0, 1, 2, 3} < after - x);
                 Store(nearness + x, isNearer ? near : before);
                 Store(faces + x, isNearer ? FourBits{} + face : Load<FourBits>(faces + x));
             }
-            for (int k = 0; x < after; ++x, ++k)
-                if (near[k] > nearness[x]) {
-                    nearness[x] = near[k];
-                    faces[x] = face;
-                }
         }
     }
 }
 
-void Raster::Paint(Picture& picture, const Band& band, const Part& part)
+void Raster::Paint(Picture& picture, Band& band, const Part& part)
 {
     const int width = m_width * 2, from = part.top, to = part.bottom;
     for (int y = from; y < to; ++y) {
@@ -296,6 +319,9 @@ void Raster::Paint(Picture& picture, const Band& band, const Part& part)
         float* nearness = &(*m_nearness)[static_cast<std::size_t>(y * m_width)];
         for (int x = part.left; x < part.right; ++x) nearness[x] = near[x * 2];
 
+        const auto samples = [&](int x) {
+            return FourBits{faces[x * 2], faces[x * 2 + 1], faces[x * 2 + width], faces[x * 2 + width + 1]};
+        };
         // Returns the face that fills a whole cell, or -1.
         const auto whole = [&](int x) {
             const std::int32_t *upper = faces + x * 2, *lower = upper + width;
@@ -319,9 +345,14 @@ void Raster::Paint(Picture& picture, const Band& band, const Part& part)
                 x += 2 * count;
                 continue;
             }
+            if (m_sharesColors) {
+                PaintShared(picture, band, x, y, samples(x));
+                ++x;
+                continue;
+            }
             const std::int32_t face = whole(x);
             if (face < 0) {
-                PaintEdge(picture, x, y, {faces[x * 2], faces[x * 2 + 1], faces[x * 2 + width], faces[x * 2 + width + 1]});
+                PaintEdge(picture, x, y, samples(x));
                 ++x;
                 continue;
             }
@@ -330,8 +361,8 @@ void Raster::Paint(Picture& picture, const Band& band, const Part& part)
             const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
             const FourBits pixels =
                 Opaque(Shade(Face(face), 2 * (static_cast<float>(x) + place) + 1, Four{} + static_cast<float>(y * 2 + 1)));
-            for (int i = 0; i < count; ++i, ++x)
-                for (int look = 0; look < m_cell * m_cell; ++look) Put(picture, x, y, look, pixels[i]);
+            PutRow(picture, x, y, pixels, count);
+            x += count;
         }
     }
 }
@@ -351,6 +382,41 @@ void Raster::Put(Picture& picture, int x, int y, int look, std::int32_t pixel) c
 {
     const int column = x * m_cell + look % 2, row = y * m_cell + look / 2;
     if (column < picture.Width() && row < picture.Height()) picture.Row(row)[column] = static_cast<std::uint32_t>(pixel);
+}
+
+// Fills up to four cells side by side.
+void Raster::PutRow(Picture& picture, int x, int y, const FourBits& pixels, int count) const
+{
+    if (m_cell == 1) {
+        std::memcpy(picture.Row(y) + x, &pixels, static_cast<std::size_t>(count) * sizeof(std::uint32_t));
+        return;
+    }
+    const auto doubled = __builtin_shufflevector(pixels, pixels, 0, 0, 1, 1, 2, 2, 3, 3);
+    const int some = std::min(2 * count, picture.Width() - 2 * x);
+    for (int row = 2 * y; row < std::min(2 * y + 2, picture.Height()); ++row)
+        std::memcpy(picture.Row(row) + 2 * x, &doubled, static_cast<std::size_t>(some) * sizeof(std::uint32_t));
+}
+
+// Draws a cell beside an edge. Each face has one colour in two by two cells.
+void Raster::PaintShared(Picture& picture, Band& band, int x, int y, const FourBits& faces) const
+{
+    Vec3 sum(0);
+    int covered = 0;
+    const int place = (y / 2) << 16 | x / 2;
+    for (int i = 0; i < 4; ++i) {
+        const std::int32_t face = faces[i];
+        if (face < 0) continue;
+        ++covered;
+        Band::Shared& shared = band.shared[(static_cast<std::size_t>(face) * 31 + static_cast<std::size_t>(place % 65521) * 7) %
+                                           band.shared.size()];
+        if (shared.face != face || shared.place != place) {
+            const FourVecs color = Shade(Face(face), Four{} + static_cast<float>(x * 2 + i % 2) + 0.5f,
+                                         Four{} + static_cast<float>(y * 2 + i / 2) + 0.5f);
+            shared = {face, place, {color.x[0], color.y[0], color.z[0]}};
+        }
+        sum += shared.color;
+    }
+    if (covered > 0) Blend(picture.Row(y)[x], sum / static_cast<float>(covered), covered);
 }
 
 // Draws a cell with several faces.
@@ -380,20 +446,13 @@ void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) co
     const auto mean = [&](const Four& part) {
         return Four{} + (part[0] + part[1] + part[2] + part[3]) / static_cast<float>(covered);
     };
-    const auto over = static_cast<std::uint32_t>(Opaque({mean(colors.x), mean(colors.y), mean(colors.z)})[0]);
-    std::uint32_t& pixel = picture.Row(y)[x];
-    std::uint32_t mixed = 0;
-    for (int shift = 0; shift < 32; shift += 8)
-        mixed |= ((over >> shift & 0xFF) * static_cast<std::uint32_t>(covered) +
-                  (pixel >> shift & 0xFF) * static_cast<std::uint32_t>(4 - covered) + 2) /
-                     4
-                 << shift;
-    pixel = mixed;
+    Blend(picture.Row(y)[x], {mean(colors.x)[0], mean(colors.y)[0], mean(colors.z)[0]}, covered);
 }
 
 void Raster::DrawBand(Picture& picture, std::span<const std::uint32_t> background, Band& band, const Part& part)
 {
     FindFaces(band, part);
+    band.shared.fill({});
     const int left = part.left * m_cell, right = std::min(part.right * m_cell, picture.Width());
     for (int y = part.top * m_cell; y < std::min({part.bottom * m_cell, picture.Height(), static_cast<int>(background.size())});
          ++y)
@@ -426,9 +485,11 @@ void Raster::Draw(Picture& picture, std::span<const std::uint32_t> background, c
     InParallel(static_cast<int>(m_bands->size()), [&](int piece) {
         thread_local Band band;
         const int from = piece * kBandRows, to = std::min(from + kBandRows, m_height);
-        tiles.VisitRow(from / size, [&](int first, int after) {
-            DrawBand(picture, background, band, {first * size, from, std::min(after * size, m_width), to});
-        });
+        for (int top = from; top < to; top += size)
+            tiles.VisitRow(top / size, [&](int first, int after) {
+                DrawBand(picture, background, band,
+                         {first * size, top, std::min(after * size, m_width), std::min(top + size, to)});
+            });
     });
 }
 

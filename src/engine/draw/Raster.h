@@ -109,10 +109,12 @@ private:
     };
     void DrawBand(Picture& picture, std::span<const std::uint32_t> background, Band& band, const Part& part);
     void FindFaces(Band& band, const Part& part) const;
-    void Paint(Picture& picture, const Band& band, const Part& part);
+    void Paint(Picture& picture, Band& band, const Part& part);
     void Continue(Raster& before);
     void PaintFours(Picture& picture, const Seen& seen, int x, int y, int count) const;
+    void PaintShared(Picture& picture, Band& band, int x, int y, const FourBits& faces) const;
     void PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const;
+    void PutRow(Picture& picture, int x, int y, const FourBits& pixels, int count) const;
     void Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const;
 
     const Camera& m_camera;

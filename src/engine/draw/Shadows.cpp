@@ -119,13 +119,28 @@ void Shadows::SumUp(int tileY)
     }
 }
 
+const Vec2& Shadows::RangeAt(int x, int y) const
+{
+    const auto tile = [](int cell) { return static_cast<unsigned>(cell) / kTile; };
+    return (*m_ranges)[tile(y) * tile(m_size) + tile(x)];
+}
+
 Four Shadows::Sunlight(const FourVecs& points, const Vec3& normal) const
 {
     if (m_isEmpty) return Four{} + 1;
-    const Vec3 out = normal * (2.5f / m_scale); // offset, so that a surface casts no shadow on itself
-    const Four x = (Dot(points, m_right) + (glm::dot(out, m_right) - m_corner.x)) * m_scale - 1.5f,
-               y = (Dot(points, m_up) + (glm::dot(out, m_up) - m_corner.y)) * m_scale - 1.5f,
-               height = Dot(points, m_toSun) + (glm::dot(out, m_toSun) + 1 / m_scale);
+    // Offset, so that a surface casts no shadow on itself.
+    const Four x = points.x * m_scale + (normal.x * 2.5f - m_corner.x * m_scale - 1.5f),
+               y = points.y * m_scale + (normal.y * 2.5f - m_corner.y * m_scale - 1.5f),
+               height = points.z + (normal.z * 2.5f + 1) / m_scale;
+    const float last = static_cast<float>(m_size - 4);
+    if (__builtin_reduce_and((x >= 0) & (y >= 0) & (x < last) & (y < last))) {
+        const FourBits left = __builtin_convertvector(x, FourBits), top = __builtin_convertvector(y, FourBits);
+        const auto range = [&](int i) { return RangeAt(left[i], top[i]); };
+        const Vec2 a = range(0), b = range(1), c = range(2), d = range(3);
+        const FourBits isLit = Four{a.y, b.y, c.y, d.y} <= height;
+        if (__builtin_reduce_and(isLit)) return Four{} + 1;
+        if (__builtin_reduce_and(isLit | (Four{a.x, b.x, c.x, d.x} > height))) return isLit ? Four{} + 1 : Four{};
+    }
     const auto at = [&](int i) { return SunlightAt(x[i], y[i], height[i]); };
     return {at(0), at(1), at(2), at(3)};
 }
@@ -136,7 +151,7 @@ float Shadows::SunlightAt(float x, float y, float height) const
     if (!(x >= 0 && y >= 0 && x < last && y < last)) return 1;
     // Averages 3 x 3 cells, the outer ones in part, for soft edges.
     const int left = static_cast<int>(x), top = static_cast<int>(y);
-    const Vec2 range = (*m_ranges)[static_cast<std::size_t>(top / kTile * (m_size / kTile) + left / kTile)];
+    const Vec2& range = RangeAt(left, top);
     if (range.y <= height) return 1;
     if (range.x > height) return 0;
     const float right = x - static_cast<float>(left), bottom = y - static_cast<float>(top);

@@ -32,7 +32,11 @@ public:
     }
     void Draw(); // call this when all objects are collected
 
-    Four Sunlight(const FourVecs& points, const Vec3& normal) const; // on a surface; 0 to 1
+    // Points and directions as seen from the sun. All maps with the same sun share them.
+    FourVecs FromSun(const FourVecs& points) const { return {Dot(points, m_right), Dot(points, m_up), Dot(points, m_toSun)}; }
+    Vec3 FromSun(const Vec3& one) const { return {glm::dot(one, m_right), glm::dot(one, m_up), glm::dot(one, m_toSun)}; }
+    // Returns how much light points of a surface get: 0 to 1. The points and the normal are as seen from the sun.
+    Four Sunlight(const FourVecs& points, const Vec3& normal) const;
 
 private:
     struct Caster
@@ -44,6 +48,7 @@ private:
     void Add(std::vector<Caster>& casters, std::span<const Vec3> corners) const;
     void Measure();
     void SumUp(int tileY);
+    const Vec2& RangeAt(int x, int y) const;
     float SunlightAt(float x, float y, float height) const;
 
     const int m_size;

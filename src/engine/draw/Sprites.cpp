@@ -347,10 +347,18 @@ private:
 void PaintAll(const std::vector<Sprite>& sprites, const Raster* raster, Canvas& canvas, const Rect& pixels)
 {
     if (sprites.empty()) return;
+    constexpr int kRows = 16;
+    // The sprites in each band of rows.
+    std::vector<std::vector<const Sprite*>> bands(static_cast<std::size_t>(pixels.height) / kRows + 2);
+    const auto band = [&](float y) {
+        return static_cast<std::size_t>(std::clamp(y / kRows, 0.0f, static_cast<float>(bands.size() - 1)));
+    };
+    for (const Sprite& sprite : sprites)
+        for (std::size_t at = band(sprite.top); at <= band(sprite.bottom); ++at) bands[at].push_back(&sprite);
     canvas.Change(pixels, [&](std::uint32_t* row, int x, int y, int count) {
         const auto at = static_cast<float>(y);
-        for (const Sprite& sprite : sprites)
-            if (sprite.top < at + 1 && sprite.bottom > at) PaintRow(sprite, raster, row, x, count, y);
+        for (const Sprite* sprite : bands[static_cast<std::size_t>(y / kRows)])
+            if (sprite->top < at + 1 && sprite->bottom > at) PaintRow(*sprite, raster, row, x, count, y);
     });
 }
 } // namespace

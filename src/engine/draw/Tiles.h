@@ -13,7 +13,7 @@ namespace kelmor
 class Tiles
 {
 public:
-    static constexpr int kSize = 32; // pixels, in both directions
+    static constexpr int kSize = 16; // pixels, in both directions
 
     Tiles() = default;
     Tiles(int width, int height, bool areAll = false)
@@ -43,17 +43,24 @@ public:
             return false;
         });
     }
+    // Adds only tiles that are completely inside.
+    void AddWithin(const Rect& pixels)
+    {
+        const Vec2 low = glm::ceil(pixels.Position() / float{kSize}),
+                   high = glm::floor(Vec2(pixels.Right(), pixels.Bottom()) / float{kSize});
+        Add(Rect::Between(low * float{kSize}, high * float{kSize}).Grown(-1));
+    }
     bool Touch(const Rect& pixels) const
     {
         return Visit(pixels, [this](std::size_t place) { return m_marks[place]; });
     }
-    void Add(const Tiles& others) { Set(others, true, m_marks.size()); }
-    void Remove(const Tiles& others) { Set(others, false, m_marks.size()); }
-    void AddSome(const Tiles& others, std::size_t most) { Set(others, true, most); } // starting at the top
+    Tiles& Add(const Tiles& others) { return Set(others, true, m_marks.size()); }
+    Tiles& Remove(const Tiles& others) { return Set(others, false, m_marks.size()); }
+    Tiles& AddSome(const Tiles& others, std::size_t most) { return Set(others, true, most); } // starting at the top
 
 private:
     std::size_t Place(int column, int row) const { return static_cast<std::size_t>(row * m_columns + column); }
-    void Set(const Tiles& others, bool mark, std::size_t most)
+    Tiles& Set(const Tiles& others, bool mark, std::size_t most)
     {
         for (std::size_t place = 0; place < others.m_marks.size() && most > 0; ++place) {
             if (!others.m_marks[place] || m_marks[place] == mark) continue;
@@ -61,6 +68,7 @@ private:
             mark ? ++m_count : --m_count;
             --most;
         }
+        return *this;
     }
     template <class Use>
     bool Visit(const Rect& pixels, const Use& use) const

@@ -153,7 +153,7 @@ struct Drawn
 {
     static constexpr std::uint32_t kRest = 6;    // frames without movement until the quality improves
     static constexpr float kBusy = 0.35f;        // share of the picture
-    static constexpr std::size_t kAtOnce = 1000; // tiles that are improved in one frame
+    static constexpr std::size_t kAtOnce = 1500; // tiles that are improved in one frame
 
     Ref<const Camera> camera;
     std::uint64_t view = 0, light = 0;
@@ -166,6 +166,7 @@ struct Drawn
     std::vector<Thing> things;
     Tiles late;           // to be improved; they still show an earlier light or quality
     Tiles lively, coarse; // drawn with this care; to be improved later
+    Tiles hidden;         // changed while something covered them; to be drawn when they are visible again
     std::uint32_t lateFrames = 0;
 
     static Drawn& Of(const Camera& camera)
@@ -251,18 +252,17 @@ void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, con
 class View
 {
 public:
-    View(const Camera& camera, Canvas& canvas) : m_camera(camera), m_canvas(canvas), m_pixels(camera.PixelRect())
+    View(const Camera& camera, Canvas& canvas, std::span<const Rect> covered)
+        : m_camera(camera), m_canvas(canvas), m_covered(covered), m_pixels(camera.PixelRect())
     {
         m_scale = camera.Magnification() * m_pixels.height;
     }
 
     void Draw()
     {
-        const float bottom =
-            (m_camera.Target() ? m_camera.Target()->Size().y : static_cast<float>(Device::Facts().screenHeight));
         const auto kept = m_canvas.Keep();
-        m_canvas.Clip(Rect{m_pixels.x, bottom - m_pixels.Bottom(), m_pixels.width, m_pixels.height});
-        m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
+        m_canvas.Clip(Rect{Corner().x, Corner().y, m_pixels.width, m_pixels.height});
+        m_canvas.Move(Corner());
         Gather();
         const std::shared_ptr<const Solids> solids = m_camera.Target() ? PaintAll() : PaintChanges();
         m_canvas.Copy(*solids->picture, {0, 0});
@@ -317,6 +317,12 @@ private:
     void DrawCaption(const Seen& seen);
     void DrawOverlay();
 
+    // Returns the upper left corner of the camera's rectangle in the canvas.
+    Vec2 Corner() const
+    {
+        const float bottom = m_camera.Target() ? m_camera.Target()->Size().y : static_cast<float>(Device::Facts().screenHeight);
+        return {m_pixels.x, bottom - m_pixels.Bottom()};
+    }
     int Width() const { return static_cast<int>(std::ceil(m_pixels.width)); }
     int Height() const { return static_cast<int>(std::ceil(m_pixels.height)); }
     // Converts a point relative to the camera to pixels of the camera's rectangle, with y pointing down.
@@ -332,6 +338,7 @@ private:
 
     const Camera& m_camera;
     Canvas& m_canvas;
+    const std::span<const Rect> m_covered; // parts of the canvas
     const Rect m_pixels;
     float m_scale; // in pixels, of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
@@ -372,18 +379,28 @@ void View::Gather()
     std::stable_sort(m_figures.begin(), m_figures.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
 
-// Returns a rectangle that contains a box.
+// Returns a rectangle that contains the part of a box in front of the camera. Empty if there is none.
 Rect View::Extent(const Bounds& bounds) const
 {
+    const float nearest = std::max(m_camera.nearest, 0.01f);
+    std::array<Vec3, 8> corners;
+    for (unsigned i = 0; i < corners.size(); ++i) {
+        const Vec3 side(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
+        corners[i] = m_camera.ToView(bounds.center + bounds.size * side);
+    }
     Vec2 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
-    for (int corner = 0; corner < 8; ++corner) {
-        const Vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f);
-        const Vec3 seen = m_camera.ToView(bounds.center + bounds.size * side);
-        if (seen.z <= m_camera.nearest && !m_camera.isOrthographic) return {0, 0, m_pixels.width, m_pixels.height};
+    const auto add = [&](const Vec3& seen) {
         low = glm::min(low, Pixel(seen));
         high = glm::max(high, Pixel(seen));
+    };
+    for (unsigned i = 0; i < corners.size(); ++i) {
+        const Vec3& a = corners[i];
+        if (a.z >= nearest) add(a);
+        for (unsigned axis = 1; axis < corners.size(); axis *= 2) // edges that come through the nearest plane
+            if (const Vec3& b = corners[i ^ axis]; a.z >= nearest && b.z < nearest)
+                add(a + (b - a) * ((nearest - a.z) / (b.z - a.z)));
     }
-    return Rect::Between(low, high).Grown(1);
+    return low.x > high.x ? Rect() : Rect::Between(low, high).Grown(1);
 }
 
 // Also notes for all objects where they are in the picture.
@@ -512,6 +529,15 @@ std::shared_ptr<const Solids> View::PaintChanges()
                 lowest = std::min(lowest, things[i].bounds.Low().y);
         for (const Thing& thing : changed) Mark(thing, toSun, lowest, drawn.solids->raster, tiles);
     }
+    Tiles covered(Width(), Height());
+    if (isSameView) {
+        if (isWindow)
+            for (const Rect& part : m_covered) covered.AddWithin(part.Moved(-Corner()));
+        tiles.Add(drawn.hidden);
+        drawn.hidden = tiles;
+        tiles.Remove(covered);
+        drawn.hidden.Remove(tiles);
+    }
     if (isWindow) {
         if (tiles.Share() > Drawn::kBusy) drawn.moved = now;
         if (tiles.Count() > 0) drawn.changed = now;
@@ -520,18 +546,18 @@ std::shared_ptr<const Solids> View::PaintChanges()
     const bool isLow = SceneLook::detail == Detail::Low, isFull = SceneLook::detail == Detail::Full;
     const Care care = isLow || (drawn.IsMoving() && !isFull) ? Care::Moving : drawn.IsLively() ? Care::Lively : Care::Still;
     const Tiles none(Width(), Height()), all(Width(), Height(), true);
-    if (!isSameView) drawn.late = drawn.lively = drawn.coarse = none;
+    if (!isSameView) drawn.late = drawn.lively = drawn.coarse = drawn.hidden = none;
     if (care != Care::Moving) drawn.late.Add(std::exchange(drawn.coarse, none));
     if (care == Care::Still) drawn.late.Add(std::exchange(drawn.lively, none));
     if (drawn.drawnLight != light) drawn.late = all;
     if (!isSameView || (!isWindow && drawn.late.Count() > 0))
         tiles = all;
     else
-        tiles.AddSome(drawn.late, Drawn::kAtOnce);
+        tiles.AddSome(Tiles(drawn.late).Remove(covered), Drawn::kAtOnce);
     if (tiles.Count() > 0) drawn.solids = PaintSolids(care, tiles, std::move(drawn.solids), isSameView);
     for (Tiles* others : {&drawn.late, &drawn.lively, &drawn.coarse}) others->Remove(tiles);
     if (care != Care::Still) (care == Care::Moving ? drawn.coarse : drawn.lively).Add(tiles);
-    if (drawn.late.Count() > 0) ++drawn.lateFrames;
+    if (Tiles(drawn.late).Remove(covered).Count() > 0) ++drawn.lateFrames;
     drawn.drawnView = view;
     drawn.drawnLight = light;
     drawn.drawn = now;
@@ -868,9 +894,9 @@ void View::DrawOverlay()
 }
 } // namespace
 
-void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
+void WorldPainter::Draw(const Camera& camera, Canvas& canvas, std::span<const Rect> covered)
 {
-    if (!camera.PixelRect().IsEmpty()) View(camera, canvas).Draw();
+    if (!camera.PixelRect().IsEmpty()) View(camera, canvas, covered).Draw();
 }
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)

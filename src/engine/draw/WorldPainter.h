@@ -1,6 +1,9 @@
 #pragma once
 
+#include "engine/Rect.h"
+
 #include <cstdint>
+#include <span>
 
 namespace kelmor
 {
@@ -9,11 +12,11 @@ class Camera;
 class Canvas;
 
 // Draws the world as a camera sees it: solids, characters, and their names. The canvas is the whole screen or the camera's
-// texture.
+// texture. Parts that will be covered afterwards needn't be up to date.
 class WorldPainter
 {
 public:
-    static void Draw(const Camera& camera, Canvas& canvas);
+    static void Draw(const Camera& camera, Canvas& canvas, std::span<const Rect> covered = {});
     // Returns a number that changes if drawing again may give another picture.
     static std::uint64_t Changes(const Camera& camera);
 };

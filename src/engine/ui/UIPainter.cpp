@@ -7,6 +7,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIView.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <optional>
@@ -19,6 +20,72 @@ namespace
 {
 // Changes when fonts or pictures have been loaded. All widgets must then be drawn again.
 std::uint32_t Arrivals() { return static_cast<std::uint32_t>(Fonts::Edition() + Atlas::Edition()); }
+
+// Returns the opaque part around the middle of a picture, without edges and round corners. Empty if it is small.
+Rect OpaquePart(const Picture& picture)
+{
+    constexpr int kLeast = 64;
+    if (picture.Width() < kLeast || picture.Height() < kLeast) return {};
+    const auto isOpaque = [&](int x, int y) { return picture.Row(y)[x] >> 24 == 255; };
+    const int middle = picture.Height() / 2;
+    int left = picture.Width() / 2, right = left;
+    while (left > 0 && isOpaque(left - 1, middle)) --left;
+    while (right < picture.Width() && isOpaque(right, middle)) ++right;
+    const auto isWhole = [&](int y) {
+        return std::all_of(picture.Row(y) + left, picture.Row(y) + right,
+                           [](std::uint32_t pixel) { return pixel >> 24 == 255; });
+    };
+    int top = middle, bottom = middle;
+    while (top > 0 && isWhole(top - 1)) --top;
+    while (bottom < picture.Height() && isWhole(bottom)) ++bottom;
+    if (right - left < kLeast || bottom - top < kLeast) return {};
+    return Rect::Between({left, top}, {right, bottom});
+}
+
+// Converts from a root's units to pixels.
+class Sight
+{
+public:
+    explicit Sight(Vec2 size) : m_size(size) {}
+    void Use(const UIRoot& root)
+    {
+        if (m_root == &root) return;
+        m_root = &root;
+        m_toRoot = glm::inverse(root.GetObject().ToWorld());
+        m_scale = m_size.y / root.ActiveHeight();
+    }
+    const Matrix& ToRoot() const { return m_toRoot; }
+    Vec2 Pixel(Vec2 point) const { return m_size / 2.0f + Vec2(point.x, -point.y) * m_scale; }
+    float Scale() const { return m_scale; }
+
+private:
+    const Vec2 m_size;
+    const UIRoot* m_root = nullptr;
+    Matrix m_toRoot{1};
+    float m_scale = 1;
+};
+
+// Where a widget's picture is, and its axes in pixels.
+struct Spot
+{
+    Spot(const UIWidget& widget, float spill, const Sight& sight) : seen(sight.ToRoot() * widget.GetObject().ToWorld())
+    {
+        across = Vec2(seen[0]) * Vec2(sight.Scale(), -sight.Scale());
+        up = Vec2(seen[1]) * Vec2(sight.Scale(), -sight.Scale());
+        scale = std::round(glm::length(across) * 4096) / 4096;
+        const Box box = widget.LocalBox().Grown(spill);
+        corner = sight.Pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
+    }
+    // Without rotation or stretching, pixels can be copied, so letters stay sharp.
+    bool IsPlain() const
+    {
+        return across.x > 0 && std::abs(across.y) < 1e-3f && std::abs(up.x) < 1e-3f && std::abs(up.y + scale) < 1e-3f;
+    }
+
+    Matrix seen; // from the widget's units, with y up from its pivot, to the root's
+    Vec2 across, up, corner;
+    float scale; // stays the same while a widget turns
+};
 } // namespace
 
 std::uint64_t UIPainter::Changes() { return UIView::Changes() + Arrivals(); }
@@ -42,7 +109,7 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     } catch (...) {
         LogFailure(widget.Who() + ", drawing");
     }
-    painted = {picture, looks, scale, scale};
+    painted = {picture, looks, scale, scale, OpaquePart(*picture)};
     return painted.picture.get();
 }
 
@@ -102,13 +169,33 @@ std::vector<SoftEdge> SoftEdges(const UIWidget& widget, const Matrix& toRoot, co
 }
 } // namespace
 
+std::vector<Rect> UIPainter::Covered(Vec2 size)
+{
+    std::vector<Rect> covered;
+    Sight sight(size);
+    for (const UIView::Shown& shown : UIView::All()) {
+        const UIWidget& widget = *shown.widget;
+        const UIWidget::Painted& painted = widget.m_painted;
+        if (painted.opaque.IsEmpty() || painted.looks != widget.m_looks + Arrivals() || !shown.root->IsDrawn() ||
+            widget.FinalAlpha() < 1)
+            continue;
+        sight.Use(*shown.root);
+        const Spot spot(widget, widget.Spill(), sight);
+        const Box visible = UIView::VisibleBox(widget);
+        if (spot.scale != painted.scale || !spot.IsPlain() || !SoftEdges(widget, sight.ToRoot(), visible).empty()) continue;
+        const Rect whole = painted.opaque.Moved(spot.corner);
+        const Vec2 low = glm::max(whole.Position(), sight.Pixel({visible.left, visible.top})),
+                   high = glm::min({whole.Right(), whole.Bottom()}, sight.Pixel({visible.right, visible.bottom}));
+        // Pictures are copied to whole pixels.
+        if (const Rect part = Rect::Between(low, high).Grown(-1); !part.IsEmpty()) covered.push_back(part);
+    }
+    return covered;
+}
+
 void UIPainter::Draw(Picture& target)
 {
     Canvas canvas(target);
-    const Vec2 middle = Vec2(target.Width(), target.Height()) / 2.0f;
-    const UIRoot* root = nullptr;
-    Matrix toRoot(1);
-    float scale = 1;
+    Sight sight(Vec2(target.Width(), target.Height()));
     const auto& all = UIView::All();
     for (std::size_t place = std::max<std::size_t>(FirstSeen(), 1) - 1; place < all.size(); ++place) {
         const UIView::Shown& shown = all[place];
@@ -118,60 +205,49 @@ void UIPainter::Draw(Picture& target)
         if (alpha <= 0) continue;
         const Box visible = UIView::VisibleBox(widget);
         if (visible.Width() <= 0 || visible.Height() <= 0) continue;
-        if (root != shown.root) {
-            root = shown.root;
-            toRoot = glm::inverse(root->GetObject().ToWorld());
-            scale = static_cast<float>(target.Height()) / root->ActiveHeight();
-        }
-
-        // Converts from the widget's units, with y up from its pivot, to pixels of the picture, with y down.
-        const Matrix seen = toRoot * widget.GetObject().ToWorld();
-        const auto pixel = [&](Vec2 point) { return middle + Vec2(point.x, -point.y) * scale; };
-        const Vec2 across = Vec2(seen[0]) * Vec2(scale, -scale), up = Vec2(seen[1]) * Vec2(scale, -scale);
-        const float own = std::round(glm::length(across) * 4096) / 4096; // stays the same while a widget turns
-        if (own < 1e-3f) continue;
-        const Box box = widget.LocalBox().Grown(widget.Spill());
-        const Vec2 corner = pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
+        sight.Use(*shown.root);
+        const Spot spot(widget, widget.Spill(), sight);
+        if (spot.scale < 1e-3f) continue;
 
         // Clips only the sides that a panel cuts off, because the shadow may extend beyond the others. The screen's edges need
         // no clip; it would only make drawing slower.
         std::optional<Canvas::Kept> kept;
-        const Box whole = widget.LocalBox().Through(seen).Common(root->ScreenBox());
+        const Box whole = widget.LocalBox().Through(spot.seen).Common(shown.root->ScreenBox());
         if (visible.Width() < whole.Width() - 0.5f || visible.Height() < whole.Height() - 0.5f) {
             const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
                 return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
             };
             kept.emplace(canvas.Context());
-            canvas.Clip(Rect::Between(pixel({side(visible.left, whole.left, -1), side(visible.top, whole.top, 1)}),
-                                      pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
+            canvas.Clip(
+                Rect::Between(sight.Pixel({side(visible.left, whole.left, -1), side(visible.top, whole.top, 1)}),
+                              sight.Pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
         }
-        const Picture* picture = Paint(widget, own);
-        // Without rotation or stretching, pixels can be copied, so letters stay sharp.
-        const bool isPlain = widget.m_painted.scale == own && across.x > 0 && std::abs(across.y) < 1e-3f &&
-                             std::abs(up.x) < 1e-3f && std::abs(up.y + own) < 1e-3f;
+        const Picture* picture = Paint(widget, spot.scale);
+        const bool isPlain = widget.m_painted.scale == spot.scale && spot.IsPlain();
         const auto draw = [&] {
-            if (isPlain) return canvas.Copy(*picture, corner, alpha);
+            if (isPlain) return canvas.Copy(*picture, spot.corner, alpha);
             const auto place = canvas.Keep();
-            canvas.Transform(across, -up, corner);
+            canvas.Transform(spot.across, -spot.up, spot.corner);
             const float drawn = widget.m_painted.scale;
             canvas.Draw(*picture,
                         {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn},
                         alpha);
         };
-        const std::vector<SoftEdge> edges = SoftEdges(widget, toRoot, visible);
+        const std::vector<SoftEdge> edges = SoftEdges(widget, sight.ToRoot(), visible);
         if (edges.empty()) {
             draw();
             continue;
         }
         // Rounded to whole pixels to avoid visible seams.
         const auto clip = [&](const Box& box) {
-            canvas.Clip(Rect::Between(glm::round(pixel({box.left, box.top})), glm::round(pixel({box.right, box.bottom}))));
+            canvas.Clip(
+                Rect::Between(glm::round(sight.Pixel({box.left, box.top})), glm::round(sight.Pixel({box.right, box.bottom}))));
         };
         Box inner = visible;
         for (const SoftEdge& edge : edges) {
             const auto part = canvas.Keep();
             clip(edge.band);
-            canvas.Faded(pixel(edge.hidden), pixel(edge.shown), draw);
+            canvas.Faded(sight.Pixel(edge.hidden), sight.Pixel(edge.shown), draw);
             if (edge.hidden.x < edge.shown.x) inner.left = std::max(inner.left, edge.shown.x);
             if (edge.hidden.x > edge.shown.x) inner.right = std::min(inner.right, edge.shown.x);
             if (edge.hidden.y < edge.shown.y) inner.bottom = std::max(inner.bottom, edge.shown.y);

@@ -4,6 +4,7 @@
 #include "engine/draw/TextBlock.h"
 
 #include <cstdint>
+#include <vector>
 
 namespace kelmor
 {
@@ -19,6 +20,8 @@ public:
     static std::uint64_t Changes();
     // Whether the interface covers the whole world.
     static bool HidesWorld() { return FirstSeen() > 0; }
+    // Returns parts of a picture of this size that the interface will cover completely.
+    static std::vector<Rect> Covered(Vec2 size);
     // Returns the texts that a widget draws. Positions are relative to its upper left corner, in its units.
     static std::vector<TextBlock::Shown> TextsOf(const UIWidget& widget);
 

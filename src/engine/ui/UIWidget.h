@@ -102,6 +102,7 @@ private:
         std::shared_ptr<const class Picture> picture;
         std::uint32_t looks = 0;
         float scale = 0, wanted = 0;
+        Rect opaque; // a large part of the picture that nothing shines through; may be empty
     };
     mutable Painted m_painted;
 };
