@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <glm/gtc/quaternion.hpp>
 #include <span>
@@ -279,6 +280,21 @@ public:
                 continue;
             }
             const Four near{places[0]->nearness, places[1]->nearness, places[2]->nearness, places[3]->nearness};
+            // Where all is on about the same surface, the mist changes evenly.
+            constexpr float kAlike = 0.015f;
+            const float nearest = __builtin_reduce_max(near), farthest = __builtin_reduce_min(near);
+            bool isEven = nearest - farthest < kAlike * nearest;
+            for (int i = x; isEven && i < after; i += 4) {
+                const Four own = m_raster.Nearness(i, y);
+                isEven =
+                    __builtin_reduce_max(own) < farthest * (1 + kAlike) && __builtin_reduce_min(own) > nearest * (1 - kAlike);
+            }
+            if (isEven) {
+                const Four left = places[0]->mist + (places[2]->mist - places[0]->mist) * down,
+                           right = places[1]->mist + (places[3]->mist - places[1]->mist) * down;
+                for (; x < after; ++x) Mix(pixels[x - first], left + (right - left) * (static_cast<float>(x % kStep) / kStep));
+                continue;
+            }
             for (; x < after; ++x) {
                 const float right = static_cast<float>(x % kStep) / kStep;
                 Four weights{(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
@@ -288,15 +304,8 @@ public:
                 const Four apart = __builtin_elementwise_abs(near - own) / (own + 1e-6f);
                 weights = (weights + 0.01f) / (apart * apart + 1e-3f);
                 weights /= weights[0] + weights[1] + weights[2] + weights[3];
-                const Four mist = places[0]->mist * weights[0] + places[1]->mist * weights[1] + places[2]->mist * weights[2] +
-                                  places[3]->mist * weights[3];
-                std::uint32_t& pixel = pixels[x - first];
-                const FourBits before{static_cast<int>(pixel & 0xFF), static_cast<int>(pixel >> 8 & 0xFF),
-                                      static_cast<int>(pixel >> 16 & 0xFF), static_cast<int>(pixel >> 24)};
-                Four mixed = __builtin_convertvector(before, Four) * mist[3] + mist + 0.5f;
-                mixed[3] = static_cast<float>(before[3]) * mist[3] + 255 * (1 - mist[3]) + 0.5f;
-                const FourBits bytes = __builtin_convertvector(Clamp(mixed, 0, 255), FourBits);
-                pixel = static_cast<std::uint32_t>(bytes[3] << 24 | bytes[2] << 16 | bytes[1] << 8 | bytes[0]);
+                Mix(pixels[x - first], places[0]->mist * weights[0] + places[1]->mist * weights[1] +
+                                           places[2]->mist * weights[2] + places[3]->mist * weights[3]);
             }
         }
     }
@@ -309,6 +318,15 @@ private:
         float nearness = 0;
         bool isMisty = false;
     };
+    // Adds light to a pixel and dims what is behind.
+    static void Mix(std::uint32_t& pixel, const Four& mist)
+    {
+        using Bytes = std::uint8_t __attribute__((vector_size(4)));
+        const Four before = __builtin_convertvector(std::bit_cast<Bytes>(pixel), Four);
+        const Four mixed = before * mist[3] + Four{mist[0], mist[1], mist[2], 255 * (1 - mist[3])} + 0.5f;
+        pixel = std::bit_cast<std::uint32_t>(
+            __builtin_convertvector(__builtin_convertvector(Clamp(mixed, 0, 255), FourBits), Bytes));
+    }
     const Place& At(int column, int row) const { return m_places[static_cast<std::size_t>(row * m_columns + column)]; }
 
     void Fill(std::span<const Sprite> sprites, int row)
