@@ -44,19 +44,26 @@ void RenderTexture::Refresh() const
 {
     if (!m_camera) return;
     const Ref<const Camera> camera = std::exchange(m_camera, nullptr);
-    if (!m_seen) m_seen = std::make_unique<Picture>(m_width, m_height);
+    if (!m_seen) m_seen = std::make_shared<Picture>(m_width, m_height);
     Canvas canvas(*m_seen);
     canvas.Clear(m_hasAlpha ? kClear : kBlack); // removes the last picture, because a transparent background wouldn't cover it
     WorldPainter::Draw(*camera, canvas);
 }
 
+PictureRef RenderTexture::Finished(Vec2 pixels) const
+{
+    // Stretching by a fraction of a pixel would take much longer and blur it.
+    const Vec2 difference = glm::abs(pixels - Size());
+    if (difference.x >= 1 || difference.y >= 1) return nullptr;
+    Refresh();
+    return m_seen;
+}
+
 void RenderTexture::Paint(Canvas& canvas, const Rect& to) const
 {
+    if (const PictureRef finished = Finished(to.Size() * canvas.PixelsPerUnit())) return canvas.Copy(*finished, to.Position());
     Refresh();
-    if (!m_seen) return;
-    // Stretching by a fraction of a pixel would take much longer and blur it.
-    const Vec2 difference = glm::abs(to.Size() * canvas.PixelsPerUnit() - Size());
-    difference.x < 1 && difference.y < 1 ? canvas.Copy(*m_seen, to.Position()) : canvas.Draw(*m_seen, to);
+    if (m_seen) canvas.Draw(*m_seen, to);
 }
 
 } // namespace kelmor

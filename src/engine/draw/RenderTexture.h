@@ -22,13 +22,14 @@ public:
     void Follow(const Camera& camera);
     void Draw(const Camera& camera); // draws one picture now
     void Paint(Canvas& canvas, const Rect& to) const override;
+    PictureRef Finished(Vec2 pixels) const override;
 
 private:
     RenderTexture(std::string name, int width, int height, bool hasAlpha);
     void Refresh() const;
     int m_width, m_height;
     bool m_hasAlpha;
-    mutable std::unique_ptr<Picture> m_seen; // created at the first drawing
+    mutable std::shared_ptr<Picture> m_seen; // created at the first drawing
     mutable Ref<const Camera> m_camera;      // the camera to draw with when the picture is next needed
     std::uint64_t m_changes = 0;
 };

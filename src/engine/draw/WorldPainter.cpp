@@ -264,7 +264,7 @@ public:
         m_canvas.Clip(Rect{Corner().x, Corner().y, m_pixels.width, m_pixels.height});
         m_canvas.Move(Corner());
         Gather();
-        const std::shared_ptr<const Solids> solids = m_camera.Target() ? PaintAll() : PaintChanges();
+        const std::shared_ptr<const Solids> solids = PaintChanges();
         m_canvas.Copy(*solids->picture, {0, 0});
         for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
         for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
@@ -290,7 +290,6 @@ private:
     };
 
     void Gather();
-    std::shared_ptr<const Solids> PaintAll() const;
     std::shared_ptr<const Solids> PaintChanges();
     std::shared_ptr<Solids> PaintSolids(Raster::Care care, const Tiles& tiles, std::shared_ptr<Solids> before = nullptr,
                                         bool keeps = false) const;
@@ -492,12 +491,6 @@ void Compare(const std::vector<Thing>& before, std::vector<Thing>& now, const Is
         }
     }
     for (const auto& [what, thing] : known) use(*thing);
-}
-
-std::shared_ptr<const Solids> View::PaintAll() const
-{
-    const auto care = SceneLook::detail == SceneLook::Detail::Low ? Raster::Care::Moving : Raster::Care::Still;
-    return PaintSolids(care, Tiles(Width(), Height(), true));
 }
 
 std::shared_ptr<const Solids> View::PaintChanges()

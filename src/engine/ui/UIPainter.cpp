@@ -101,6 +101,10 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture.get();
     const float spill = widget.Spill();
     const Vec2 size = (widget.Size() + Vec2(2 * spill)) * scale;
+    if (const PictureRef finished = widget.Finished(size)) {
+        painted = {finished, looks, scale, scale, OpaquePart(*finished)};
+        return finished.get();
+    }
     const auto picture = std::make_shared<Picture>(static_cast<int>(std::ceil(size.x)), static_cast<int>(std::ceil(size.y)));
     try {
         Canvas canvas(*picture, scale);

@@ -283,6 +283,11 @@ void UITexture::Draw(Canvas& canvas, const Rect& area) const
     });
 }
 
+PictureRef UITexture::Finished(Vec2 pixels) const
+{
+    return m_texture && !m_material && Tint() == kWhite ? m_texture->Finished(pixels) : nullptr;
+}
+
 void UIPlace::Describe(Type<Self>& type) { type.Fields<&Self::name>(); }
 
 TexturePtr UIPlace::Of(const Object& object)

@@ -102,6 +102,7 @@ class UITexture : public UIWidget
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    PictureRef Finished(Vec2 pixels) const override;
     TexturePtr m_texture;
     MaterialPtr m_material;
 };

@@ -77,6 +77,8 @@ private:
     friend class UIPainter;
     // Draws the widget's own picture, with y pointing down from the upper left corner. Draws nothing by default.
     virtual void Draw(Canvas&, const Rect&) const {}
+    // Returns an existing picture of this size that is shown instead, so that it needn't be copied.
+    virtual std::shared_ptr<const class Picture> Finished(Vec2) const { return nullptr; }
 
     struct Tie
     {
@@ -99,7 +101,7 @@ private:
 
     struct Painted
     {
-        std::shared_ptr<const class Picture> picture;
+        std::shared_ptr<const Picture> picture;
         std::uint32_t looks = 0;
         float scale = 0, wanted = 0;
         Rect opaque; // a large part of the picture that nothing shines through; may be empty
