@@ -224,6 +224,16 @@ Four Cover(const Sprite& sprite, const Four& x, const Four& y)
     return Four{};
 }
 
+// Adds colour to a pixel: blue, green and red, and the share that remains of what is behind.
+void Mix(std::uint32_t& pixel, const Four& color)
+{
+    using Bytes = std::uint8_t __attribute__((vector_size(4)));
+    const Four before = __builtin_convertvector(std::bit_cast<Bytes>(pixel), Four);
+    const Four mixed = before * color[3] + Four{color[0], color[1], color[2], 255 * (1 - color[3])} + 0.5f;
+    pixel =
+        std::bit_cast<std::uint32_t>(__builtin_convertvector(__builtin_convertvector(Clamp(mixed, 0, 255), FourBits), Bytes));
+}
+
 // Without a raster nothing hides the sprite.
 void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels, int first, int count, int y)
 {
@@ -241,14 +251,8 @@ void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels,
         }
         for (int i = 0; i < 4 && x + i < to; ++i) {
             if (cover[i] <= 0.004f) continue;
-            std::uint32_t& pixel = pixels[x + i - first];
-            const float left = 1 - cover[i] * sprite.opacity * kept;
-            const auto mix = [&](int shift, float color) {
-                const float sum = static_cast<float>(pixel >> shift & 0xFF) * left + color * cover[i];
-                return static_cast<std::uint32_t>(std::min(sum + 0.5f, 255.0f)) << shift;
-            };
-            pixel = mix(24, 255 * sprite.opacity * kept) | mix(16, sprite.color.r) | mix(8, sprite.color.g) |
-                    mix(0, sprite.color.b);
+            const Vec3 color = sprite.color * cover[i];
+            Mix(pixels[x + i - first], Four{color.b, color.g, color.r, 1 - cover[i] * sprite.opacity * kept});
         }
     }
 }
@@ -318,15 +322,6 @@ private:
         float nearness = 0;
         bool isMisty = false;
     };
-    // Adds light to a pixel and dims what is behind.
-    static void Mix(std::uint32_t& pixel, const Four& mist)
-    {
-        using Bytes = std::uint8_t __attribute__((vector_size(4)));
-        const Four before = __builtin_convertvector(std::bit_cast<Bytes>(pixel), Four);
-        const Four mixed = before * mist[3] + Four{mist[0], mist[1], mist[2], 255 * (1 - mist[3])} + 0.5f;
-        pixel = std::bit_cast<std::uint32_t>(
-            __builtin_convertvector(__builtin_convertvector(Clamp(mixed, 0, 255), FourBits), Bytes));
-    }
     const Place& At(int column, int row) const { return m_places[static_cast<std::size_t>(row * m_columns + column)]; }
 
     void Fill(std::span<const Sprite> sprites, int row)
