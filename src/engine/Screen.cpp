@@ -19,8 +19,8 @@ void Screen::Draw(Picture& target)
         std::erase_if(cameras, [](const Camera* camera) { return camera->Target() != nullptr; });
         if (cameras.empty() || cameras[0]->area != Rect{0, 0, 1, 1} || cameras[0]->clear != Camera::Clear::Sky)
             canvas.Clear(kBlack);
-        const std::vector<Rect> covered = UIPainter::Covered(Vec2(target.Width(), target.Height()));
-        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas, covered);
+        canvas.SetCovered(UIPainter::Covered(target));
+        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas);
     }
     UIPainter::Draw(target);
 }

@@ -209,7 +209,7 @@ TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
     Renderer& guest = Put({.form = Form::Tower, .size = {1, 4, 1}}, {-3, 0, -2});
     auto& root = Object::Make("root").Add<UIRoot>();
     auto& panel = Object::Make("panel", &root.GetObject()).Add<UISurface>(); // covers a part of the way
-    panel.SetSize(Vec2(root.ActiveHeight() / 2));
+    panel.SetSize(Vec2(root.ActiveHeight() * 0.8f));
     Picture shown(200, 200);
     const auto watch = [&](int frames) {
         for (; frames > 0; --frames) {

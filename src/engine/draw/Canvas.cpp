@@ -7,6 +7,7 @@
 #include <cairo.h>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 namespace kelmor
 {
@@ -478,14 +479,30 @@ void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, i
     const int first = static_cast<int>(from.y), last = static_cast<int>(to.y), count = static_cast<int>(to.x - from.x);
     if (first >= last || count <= 0) return;
     cairo_surface_flush(surface);
-    unsigned char* pixels = cairo_image_surface_get_data(surface);
+    unsigned char* data = cairo_image_surface_get_data(surface);
     const std::ptrdiff_t stride = cairo_image_surface_get_stride(surface);
     constexpr int kRows = 16; // rows in one piece of work
+    const std::span<const Rect> covered =
+        surface == cairo_get_target(m_context) ? std::span(m_covered) : std::span<const Rect>();
     InParallel((last - first + kRows - 1) / kRows, [&](int piece) {
         const int begin = first + piece * kRows;
-        for (int line = begin; line < std::min(begin + kRows, last); ++line)
-            row(reinterpret_cast<std::uint32_t*>(pixels + line * stride) + static_cast<int>(from.x),
-                static_cast<int>(from.x - corner.x), line - static_cast<int>(corner.y), count);
+        for (int line = begin; line < std::min(begin + kRows, last); ++line) {
+            auto* const pixels = reinterpret_cast<std::uint32_t*>(data + line * stride);
+            for (int at = static_cast<int>(from.x), end = at + count; at < end;) {
+                int after = end; // of the visible part that begins here
+                for (const Rect& part : covered) {
+                    if (static_cast<float>(line) < part.y || static_cast<float>(line + 1) > part.Bottom()) continue;
+                    const int left = static_cast<int>(std::ceil(part.x)), right = static_cast<int>(part.Right());
+                    if (left > at)
+                        after = std::min(after, left);
+                    else if (right > at)
+                        at = after = std::min(right, end);
+                }
+                if (at < after)
+                    row(pixels + at, at - static_cast<int>(corner.x), line - static_cast<int>(corner.y), after - at);
+                at = after;
+            }
+        }
     });
     cairo_surface_mark_dirty(surface);
 }

@@ -127,6 +127,10 @@ public:
     //     canvas.Change(all, [](std::uint32_t* pixels, int x, int y, int count) { ... });
     void Change(const Rect& rect, const std::function<void(std::uint32_t* pixels, int x, int y, int count)>& row);
 
+    // Parts of the picture that something opaque will cover. Change, and Copy and Draw for large pictures, leave them out.
+    void SetCovered(std::vector<Rect> covered) { m_covered = std::move(covered); }
+    const std::vector<Rect>& Covered() const { return m_covered; }
+
     float PixelsPerUnit() const;
     _cairo* Context() const { return m_context; }
 
@@ -137,6 +141,7 @@ private:
     void Trace(const Shape& shape);
     void Use(const Paint& paint, const Rect& extent);
     _cairo* m_context;
+    std::vector<Rect> m_covered;
 };
 
 } // namespace kelmor

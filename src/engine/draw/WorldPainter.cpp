@@ -252,8 +252,7 @@ void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, con
 class View
 {
 public:
-    View(const Camera& camera, Canvas& canvas, std::span<const Rect> covered)
-        : m_camera(camera), m_canvas(canvas), m_covered(covered), m_pixels(camera.PixelRect())
+    View(const Camera& camera, Canvas& canvas) : m_camera(camera), m_canvas(canvas), m_pixels(camera.PixelRect())
     {
         m_scale = camera.Magnification() * m_pixels.height;
     }
@@ -337,7 +336,6 @@ private:
 
     const Camera& m_camera;
     Canvas& m_canvas;
-    const std::span<const Rect> m_covered; // parts of the canvas
     const Rect m_pixels;
     float m_scale; // in pixels, of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
@@ -525,7 +523,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
     Tiles covered(Width(), Height());
     if (isSameView) {
         if (isWindow)
-            for (const Rect& part : m_covered) covered.AddWithin(part.Moved(-Corner()));
+            for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
         tiles.Add(drawn.hidden);
         drawn.hidden = tiles;
         tiles.Remove(covered);
@@ -887,9 +885,9 @@ void View::DrawOverlay()
 }
 } // namespace
 
-void WorldPainter::Draw(const Camera& camera, Canvas& canvas, std::span<const Rect> covered)
+void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 {
-    if (!camera.PixelRect().IsEmpty()) View(camera, canvas, covered).Draw();
+    if (!camera.PixelRect().IsEmpty()) View(camera, canvas).Draw();
 }
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "engine/Rect.h"
-
 #include <cstdint>
-#include <span>
 
 namespace kelmor
 {
@@ -12,11 +9,11 @@ class Camera;
 class Canvas;
 
 // Draws the world as a camera sees it: solids, characters, and their names. The canvas is the whole screen or the camera's
-// texture. Parts that will be covered afterwards needn't be up to date.
+// texture.
 class WorldPainter
 {
 public:
-    static void Draw(const Camera& camera, Canvas& canvas, std::span<const Rect> covered = {});
+    static void Draw(const Camera& camera, Canvas& canvas);
     // Returns a number that changes if drawing again may give another picture.
     static std::uint64_t Changes(const Camera& camera);
 };

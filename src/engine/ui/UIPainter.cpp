@@ -11,6 +11,7 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <optional>
+#include <span>
 #include <utility>
 
 namespace kelmor
@@ -24,7 +25,7 @@ std::uint32_t Arrivals() { return static_cast<std::uint32_t>(Fonts::Edition() + 
 // Returns the opaque part around the middle of a picture, without edges and round corners. Empty if it is small.
 Rect OpaquePart(const Picture& picture)
 {
-    constexpr int kLeast = 64;
+    constexpr int kLeast = 128;
     if (picture.Width() < kLeast || picture.Height() < kLeast) return {};
     const auto isOpaque = [&](int x, int y) { return picture.Row(y)[x] >> 24 == 255; };
     const int middle = picture.Height() / 2;
@@ -173,11 +174,11 @@ std::vector<SoftEdge> SoftEdges(const UIWidget& widget, const Matrix& toRoot, co
 }
 } // namespace
 
-std::vector<Rect> UIPainter::Covered(Vec2 size)
+std::vector<Rect> UIPainter::Covered(const Picture& target, std::size_t first)
 {
     std::vector<Rect> covered;
-    Sight sight(size);
-    for (const UIView::Shown& shown : UIView::All()) {
+    Sight sight(Vec2(target.Width(), target.Height()));
+    for (const UIView::Shown& shown : std::span(UIView::All()).subspan(first)) {
         const UIWidget& widget = *shown.widget;
         const UIWidget::Painted& painted = widget.m_painted;
         if (painted.opaque.IsEmpty() || painted.looks != widget.m_looks + Arrivals() || !shown.root->IsDrawn() ||
@@ -201,9 +202,12 @@ void UIPainter::Draw(Picture& target)
     Canvas canvas(target);
     Sight sight(Vec2(target.Width(), target.Height()));
     const auto& all = UIView::All();
-    for (std::size_t place = std::max<std::size_t>(FirstSeen(), 1) - 1; place < all.size(); ++place) {
+    const std::size_t first = std::max<std::size_t>(FirstSeen(), 1) - 1;
+    canvas.SetCovered(Covered(target, first));
+    for (std::size_t place = first; place < all.size(); ++place) {
         const UIView::Shown& shown = all[place];
         const UIWidget& widget = *shown.widget;
+        if (!widget.m_painted.opaque.IsEmpty()) canvas.SetCovered(Covered(target, place + 1));
         if (!shown.root->IsDrawn() || widget.Size() == Vec2(0)) continue;
         const float alpha = widget.FinalAlpha();
         if (alpha <= 0) continue;

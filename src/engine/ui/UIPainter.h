@@ -20,8 +20,8 @@ public:
     static std::uint64_t Changes();
     // Whether the interface covers the whole world.
     static bool HidesWorld() { return FirstSeen() > 0; }
-    // Returns parts of a picture of this size that the interface will cover completely.
-    static std::vector<Rect> Covered(Vec2 size);
+    // Returns parts that the interface will cover completely. `first`: only widgets from this index on.
+    static std::vector<Rect> Covered(const Picture& target, std::size_t first = 0);
     // Returns the texts that a widget draws. Positions are relative to its upper left corner, in its units.
     static std::vector<TextBlock::Shown> TextsOf(const UIWidget& widget);
 
