@@ -152,6 +152,7 @@ struct Thing
 struct Drawn
 {
     static constexpr std::uint32_t kRest = 6;    // frames without movement until the quality improves
+    static constexpr std::uint32_t kKept = 60;   // frames after which a stage's picture at rest needs no memory here
     static constexpr float kBusy = 0.35f;        // share of the picture
     static constexpr std::size_t kAtOnce = 1500; // tiles that are improved in one frame
 
@@ -171,9 +172,12 @@ struct Drawn
 
     static Drawn& Of(const Camera& camera)
     {
+        std::erase_if(All(), [&](const Drawn& drawn) {
+            return !drawn.camera ||
+                   (drawn.camera != &camera && drawn.camera->Target() && Clock::Frames() - drawn.drawn > kKept);
+        });
         for (Drawn& drawn : All())
             if (drawn.camera == &camera) return drawn;
-        std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
         const std::uint32_t longAgo = Clock::Frames() - kRest;
         return All().emplace_back(Drawn{.camera = camera,
                                         .view = ViewOf(camera),
