@@ -13,16 +13,16 @@ namespace kelmor
 
 void Screen::Draw(Picture& target)
 {
+    Canvas canvas(target);
     if (!UIPainter::HidesWorld()) {
-        Canvas canvas(target);
         std::vector<Camera*> cameras = Camera::All();
         std::erase_if(cameras, [](const Camera* camera) { return camera->Target() != nullptr; });
         if (cameras.empty() || cameras[0]->area != Rect{0, 0, 1, 1} || cameras[0]->clear != Camera::Clear::Sky)
             canvas.Clear(kBlack);
         canvas.SetCovered(UIPainter::Covered(target));
-        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas);
+        for (const Camera* camera : cameras) WorldPainter::Draw(*camera, canvas, UIPainter::VeilsWorld());
     }
-    UIPainter::Draw(target);
+    UIPainter::Draw(canvas, target);
 }
 
 std::uint64_t Screen::Changes()

@@ -16,6 +16,7 @@ protected:
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
+    float Fineness() const override { return 0.5f; }
 };
 
 } // namespace kelmor

@@ -139,33 +139,39 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
     EXPECT_FALSE(Picture::Read(bytes));
 }
 
-// Large pictures are copied in another way than small ones. Both must look the same, also where a glow adds light to a bright
-// place, and in the faded edge of a list.
-TEST(Canvas, CopiesLargePicturesLikeSmallOnes)
+// Copies aren't drawn by cairo, and only with what is drawn after them. The result must be the same, also where a glow adds
+// light to a bright place, and in the faded edge of a list.
+TEST(Canvas, CopiesLikeItDraws)
 {
-    const auto copied = [](int height, bool isFaded) {
-        Picture glow(600, height), target(600, 400);
-        for (int y = 0; y < height; ++y) std::fill_n(glow.Row(y), 600, 0x40'E0'C0'80);
-        Canvas canvas(target);
-        canvas.Clear(isFaded ? kBlack : kWhite);
-        canvas.Clip(Rect{50, 320, 500, 60});
-        const auto copy = [&] { canvas.Copy(glow, {0, 400.0f - static_cast<float>(height)}); };
-        isFaded ? canvas.Faded({0, 380}, {0, 320}, copy) : copy();
+    const auto shown = [](bool isCopied, bool isFaded) {
+        const auto glow = std::make_shared<Picture>(600, 200);
+        for (int y = 0; y < 200; ++y) std::fill_n(glow->Row(y), 600, 0x40'E0'C0'80);
+        Picture target(600, 400);
+        {
+            Canvas canvas(target);
+            canvas.Clear(isFaded ? kBlack : kWhite);
+            canvas.Clip(Rect{50, 320, 500, 60});
+            const auto draw = [&](float y) { isCopied ? canvas.Copy(glow, {0, y}) : canvas.Draw(*glow, {0, y, 600, 200}); };
+            const auto both = [&] { draw(200), draw(350); };
+            isFaded ? canvas.Faded({0, 380}, {0, 320}, both) : both();
+            canvas.Fill(Rect{100, 340, 100, 100}, Color::Hex(0x102030));
+            draw(300);
+        }
         std::vector<std::uint32_t> pixels;
         for (int y = 0; y < 400; ++y) pixels.insert(pixels.end(), target.Row(y), target.Row(y) + 600);
         return pixels;
     };
-    for (const bool isFaded : {false, true}) EXPECT_EQ(copied(390, isFaded), copied(200, isFaded)) << isFaded;
+    for (const bool isFaded : {false, true}) EXPECT_EQ(shown(true, isFaded), shown(false, isFaded)) << isFaded;
 }
 
 // Large pictures that are turned aren't drawn by cairo. They must look the same; only their edges are a little softer.
 TEST(Canvas, TurnsLargePicturesLikeParts)
 {
-    Picture waves(600, 400);
+    const auto waves = std::make_shared<Picture>(600, 400);
     for (int y = 0; y < 400; ++y)
         for (int x = 0; x < 600; ++x) {
             const auto wave = [](int at) { return static_cast<std::uint32_t>(100 + 100 * std::sin(at / 8.0)); };
-            waves.Row(y)[x] = 0xC8'00'00'00 | wave(x) << 16 | wave(y) << 8 | wave(x + y);
+            waves->Row(y)[x] = 0xC8'00'00'00 | wave(x) << 16 | wave(y) << 8 | wave(x + y);
         }
     const auto difference = [&](float degrees, const Rect& clip) {
         Picture whole(700, 700), part(700, 700);
@@ -176,7 +182,7 @@ TEST(Canvas, TurnsLargePicturesLikeParts)
             canvas.Move({350, 300});
             canvas.Turn(degrees);
             const Rect to{-390, -260, 780, 520};
-            target == &whole ? canvas.Draw(waves, to, 0.7f) : canvas.Draw(waves, {0, 0, 600, 400}, to, 0.7f);
+            target == &whole ? canvas.Draw(waves, to, 0.7f) : canvas.Draw(*waves, to, 0.7f);
         }
         int most = 0;
         for (int y = 0; y < 700; ++y)

@@ -139,8 +139,10 @@ TEST_F(WorldTest, AnEffectNeverShowsTheEdgeOfAModelsPicture)
         Frame();
         texture->Draw(camera);
         Picture picture(kSide, kSide);
-        Canvas canvas(picture);
-        texture->Paint(canvas, {0, 0, kSide, kSide});
+        {
+            Canvas canvas(picture);
+            texture->Paint(canvas, {0, 0, kSide, kSide});
+        }
         return picture.At(x, kSide / 2).a;
     };
     EXPECT_GT(opacity(6, kSide / 2), 0.9f);
@@ -198,6 +200,34 @@ TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
     EXPECT_EQ(look(), careful);
 }
 
+TEST_F(WorldTest, AModelAtRestIsDrawnWithAllCare)
+{
+    constexpr int kSide = 100;
+    Object& stage = Object::Make("stage");
+    Renderer& ball = Put({.form = Form::Ball, .size = {9, 4, 7}, .color = kRed});
+    ball.GetObject().SetParent(&stage);
+    Put({.form = Form::Ground, .size = {20, 0, 20}}).GetObject().SetParent(&stage); // uneven
+    camera.stage = stage;
+    const auto texture = RenderTexture::Make("stage", kSide, kSide);
+    camera.SetTarget(texture);
+    const auto look = [&](int frames) {
+        for (; frames > 0; --frames) {
+            Frame();
+            texture->Follow(camera);
+            texture->Finished({kSide, kSide});
+        }
+        const PictureRef seen = texture->Finished({kSide, kSide});
+        return std::vector<std::uint32_t>(seen->Row(0), seen->Row(kSide));
+    };
+    const auto careful = look(1);
+    for (const float x : {1.0f, 0.0f}) {
+        ball.GetObject().SetPosition({x, 0, 0});
+        EXPECT_NE(look(1), careful) << "moving";
+    }
+    EXPECT_EQ(look(30), careful);
+    EXPECT_EQ(look(100), careful) << "its memory has been given back";
+}
+
 // Only the visible parts that change are drawn again, with the shadows in them. The result is the same as if all were drawn.
 TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
 {
@@ -211,11 +241,11 @@ TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
     auto& panel = Object::Make("panel", &root.GetObject()).Add<UISurface>(); // covers a part of the way
     panel.SetSize(Vec2(root.ActiveHeight() * 0.8f));
     Picture shown(200, 200);
-    const auto watch = [&](int frames) {
+    std::uint64_t drawn = 0;
+    const auto watch = [&](int frames) { // like a window
         for (; frames > 0; --frames) {
             Frame();
-            static_cast<void>(Screen::Changes());
-            Screen::Draw(shown);
+            if (std::exchange(drawn, Screen::Changes()) != drawn) Screen::Draw(shown);
         }
     };
     const auto walk = [&](const Vec3& from, const Vec3& step) {
@@ -242,6 +272,10 @@ TEST_F(WorldTest, WhatMovesLeavesNothingBehind)
     camera.GetObject().SetPosition({0, 1.5f, -10});
     camera.GetObject().SetRotation(TurnOf({5, 0, 0}));
     EXPECT_EQ(walk({-0.8f, 0, -11}, {0, 0, 0.1f}), 0) << "past the camera";
+    auto& veil = Object::Make("veil", &root.GetObject()).Add<UISurface>();
+    veil.surface = theme::Surface::Dim;
+    veil.SetSize(Vec2(root.ActiveHeight() * 1.1f));
+    EXPECT_EQ(walk({-3, 0, -2}, {0.2f, 0, 0.1f}), 0) << "behind a veil";
 }
 
 TEST_F(WorldTest, LandMayWindAsItLikes)

@@ -105,6 +105,38 @@ void ReadAcross(const Picture& picture, Vec2 from, Vec2 step, std::span<std::uin
     }
 }
 
+// The same for pixels that are all inside the picture. Two are calculated at once.
+void ReadWithin(const Picture& picture, Vec2 from, Vec2 step, std::span<std::uint32_t> row)
+{
+    const auto fixed = [](float number) { return static_cast<std::int32_t>(std::lround(number * 65536.0f)); }; // 65536 means 1
+    const std::int32_t right = fixed(step.x), down = fixed(step.y);
+    std::int32_t x = fixed(from.x), y = fixed(from.y);
+    const std::uint32_t* const first = picture.Row(0);
+    const std::ptrdiff_t stride = picture.Row(1) - first;
+    for (std::size_t i = 0; i < row.size(); i += 2) {
+        const std::int32_t nextX = x + right, nextY = y + down;
+        const std::uint32_t *a = first + (y >> 16) * stride + (x >> 16), *b = first + (nextY >> 16) * stride + (nextX >> 16);
+        const auto both = [](const std::uint32_t* one, const std::uint32_t* other) {
+            const std::array pairs{Load<std::uint64_t>(one), Load<std::uint64_t>(other)};
+            return Load<Bytes>(pairs.data());
+        };
+        const auto share = [](std::int32_t place) { return static_cast<std::uint16_t>(place >> 8 & 0xFF); };
+        const std::uint16_t p = share(y), q = share(nextY), r = share(x), s = share(nextX);
+        const Words lower{p, p, p, p, p, p, p, p, q, q, q, q, q, q, q, q};
+        Words mixed = (__builtin_convertvector(both(a, b), Words) * (256 - lower) +
+                       __builtin_convertvector(both(a + stride, b + stride), Words) * lower) >>
+                      8;
+        const auto t = static_cast<std::uint16_t>(256 - r), u = static_cast<std::uint16_t>(256 - s);
+        mixed *= Words{t, t, t, t, r, r, r, r, u, u, u, u, s, s, s, s};
+        mixed = (mixed + __builtin_shufflevector(mixed, mixed, 4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11)) >> 8;
+        const Bytes bytes = __builtin_convertvector(mixed, Bytes);
+        row[i] = Load<std::uint32_t>(&bytes);
+        if (i + 1 < row.size()) row[i + 1] = Load<std::uint32_t>(reinterpret_cast<const char*>(&bytes) + 8);
+        x = nextX + right;
+        y = nextY + down;
+    }
+}
+
 constexpr int kLarge = 200'000; // pixels; larger pictures are drawn by all processors
 
 bool HasPlainClip(cairo_t* context)
@@ -178,14 +210,18 @@ Shape Shape::Star(Vec2 center, float radius, int points, float inner)
     return Polygon(corners);
 }
 
-Canvas::Kept::Kept(_cairo* context) : m_context(context) { cairo_save(context); }
+Canvas::Kept::Kept(Canvas& canvas) : m_context(canvas.m_context) { cairo_save(m_context); }
 Canvas::Kept::~Kept() { cairo_restore(m_context); }
 
 Canvas::Canvas(Picture& target, float scale) : m_context(cairo_create(target.Surface()))
 {
     cairo_scale(m_context, scale, scale);
 }
-Canvas::~Canvas() { cairo_destroy(m_context); }
+Canvas::~Canvas()
+{
+    Finish();
+    cairo_destroy(m_context);
+}
 
 void Canvas::Move(Vec2 by) { cairo_translate(m_context, by.x, by.y); }
 void Canvas::Scale(Vec2 by)
@@ -240,6 +276,7 @@ void Canvas::Trace(const Shape& shape)
 
 void Canvas::Use(const Paint& paint, const Rect& extent)
 {
+    Finish();
     const Color& first = paint.m_colors.front();
     if (paint.m_flow == Paint::Flow::None || paint.m_colors.size() < 2)
         return cairo_set_source_rgba(m_context, first.r, first.g, first.b, first.a);
@@ -306,6 +343,7 @@ void Canvas::Outline(const Shape& shape, const Paint& paint, float width)
 
 void Canvas::Shadow(const Shape& shape, const Color& color, float softness)
 {
+    Finish();
     Trace(shape);
     const Rect extent = Extent(m_context).Grown(softness);
     const float scale = PixelsPerUnit();
@@ -337,25 +375,30 @@ void Canvas::Shadow(const Shape& shape, const Color& color, float softness)
 
 void Canvas::Clear(const Color& color)
 {
+    Finish();
     const auto kept = Keep();
     cairo_set_operator(m_context, CAIRO_OPERATOR_SOURCE);
     cairo_set_source_rgba(m_context, color.r, color.g, color.b, color.a);
     cairo_paint(m_context);
 }
 
+void Canvas::Draw(const PictureRef& picture, const Rect& to, float alpha)
+{
+    if (!DrawTurned(picture, to, alpha)) Draw(*picture, to, alpha);
+}
+
 void Canvas::Draw(const Picture& picture, const Rect& to, float alpha)
 {
-    const Rect whole{0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())};
-    if (!DrawTurned(picture, to, alpha)) Draw(picture, whole, to, alpha);
+    Draw(picture, {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, to, alpha);
 }
 
 // Draws a large picture that is turned, on all processors; cairo would take several times as long. Returns false for others.
-bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
+bool Canvas::DrawTurned(const PictureRef& picture, const Rect& to, float alpha)
 {
-    if (picture.Width() * picture.Height() <= kLarge || to.IsEmpty() || alpha <= 0) return false;
+    if (picture->Width() * picture->Height() <= kLarge || to.IsEmpty() || alpha <= 0) return false;
     const auto kept = Keep();
     cairo_translate(m_context, to.x, to.y);
-    cairo_scale(m_context, to.width / static_cast<float>(picture.Width()), to.height / static_cast<float>(picture.Height()));
+    cairo_scale(m_context, to.width / static_cast<float>(picture->Width()), to.height / static_cast<float>(picture->Height()));
     if (PixelsPerUnit() < 0.75f) return false; // would need more than four neighbours
     cairo_matrix_t place;
     cairo_get_matrix(m_context, &place);
@@ -364,7 +407,7 @@ bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
 
     Vec2 low(place.x0, place.y0), high = low;
     for (const Vec2 corner : {Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-        double x = corner.x * static_cast<float>(picture.Width()), y = corner.y * static_cast<float>(picture.Height());
+        double x = corner.x * static_cast<float>(picture->Width()), y = corner.y * static_cast<float>(picture->Height());
         cairo_matrix_transform_point(&place, &x, &y);
         low = glm::min(low, Vec2(x, y));
         high = glm::max(high, Vec2(x, y));
@@ -372,14 +415,21 @@ bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
     const Rect pixels = Rect::Between(glm::floor(low) - 1.0f, glm::ceil(high) + 1.0f);
     cairo_matrix_invert(&place);
     const int share = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
-    Change(pixels, [&](std::uint32_t* row, int left, int line, int count) {
-        std::array<std::uint32_t, 256> read;
+    ChangeLater(pixels, [picture, place, corner = pixels.Position(), share](std::uint32_t* row, int left, int line, int count) {
+        std::array<std::uint32_t, 32> read;
+        const Vec2 step(place.xx, place.yx), size(picture->Width(), picture->Height());
         for (int done = 0; done < count; done += static_cast<int>(read.size())) {
             const int some = std::min(count - done, static_cast<int>(read.size()));
-            double x = pixels.x + static_cast<float>(left + done) + 0.5f, y = pixels.y + static_cast<float>(line) + 0.5f;
+            double x = corner.x + static_cast<float>(left + done) + 0.5f, y = corner.y + static_cast<float>(line) + 0.5f;
             cairo_matrix_transform_point(&place, &x, &y);
-            ReadAcross(picture, Vec2(x, y) - 0.5f, Vec2(place.xx, place.yx),
-                       std::span(read).first(static_cast<std::size_t>(some)));
+            const Vec2 first = Vec2(x, y) - 0.5f, last = first + step * static_cast<float>(some);
+            const Vec2 low = glm::min(first, last), high = glm::max(first, last);
+            if (high.x < -1 || high.y < -1 || low.x > size.x || low.y > size.y) continue;
+            const std::span pixels = std::span(read).first(static_cast<std::size_t>(some));
+            if (low.x > 1 && low.y > 1 && high.x < size.x - 2 && high.y < size.y - 2)
+                ReadWithin(*picture, first, step, pixels);
+            else
+                ReadAcross(*picture, first, step, pixels);
             PutOver(row + done, read.data(), some, share);
         }
     });
@@ -389,6 +439,7 @@ bool Canvas::DrawTurned(const Picture& picture, const Rect& to, float alpha)
 void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha)
 {
     if (from.IsEmpty() || to.IsEmpty() || alpha <= 0) return;
+    Finish();
     const auto kept = Keep();
     cairo_translate(m_context, to.x, to.y);
     cairo_rectangle(m_context, 0, 0, to.width, to.height);
@@ -404,7 +455,7 @@ void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, floa
     cairo_paint_with_alpha(m_context, alpha);
 }
 
-void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
+void Canvas::Copy(const PictureRef& picture, Vec2 corner, float alpha)
 {
     cairo_matrix_t matrix;
     cairo_get_matrix(m_context, &matrix);
@@ -413,21 +464,22 @@ void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
     cairo_identity_matrix(m_context);
     x = std::round(x);
     y = std::round(y);
-    if (picture.Width() * picture.Height() > kLarge && HasPlainClip(m_context)) {
+    if (HasPlainClip(m_context)) {
         const int share = static_cast<int>(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
-        const Rect to{static_cast<float>(x), static_cast<float>(y), static_cast<float>(picture.Width()),
-                      static_cast<float>(picture.Height())};
-        Change(to, [&](std::uint32_t* row, int left, int line, int count) {
-            PutOver(row, picture.Row(line) + left, count, share);
+        const Rect to{static_cast<float>(x), static_cast<float>(y), static_cast<float>(picture->Width()),
+                      static_cast<float>(picture->Height())};
+        ChangeLater(to, [picture, share](std::uint32_t* row, int left, int line, int count) {
+            PutOver(row, picture->Row(line) + left, count, share);
         });
         cairo_set_matrix(m_context, &matrix);
         return;
     }
-    cairo_set_source_surface(m_context, picture.Surface(), x, y);
+    Finish();
+    cairo_set_source_surface(m_context, picture->Surface(), x, y);
     if (alpha < 1)
         cairo_paint_with_alpha(m_context, alpha);
     else {
-        cairo_rectangle(m_context, x, y, picture.Width(), picture.Height());
+        cairo_rectangle(m_context, x, y, picture->Width(), picture->Height());
         cairo_fill(m_context);
     }
     cairo_set_matrix(m_context, &matrix);
@@ -448,10 +500,15 @@ void Canvas::DrawFramed(const Picture& picture, const Vec4& border, const Rect& 
                  Rect::Between({toX[column], toY[row]}, {toX[column + 1], toY[row + 1]}));
 }
 
-void Canvas::BeginFaded() { cairo_push_group(m_context); }
+void Canvas::BeginFaded()
+{
+    Finish();
+    cairo_push_group(m_context);
+}
 
 void Canvas::EndFaded(Vec2 clear, Vec2 whole)
 {
+    Finish();
     cairo_pop_group_to_source(m_context);
     cairo_pattern_t* mask = cairo_pattern_create_linear(clear.x, clear.y, whole.x, whole.y);
     cairo_pattern_add_color_stop_rgba(mask, 0, 0, 0, 0, 0);
@@ -460,7 +517,13 @@ void Canvas::EndFaded(Vec2 clear, Vec2 whole)
     cairo_pattern_destroy(mask);
 }
 
-void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, int, int, int)>& row)
+void Canvas::Change(const Rect& rect, Row row)
+{
+    ChangeLater(rect, std::move(row));
+    Finish();
+}
+
+void Canvas::ChangeLater(const Rect& rect, Row row)
 {
     double left, top, right, bottom; // edges of the clip
     cairo_clip_extents(m_context, &left, &top, &right, &bottom);
@@ -476,34 +539,55 @@ void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, i
     const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top) + offset)), Vec2(0));
     const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom) + offset)),
                              Vec2(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface)));
-    const int first = static_cast<int>(from.y), last = static_cast<int>(to.y), count = static_cast<int>(to.x - from.x);
-    if (first >= last || count <= 0) return;
+    if (from.x >= to.x || from.y >= to.y) return;
+    static const auto nothing = std::make_shared<const std::vector<Rect>>();
+    m_later.push_back({static_cast<int>(from.x), static_cast<int>(from.y), static_cast<int>(to.x), static_cast<int>(to.y),
+                       static_cast<int>(corner.x), static_cast<int>(corner.y),
+                       surface == cairo_get_target(m_context) ? m_covered : nothing, std::move(row)});
+}
+
+void Canvas::Finish()
+{
+    if (m_later.empty()) return;
+    const std::vector<Later> changes = std::exchange(m_later, {});
+    cairo_surface_t* surface = cairo_get_group_target(m_context);
     cairo_surface_flush(surface);
     unsigned char* data = cairo_image_surface_get_data(surface);
     const std::ptrdiff_t stride = cairo_image_surface_get_stride(surface);
     constexpr int kRows = 16; // rows in one piece of work
-    const std::span<const Rect> covered =
-        surface == cairo_get_target(m_context) ? std::span(m_covered) : std::span<const Rect>();
-    InParallel((last - first + kRows - 1) / kRows, [&](int piece) {
-        const int begin = first + piece * kRows;
-        for (int line = begin; line < std::min(begin + kRows, last); ++line) {
-            auto* const pixels = reinterpret_cast<std::uint32_t*>(data + line * stride);
-            for (int at = static_cast<int>(from.x), end = at + count; at < end;) {
-                int after = end; // of the visible part that begins here
-                for (const Rect& part : covered) {
-                    if (static_cast<float>(line) < part.y || static_cast<float>(line + 1) > part.Bottom()) continue;
-                    const int left = static_cast<int>(std::ceil(part.x)), right = static_cast<int>(part.Right());
-                    if (left > at)
-                        after = std::min(after, left);
-                    else if (right > at)
-                        at = after = std::min(right, end);
-                }
-                if (at < after)
-                    row(pixels + at, at - static_cast<int>(corner.x), line - static_cast<int>(corner.y), after - at);
-                at = after;
+    int first = changes[0].top, last = changes[0].bottom, pixels = 0;
+    for (const Later& change : changes) {
+        first = std::min(first, change.top);
+        last = std::max(last, change.bottom);
+        pixels += (change.right - change.left) * (change.bottom - change.top);
+    }
+    const auto make = [&](const Later& change, int line) {
+        auto* const row = reinterpret_cast<std::uint32_t*>(data + line * stride);
+        for (int at = change.left; at < change.right;) {
+            int after = change.right; // of the visible part that begins here
+            for (const Rect& part : *change.covered) {
+                if (static_cast<float>(line) < part.y || static_cast<float>(line + 1) > part.Bottom()) continue;
+                const int left = static_cast<int>(std::ceil(part.x)), right = static_cast<int>(part.Right());
+                if (left > at)
+                    after = std::min(after, left);
+                else if (right > at)
+                    at = after = std::min(right, change.right);
             }
+            if (at < after) change.row(row + at, at - change.x, line - change.y, after - at);
+            at = after;
         }
-    });
+    };
+    const auto work = [&](int piece) {
+        const int begin = first + piece * kRows;
+        for (const Later& change : changes)
+            for (int line = std::max(begin, change.top); line < std::min(begin + kRows, change.bottom); ++line)
+                make(change, line);
+    };
+    const int pieces = (last - first + kRows - 1) / kRows;
+    if (pixels > kLarge)
+        InParallel(pieces, work);
+    else
+        for (int piece = 0; piece < pieces; ++piece) work(piece);
     cairo_surface_mark_dirty(surface);
 }
 

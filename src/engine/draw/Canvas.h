@@ -68,6 +68,7 @@ private:
     std::vector<Color> m_colors;
 };
 
+// What it has drawn is complete when the canvas is destroyed.
 class Canvas
 {
 public:
@@ -81,14 +82,14 @@ public:
     class [[nodiscard]] Kept
     {
     public:
-        explicit Kept(_cairo* context);
+        explicit Kept(Canvas& canvas);
         ~Kept();
         Kept(const Kept&) = delete;
 
     private:
         _cairo* m_context;
     };
-    Kept Keep() { return Kept(m_context); }
+    Kept Keep() { return Kept(*this); }
 
     void Move(Vec2 by);
     void Scale(Vec2 by);
@@ -105,8 +106,9 @@ public:
     void Clear(const Color& color = kClear); // replaces everything inside the clip
 
     void Draw(const Picture& picture, const Rect& to, float alpha = 1);
+    void Draw(const PictureRef& picture, const Rect& to, float alpha = 1); // faster for large pictures that are turned
     // Copies the pixels without scaling, whatever the canvas's scale. This is the fastest way to draw a prepared picture.
-    void Copy(const Picture& picture, Vec2 corner, float alpha = 1);
+    void Copy(const PictureRef& picture, Vec2 corner, float alpha = 1);
     // Draws a part of a picture, given in its pixels.
     void Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha = 1);
     // Draws a picture with a frame: the corners keep their size, the edges and the centre are stretched. The border is in
@@ -125,23 +127,42 @@ public:
     // Calls a function for each row of pixels in a rectangle, on all processors at once. The rectangle is in pixels, and
     // positions are relative to its corner. Clipped pixels are left out.
     //     canvas.Change(all, [](std::uint32_t* pixels, int x, int y, int count) { ... });
-    void Change(const Rect& rect, const std::function<void(std::uint32_t* pixels, int x, int y, int count)>& row);
+    using Row = std::function<void(std::uint32_t* pixels, int x, int y, int count)>;
+    void Change(const Rect& rect, Row row);
+    // Like Change, but done together with what is drawn next, so that each part of the picture is loaded into the processor's
+    // cache only once. The function must own what it uses.
+    void ChangeLater(const Rect& rect, Row row);
 
-    // Parts of the picture that something opaque will cover. Change, and Copy and Draw for large pictures, leave them out.
-    void SetCovered(std::vector<Rect> covered) { m_covered = std::move(covered); }
-    const std::vector<Rect>& Covered() const { return m_covered; }
+    // Parts of the picture that something opaque will cover. Change, Copy, and Draw for large pictures that are turned leave
+    // them out.
+    void SetCovered(std::vector<Rect> covered) { m_covered = std::make_shared<const std::vector<Rect>>(std::move(covered)); }
+    const std::vector<Rect>& Covered() const { return *m_covered; }
 
     float PixelsPerUnit() const;
-    _cairo* Context() const { return m_context; }
+    _cairo* Context()
+    {
+        Finish();
+        return m_context;
+    }
 
 private:
     void BeginFaded();
     void EndFaded(Vec2 clear, Vec2 whole);
-    bool DrawTurned(const Picture& picture, const Rect& to, float alpha);
+    bool DrawTurned(const PictureRef& picture, const Rect& to, float alpha);
     void Trace(const Shape& shape);
     void Use(const Paint& paint, const Rect& extent);
+    void Finish(); // makes all changes that wait; called before anything else is drawn
+
+    struct Later
+    {
+        int left, top, right, bottom; // in pixels of the surface
+        int x, y;                     // the corner of the rectangle, which may be outside
+        std::shared_ptr<const std::vector<Rect>> covered;
+        Row row;
+    };
     _cairo* m_context;
-    std::vector<Rect> m_covered;
+    std::shared_ptr<const std::vector<Rect>> m_covered = std::make_shared<const std::vector<Rect>>();
+    std::vector<Later> m_later;
 };
 
 } // namespace kelmor

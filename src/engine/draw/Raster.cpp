@@ -522,7 +522,7 @@ bool Raster::IsBetween(const Rect& pixels, float nearest, float farthest) const
 
 float Raster::NearnessOf(float distance) const { return m_camera.isOrthographic ? kFarthest - distance : 1 / distance; }
 
-Four Raster::Nearness(int x, int y) const
+Four Raster::NearnessOfCells(int x, int y) const
 {
     const float* row = &(*m_nearness)[static_cast<std::size_t>(std::min(y / m_cell, m_height - 1) * m_width)];
     const auto at = [&](int column) { return row[std::min(column / m_cell, m_width - 1)]; };

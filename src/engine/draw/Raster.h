@@ -69,7 +69,12 @@ public:
     // Whether there is a surface between two distances in a part of the picture. Very small surfaces may be missed.
     bool IsBetween(const Rect& pixels, float nearest, float farthest) const;
     // For four adjacent pixels: how near their faces are. Compare with the value for a point; larger is nearer.
-    Four Nearness(int x, int y) const;
+    Four Nearness(int x, int y) const
+    {
+        if (m_cell == 1 && x + 3 < m_width && y < m_height)
+            return Load<Four>(&(*m_nearness)[static_cast<std::size_t>(y * m_width + x)]);
+        return NearnessOfCells(x, y);
+    }
     float NearnessOf(float distance) const;
 
 private:
@@ -100,6 +105,7 @@ private:
                          [static_cast<std::size_t>(number & ((1 << kPieceShift) - 1))];
     }
 
+    Four NearnessOfCells(int x, int y) const;
     void Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const Surface& surface) const;
     void SortIntoBands();
     FourVecs Shade(const Seen& seen, const Four& x, const Four& y) const;

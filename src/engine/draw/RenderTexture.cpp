@@ -61,9 +61,9 @@ PictureRef RenderTexture::Finished(Vec2 pixels) const
 
 void RenderTexture::Paint(Canvas& canvas, const Rect& to) const
 {
-    if (const PictureRef finished = Finished(to.Size() * canvas.PixelsPerUnit())) return canvas.Copy(*finished, to.Position());
+    if (const PictureRef finished = Finished(to.Size() * canvas.PixelsPerUnit())) return canvas.Copy(finished, to.Position());
     Refresh();
-    if (m_seen) canvas.Draw(*m_seen, to);
+    if (m_seen) canvas.Draw(m_seen, to);
 }
 
 } // namespace kelmor

@@ -108,14 +108,30 @@ void Shadows::Draw()
 void Shadows::SumUp(int tileY)
 {
     const int tiles = m_size / kTile;
+    // First for each group of four columns, then across three groups.
+    const int top = tileY * kTile, bottom = std::min(top + kTile + 3, m_size);
+    struct Range
+    {
+        Four low, high;
+    };
+    const auto group = [&](int x) {
+        Range range{Four{} + std::numeric_limits<float>::max(), Four{} + std::numeric_limits<float>::lowest()};
+        if (x >= m_size) return range;
+        for (int y = top; y < bottom; ++y) {
+            const Four nearness = Load<Four>(&(*m_nearness)[static_cast<std::size_t>(y * m_size + x)]);
+            range = {__builtin_elementwise_min(range.low, nearness), __builtin_elementwise_max(range.high, nearness)};
+        }
+        return range;
+    };
+    Range first = group(0);
     for (int tileX = 0; tileX < tiles; ++tileX) {
-        Vec2 range(std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest());
-        for (int y = tileY * kTile; y < std::min((tileY + 1) * kTile + 3, m_size); ++y)
-            for (int x = tileX * kTile; x < std::min((tileX + 1) * kTile + 3, m_size); ++x) {
-                const float nearness = (*m_nearness)[static_cast<std::size_t>(y * m_size + x)];
-                range = {std::min(range.x, nearness), std::max(range.y, nearness)};
-            }
-        (*m_ranges)[static_cast<std::size_t>(tileY * tiles + tileX)] = range;
+        const Range second = group(tileX * kTile + 4), third = group((tileX + 1) * kTile);
+        const Four low = __builtin_elementwise_min(first.low, second.low),
+                   high = __builtin_elementwise_max(first.high, second.high);
+        (*m_ranges)[static_cast<std::size_t>(tileY * tiles + tileX)] = {
+            std::min({__builtin_reduce_min(low), third.low[0], third.low[1], third.low[2]}),
+            std::max({__builtin_reduce_max(high), third.high[0], third.high[1], third.high[2]})};
+        first = third;
     }
 }
 

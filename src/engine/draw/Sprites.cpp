@@ -245,15 +245,23 @@ void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels,
         const Four right = static_cast<float>(x) - sprite.center.x + Four{0.5f, 1.5f, 2.5f, 3.5f};
         Four cover = Cover(sprite, right * sprite.acrossX.x + middle * sprite.acrossY.x,
                            right * sprite.acrossX.y + middle * sprite.acrossY.y);
+        cover = cover <= 0.004f ? Four{} : cover;
+        if (__builtin_reduce_max(cover) <= 0) continue;
         if (raster) {
             const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
             cover = raster->Nearness(x, y) > own ? Four{} : cover;
         }
-        for (int i = 0; i < 4 && x + i < to; ++i) {
-            if (cover[i] <= 0.004f) continue;
-            const Vec3 color = sprite.color * cover[i];
-            Mix(pixels[x + i - first], Four{color.b, color.g, color.r, 1 - cover[i] * sprite.opacity * kept});
+        const auto bytes = sizeof(std::uint32_t) * static_cast<std::size_t>(std::min(to - x, 4));
+        FourBits before{}, mixed{};
+        std::memcpy(&before, pixels + (x - first), bytes);
+        const Four left = 1 - cover * (sprite.opacity * kept);
+        const std::array added{sprite.color.b * cover, sprite.color.g * cover, sprite.color.r * cover, 255 * (1 - left)};
+        for (int i = 0; i < 4; ++i) {
+            const Four own = __builtin_convertvector(before >> (8 * i) & 0xFF, Four);
+            const Four sum = Clamp(own * left + added[static_cast<std::size_t>(i)] + 0.5f, 0, 255);
+            mixed |= __builtin_convertvector(sum, FourBits) << (8 * i);
         }
+        std::memcpy(pixels + (x - first), &mixed, bytes);
     }
 }
 
@@ -264,8 +272,8 @@ class Haze
 public:
     static bool Takes(const Sprite& sprite) { return sprite.form == Form::Glow && !sprite.isBand && sprite.sharpness > 60; }
 
-    Haze(std::span<const Sprite> sprites, const Raster& raster, int width, int height)
-        : m_raster(raster), m_columns((width / kStep + 8) / 4 * 4), m_rows(height / kStep + 2),
+    Haze(std::span<const Sprite> sprites, std::shared_ptr<const Raster> surfaces, int width, int height)
+        : m_surfaces(std::move(surfaces)), m_columns((width / kStep + 8) / 4 * 4), m_rows(height / kStep + 2),
           m_places(static_cast<std::size_t>(m_columns) * static_cast<std::size_t>(m_rows))
     {
         InParallel(m_rows, [&](int row) { Fill(sprites, row); });
@@ -352,38 +360,48 @@ private:
         }
     }
 
-    const Raster& m_raster;
+    const std::shared_ptr<const Raster> m_surfaces;
+    const Raster& m_raster = *m_surfaces;
     const int m_columns, m_rows;
     std::vector<Place> m_places;
 };
 
-void PaintAll(const std::vector<Sprite>& sprites, const Raster* raster, Canvas& canvas, const Rect& pixels)
+void PaintAll(std::vector<Sprite> all, std::shared_ptr<const Raster> raster, Canvas& canvas, const Rect& pixels)
 {
-    if (sprites.empty()) return;
+    if (all.empty()) return;
     constexpr int kRows = 16;
     // The sprites in each band of rows.
-    std::vector<std::vector<const Sprite*>> bands(static_cast<std::size_t>(pixels.height) / kRows + 2);
+    struct Bands
+    {
+        std::vector<Sprite> sprites;
+        std::vector<std::vector<const Sprite*>> bands;
+    };
+    const auto owned = std::make_shared<Bands>();
+    owned->sprites = std::move(all);
+    const auto& sprites = owned->sprites;
+    auto& bands = owned->bands;
+    bands.resize(static_cast<std::size_t>(pixels.height) / kRows + 2);
     const auto band = [&](float y) {
         return static_cast<std::size_t>(std::clamp(y / kRows, 0.0f, static_cast<float>(bands.size() - 1)));
     };
     for (const Sprite& sprite : sprites)
         for (std::size_t at = band(sprite.top); at <= band(sprite.bottom); ++at) bands[at].push_back(&sprite);
-    canvas.Change(pixels, [&](std::uint32_t* row, int x, int y, int count) {
+    canvas.ChangeLater(pixels, [owned, raster](std::uint32_t* row, int x, int y, int count) {
         const auto at = static_cast<float>(y);
-        for (const Sprite* sprite : bands[static_cast<std::size_t>(y / kRows)])
-            if (sprite->top < at + 1 && sprite->bottom > at) PaintRow(*sprite, raster, row, x, count, y);
+        for (const Sprite* sprite : owned->bands[static_cast<std::size_t>(y / kRows)])
+            if (sprite->top < at + 1 && sprite->bottom > at) PaintRow(*sprite, raster.get(), row, x, count, y);
     });
 }
 } // namespace
 
-void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, const Rect& pixels)
+void DrawSprites(const Camera& camera, const std::shared_ptr<const Raster>& raster, Canvas& canvas, const Rect& pixels)
 {
     static const int ui = LayerNumber("UI"); // the interface draws its own effects
     const auto isSeen = [&](const Component& one) {
         const int layer = one.GetObject().Layer();
         return layer != ui && camera.layers >> layer & 1 && (!camera.stage || one.GetObject().IsBelow(*camera.stage));
     };
-    Gatherer gatherer(camera, raster, pixels);
+    Gatherer gatherer(camera, *raster, pixels);
     for (const Particles* emitter : Particles::All())
         if (emitter->Count() > 0 && isSeen(*emitter)) gatherer.Add(*emitter);
     for (const Trail* trail : Trail::All())
@@ -393,18 +411,19 @@ void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, con
     const auto sharp = std::ranges::stable_partition(gatherer.sprites, &Haze::Takes);
     const std::span soft(gatherer.sprites.begin(), sharp.begin());
     if (!soft.empty()) {
-        const Haze haze(soft, raster, static_cast<int>(std::ceil(pixels.width)), static_cast<int>(std::ceil(pixels.height)));
-        canvas.Change(whole, [&](std::uint32_t* row, int x, int y, int count) { haze.Paint(row, x, y, count); });
+        const auto haze = std::make_shared<const Haze>(soft, raster, static_cast<int>(std::ceil(pixels.width)),
+                                                       static_cast<int>(std::ceil(pixels.height)));
+        canvas.ChangeLater(whole, [haze](std::uint32_t* row, int x, int y, int count) { haze->Paint(row, x, y, count); });
         gatherer.sprites.erase(gatherer.sprites.begin(), sharp.begin());
     }
-    PaintAll(gatherer.sprites, &raster, canvas, whole);
+    PaintAll(std::move(gatherer.sprites), raster, canvas, whole);
 }
 
 void DrawSprites(std::span<Particles* const> emitters, const Matrix& toPixels, Canvas& canvas, const Rect& pixels)
 {
     FlatGatherer gatherer(toPixels, pixels);
     for (const Particles* emitter : emitters) gatherer.Add(*emitter);
-    PaintAll(gatherer.sprites, nullptr, canvas, pixels);
+    PaintAll(std::move(gatherer.sprites), nullptr, canvas, pixels);
 }
 
 } // namespace kelmor

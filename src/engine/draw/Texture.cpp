@@ -45,7 +45,7 @@ Vec2 Texture::Size() const { return m_picture ? Vec2(m_picture->Width(), m_pictu
 void Texture::Paint(Canvas& canvas, const Rect& to) const
 {
     if (m_picture)
-        canvas.Draw(*m_picture, to);
+        canvas.Draw(m_picture, to);
     else
         PaintEmblem(canvas, m_name, to);
 }

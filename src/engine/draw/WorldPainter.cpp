@@ -167,15 +167,15 @@ struct Drawn
     std::vector<Thing> things;
     Tiles late;           // to be improved; they still show an earlier light or quality
     Tiles lively, coarse; // drawn with this care; to be improved later
-    Tiles hidden;         // changed while something covered them; to be drawn when they are visible again
+    Tiles hidden;         // changed, but covered or waiting for the next frame
+    bool isRight = false; // whether the left half waits
     std::uint32_t lateFrames = 0;
 
     static Drawn& Of(const Camera& camera)
     {
-        std::erase_if(All(), [&](const Drawn& drawn) {
-            return !drawn.camera ||
-                   (drawn.camera != &camera && drawn.camera->Target() && Clock::Frames() - drawn.drawn > kKept);
-        });
+        std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
+        for (Drawn& drawn : All())
+            if (drawn.camera->Target() && Clock::Frames() - drawn.drawn > kKept) drawn.solids = nullptr;
         for (Drawn& drawn : All())
             if (drawn.camera == &camera) return drawn;
         const std::uint32_t longAgo = Clock::Frames() - kRest;
@@ -188,11 +188,11 @@ struct Drawn
                                         .changed = longAgo});
     }
 
-    void Watch()
+    void Watch(std::uint64_t newView, std::uint64_t newLight)
     {
         watched = Clock::Frames();
-        if (const std::uint64_t now = ViewOf(*camera); std::exchange(view, now) != now) moved = watched;
-        if (const std::uint64_t now = LightOf(*camera); std::exchange(light, now) != now) {
+        if (std::exchange(view, newView) != newView) moved = watched;
+        if (std::exchange(light, newLight) != newLight) {
             if (watched - lit < kRest) moved = watched; // the light changes all the time
             lit = watched;
         }
@@ -256,7 +256,8 @@ void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, con
 class View
 {
 public:
-    View(const Camera& camera, Canvas& canvas) : m_camera(camera), m_canvas(canvas), m_pixels(camera.PixelRect())
+    View(const Camera& camera, Canvas& canvas, bool isVeiled)
+        : m_camera(camera), m_canvas(canvas), m_isVeiled(isVeiled), m_pixels(camera.PixelRect())
     {
         m_scale = camera.Magnification() * m_pixels.height;
     }
@@ -268,10 +269,10 @@ public:
         m_canvas.Move(Corner());
         Gather();
         const std::shared_ptr<const Solids> solids = PaintChanges();
-        m_canvas.Copy(*solids->picture, {0, 0});
+        m_canvas.Copy(solids->picture, {0, 0});
         for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
         for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
-        DrawSprites(m_camera, solids->raster, m_canvas, m_pixels);
+        DrawSprites(m_camera, {solids, &solids->raster}, m_canvas, m_pixels);
         for (const Seen& seen : m_solids) DrawCaption(seen);
         for (const Seen& seen : m_figures) DrawCaption(seen);
         DrawOverlay();
@@ -340,6 +341,7 @@ private:
 
     const Camera& m_camera;
     Canvas& m_canvas;
+    const bool m_isVeiled;
     const Rect m_pixels;
     float m_scale; // in pixels, of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
@@ -525,12 +527,19 @@ std::shared_ptr<const Solids> View::PaintChanges()
         for (const Thing& thing : changed) Mark(thing, toSun, lowest, drawn.solids->raster, tiles);
     }
     Tiles covered(Width(), Height());
+    if (isSameView && isWindow)
+        for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
+    // Little is seen of what moves behind a veil. The halves of the picture are drawn in turn, which takes half the time.
+    Tiles others = covered;
+    if (isSameView && isWindow && m_isVeiled) {
+        const float half = m_pixels.width / 2;
+        drawn.isRight = !drawn.isRight;
+        others.AddWithin({drawn.isRight ? 0 : half, 0, half, m_pixels.height});
+    }
     if (isSameView) {
-        if (isWindow)
-            for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
         tiles.Add(drawn.hidden);
         drawn.hidden = tiles;
-        tiles.Remove(covered);
+        tiles.Remove(others);
         drawn.hidden.Remove(tiles);
     }
     if (isWindow) {
@@ -539,7 +548,8 @@ std::shared_ptr<const Solids> View::PaintChanges()
     }
 
     const bool isLow = SceneLook::detail == Detail::Low, isFull = SceneLook::detail == Detail::Full;
-    const Care care = isLow || (drawn.IsMoving() && !isFull) ? Care::Moving : drawn.IsLively() ? Care::Lively : Care::Still;
+    const bool isCoarse = isLow || (drawn.IsMoving() && !isFull && !m_camera.Target()); // models on a stage are large
+    const Care care = isCoarse ? Care::Moving : drawn.IsLively() ? Care::Lively : Care::Still;
     const Tiles none(Width(), Height()), all(Width(), Height(), true);
     if (!isSameView) drawn.late = drawn.lively = drawn.coarse = drawn.hidden = none;
     if (care != Care::Moving) drawn.late.Add(std::exchange(drawn.coarse, none));
@@ -548,11 +558,11 @@ std::shared_ptr<const Solids> View::PaintChanges()
     if (!isSameView || (!isWindow && drawn.late.Count() > 0))
         tiles = all;
     else
-        tiles.AddSome(Tiles(drawn.late).Remove(covered), Drawn::kAtOnce);
+        tiles.AddSome(Tiles(drawn.late).Remove(others), Drawn::kAtOnce);
     if (tiles.Count() > 0) drawn.solids = PaintSolids(care, tiles, std::move(drawn.solids), isSameView);
-    for (Tiles* others : {&drawn.late, &drawn.lively, &drawn.coarse}) others->Remove(tiles);
+    for (Tiles* older : {&drawn.late, &drawn.lively, &drawn.coarse}) older->Remove(tiles);
     if (care != Care::Still) (care == Care::Moving ? drawn.coarse : drawn.lively).Add(tiles);
-    if (Tiles(drawn.late).Remove(covered).Count() > 0) ++drawn.lateFrames;
+    if (Tiles(drawn.late).Add(drawn.hidden).Remove(covered).Count() > 0) ++drawn.lateFrames;
     drawn.drawnView = view;
     drawn.drawnLight = light;
     drawn.drawn = now;
@@ -807,11 +817,11 @@ void View::DrawPiece(const Seen& seen, const Raster& raster)
     const int width = picture->Width(), last = picture->Height() - 1;
     if (!isHidden(width / 2, last * 9 / 10) && !isHidden(0, last / 2) && !isHidden(width - 1, last / 2) &&
         !isHidden(width / 2, 0))
-        return m_canvas.Copy(*picture, at, color.a);
-    Picture visible(width, last + 1);
+        return m_canvas.Copy(picture, at, color.a);
+    const auto visible = std::make_shared<Picture>(width, last + 1);
     for (int y = 0; y <= last; ++y)
         for (int x = 0; x < width; ++x)
-            if (!isHidden(x, y)) visible.Row(y)[x] = picture->Row(y)[x];
+            if (!isHidden(x, y)) visible->Row(y)[x] = picture->Row(y)[x];
     m_canvas.Copy(visible, at, color.a);
 }
 
@@ -847,7 +857,7 @@ void View::DrawCaption(const Seen& seen)
     const Vec3 top = m_camera.ToView(bounds.center + Vec3(0, bounds.size.y / 2, 0));
     if (top.z < m_camera.nearest) return;
     const PictureRef text = Caption(look.caption, m_pixels.height / 1080);
-    m_canvas.Copy(*text, Pixel(top) - Vec2(text->Width() / 2, text->Height()));
+    m_canvas.Copy(text, Pixel(top) - Vec2(text->Width() / 2, text->Height()));
 }
 
 void View::DrawOverlay()
@@ -889,9 +899,9 @@ void View::DrawOverlay()
 }
 } // namespace
 
-void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
+void WorldPainter::Draw(const Camera& camera, Canvas& canvas, bool isVeiled)
 {
-    if (!camera.PixelRect().IsEmpty()) View(camera, canvas).Draw();
+    if (!camera.PixelRect().IsEmpty()) View(camera, canvas, isVeiled).Draw();
 }
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
@@ -901,10 +911,10 @@ std::uint64_t WorldPainter::Changes(const Camera& camera)
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     Sum sum;
-    sum.Add(changes).Add(ViewOf(camera)).Add(LightOf(camera));
-    if (camera.Target()) return sum;
+    const std::uint64_t view = ViewOf(camera), light = LightOf(camera);
+    sum.Add(changes).Add(view).Add(light);
     Drawn& drawn = Drawn::Of(camera);
-    drawn.Watch();
+    drawn.Watch(view, light);
     return sum.Add(drawn.IsMoving()).Add(drawn.IsLively()).Add(drawn.lateFrames);
 }
 

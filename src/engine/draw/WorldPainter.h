@@ -13,7 +13,8 @@ class Canvas;
 class WorldPainter
 {
 public:
-    static void Draw(const Camera& camera, Canvas& canvas);
+    // `isVeiled`: something dark will cover the picture, so it needs less care.
+    static void Draw(const Camera& camera, Canvas& canvas, bool isVeiled = false);
     // Returns a number that changes if drawing again may give another picture.
     static std::uint64_t Changes(const Camera& camera);
 };

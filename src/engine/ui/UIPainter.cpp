@@ -91,7 +91,7 @@ struct Spot
 
 std::uint64_t UIPainter::Changes() { return UIView::Changes() + Arrivals(); }
 
-const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
+PictureRef UIPainter::Paint(const UIWidget& widget, float scale)
 {
     UIWidget::Painted& painted = widget.m_painted;
     const std::uint32_t looks = widget.m_looks + Arrivals();
@@ -99,12 +99,12 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     // picture is much too small.
     const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture || scale > painted.scale * 3;
     if (painted.looks == looks && painted.picture && painted.scale != scale && !isResting) UIView::LookChanged();
-    if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture.get();
+    if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture;
     const float spill = widget.Spill();
     const Vec2 size = (widget.Size() + Vec2(2 * spill)) * scale;
     if (const PictureRef finished = widget.Finished(size)) {
         painted = {finished, looks, scale, scale, OpaquePart(*finished)};
-        return finished.get();
+        return finished;
     }
     const auto picture = std::make_shared<Picture>(static_cast<int>(std::ceil(size.x)), static_cast<int>(std::ceil(size.y)));
     try {
@@ -115,7 +115,7 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
         LogFailure(widget.Who() + ", drawing");
     }
     painted = {picture, looks, scale, scale, OpaquePart(*picture)};
-    return painted.picture.get();
+    return painted.picture;
 }
 
 std::vector<TextBlock::Shown> UIPainter::TextsOf(const UIWidget& widget)
@@ -129,19 +129,16 @@ std::vector<TextBlock::Shown> UIPainter::TextsOf(const UIWidget& widget)
     return texts;
 }
 
-std::size_t UIPainter::FirstSeen()
+std::size_t UIPainter::FirstSeen(float share)
 {
-    static std::uint64_t madeFor = 0;
-    static std::size_t first = 0;
-    if (const std::uint64_t now = UIView::Changes(); std::exchange(madeFor, now) == now) return first;
     const auto& all = UIView::All();
-    for (first = all.size(); first > 0; --first) {
+    for (std::size_t first = all.size(); first > 0; --first) {
         const UIView::Shown& shown = all[first - 1];
-        if (!shown.widget->IsOpaque() || !shown.root->IsDrawn() || shown.widget->FinalAlpha() < 1) continue;
+        if (shown.widget->Hides() < share || !shown.root->IsDrawn() || shown.widget->FinalAlpha() < 1) continue;
         const Box seen = UIView::VisibleBox(*shown.widget), screen = shown.root->ScreenBox();
-        if (seen.Width() > screen.Width() - 0.5f && seen.Height() > screen.Height() - 0.5f) break;
+        if (seen.Width() > screen.Width() - 0.5f && seen.Height() > screen.Height() - 0.5f) return first;
     }
-    return first;
+    return 0;
 }
 
 namespace
@@ -174,11 +171,13 @@ std::vector<SoftEdge> SoftEdges(const UIWidget& widget, const Matrix& toRoot, co
 }
 } // namespace
 
-std::vector<Rect> UIPainter::Covered(const Picture& target, std::size_t first)
+std::vector<UIPainter::Cover> UIPainter::Covers(const Picture& target)
 {
-    std::vector<Rect> covered;
+    std::vector<Cover> covers;
     Sight sight(Vec2(target.Width(), target.Height()));
-    for (const UIView::Shown& shown : std::span(UIView::All()).subspan(first)) {
+    const auto& all = UIView::All();
+    for (std::size_t place = 0; place < all.size(); ++place) {
+        const UIView::Shown& shown = all[place];
         const UIWidget& widget = *shown.widget;
         const UIWidget::Painted& painted = widget.m_painted;
         if (painted.opaque.IsEmpty() || painted.looks != widget.m_looks + Arrivals() || !shown.root->IsDrawn() ||
@@ -192,22 +191,36 @@ std::vector<Rect> UIPainter::Covered(const Picture& target, std::size_t first)
         const Vec2 low = glm::max(whole.Position(), sight.Pixel({visible.left, visible.top})),
                    high = glm::min({whole.Right(), whole.Bottom()}, sight.Pixel({visible.right, visible.bottom}));
         // Pictures are copied to whole pixels.
-        if (const Rect part = Rect::Between(low, high).Grown(-1); !part.IsEmpty()) covered.push_back(part);
+        if (const Rect part = Rect::Between(low, high).Grown(-1); !part.IsEmpty()) covers.push_back({place, part});
     }
-    return covered;
+    return covers;
+}
+
+std::vector<Rect> UIPainter::PartsOf(const std::vector<Cover>& covers)
+{
+    std::vector<Rect> parts;
+    for (const Cover& cover : covers) parts.push_back(cover.part);
+    return parts;
 }
 
 void UIPainter::Draw(Picture& target)
 {
     Canvas canvas(target);
+    Draw(canvas, target);
+}
+
+void UIPainter::Draw(Canvas& canvas, const Picture& target)
+{
     Sight sight(Vec2(target.Width(), target.Height()));
     const auto& all = UIView::All();
     const std::size_t first = std::max<std::size_t>(FirstSeen(), 1) - 1;
-    canvas.SetCovered(Covered(target, first));
+    std::vector<Cover> covers = Covers(target);
+    canvas.SetCovered(PartsOf(covers));
     for (std::size_t place = first; place < all.size(); ++place) {
         const UIView::Shown& shown = all[place];
         const UIWidget& widget = *shown.widget;
-        if (!widget.m_painted.opaque.IsEmpty()) canvas.SetCovered(Covered(target, place + 1));
+        if (std::erase_if(covers, [&](const Cover& cover) { return cover.widget <= place; }) > 0)
+            canvas.SetCovered(PartsOf(covers));
         if (!shown.root->IsDrawn() || widget.Size() == Vec2(0)) continue;
         const float alpha = widget.FinalAlpha();
         if (alpha <= 0) continue;
@@ -225,19 +238,19 @@ void UIPainter::Draw(Picture& target)
             const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
                 return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
             };
-            kept.emplace(canvas.Context());
+            kept.emplace(canvas);
             canvas.Clip(
                 Rect::Between(sight.Pixel({side(visible.left, whole.left, -1), side(visible.top, whole.top, 1)}),
                               sight.Pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
         }
-        const Picture* picture = Paint(widget, spot.scale);
+        const PictureRef picture = Paint(widget, spot.scale * widget.Fineness());
         const bool isPlain = widget.m_painted.scale == spot.scale && spot.IsPlain();
         const auto draw = [&] {
-            if (isPlain) return canvas.Copy(*picture, spot.corner, alpha);
+            if (isPlain) return canvas.Copy(picture, spot.corner, alpha);
             const auto place = canvas.Keep();
             canvas.Transform(spot.across, -spot.up, spot.corner);
             const float drawn = widget.m_painted.scale;
-            canvas.Draw(*picture,
+            canvas.Draw(picture,
                         {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn},
                         alpha);
         };

@@ -29,7 +29,7 @@ void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey,
         Canvas inner(own, scale);
         draw(inner, {kSpill, kSpill, area.width, area.height});
     }
-    canvas.Copy(*own.Tinted(tint, grey), all.Position());
+    canvas.Copy(own.Tinted(tint, grey), all.Position());
 }
 } // namespace
 

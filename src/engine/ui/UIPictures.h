@@ -131,7 +131,10 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     // 0 for surfaces without visible edges.
     float Spill() const override { return surface <= theme::Surface::TopShade ? 0 : 12; }
-    bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
+    float Hides() const override
+    {
+        return surface == theme::Surface::Backdrop ? 1 : surface == theme::Surface::Dim ? theme::kDim.a : 0;
+    }
 };
 
 } // namespace kelmor

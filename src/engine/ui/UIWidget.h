@@ -85,10 +85,13 @@ private:
         Ref<Object> target;
         float share = 0, offset = 0;
     };
-    // Whether it hides everything behind it.
-    virtual bool IsOpaque() const { return false; }
+    // How much it hides of what is behind it: 0 to 1.
+    virtual float Hides() const { return 0; }
     // How far it draws beyond its edges, for example for shadows.
     virtual float Spill() const { return 0; }
+    // How many pixels its picture has for each on the screen, in each direction. Fewer are enough for something soft that turns
+    // or grows.
+    virtual float Fineness() const { return 1; }
 
     Vec2 m_size{100, 100};
     Pivot m_pivot = Pivot::Center;

@@ -232,7 +232,7 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     const std::string picture = entrance.frameIcon ? entrance.frameIcon() : std::string();
     const TexturePtr border = Atlas::Default()->Has(picture) ? Atlas::Default()->Find(picture) : nullptr;
     if (border && border->GetPicture())
-        canvas.Draw(*border->GetPicture()->Tinted(entrance.frame ? entrance.frame() : kWhite), tile.Grown(8));
+        canvas.Draw(border->GetPicture()->Tinted(entrance.frame ? entrance.frame() : kWhite), tile.Grown(8));
     else
         canvas.Outline(Shape::Oval(tile.Grown(-1.5f)),
                        entrance.frame ? Paint(entrance.frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
