@@ -272,8 +272,8 @@ class Haze
 public:
     static bool Takes(const Sprite& sprite) { return sprite.form == Form::Glow && !sprite.isBand && sprite.sharpness > 60; }
 
-    Haze(std::span<const Sprite> sprites, std::shared_ptr<const Raster> surfaces, int width, int height)
-        : m_surfaces(std::move(surfaces)), m_columns((width / kStep + 8) / 4 * 4), m_rows(height / kStep + 2),
+    Haze(std::span<const Sprite> sprites, std::shared_ptr<const Raster> raster, int width, int height)
+        : m_raster(std::move(raster)), m_columns((width / kStep + 8) / 4 * 4), m_rows(height / kStep + 2),
           m_places(static_cast<std::size_t>(m_columns) * static_cast<std::size_t>(m_rows))
     {
         InParallel(m_rows, [&](int row) { Fill(sprites, row); });
@@ -297,7 +297,7 @@ public:
             const float nearest = __builtin_reduce_max(near), farthest = __builtin_reduce_min(near);
             bool isEven = nearest - farthest < kAlike * nearest;
             for (int i = x; isEven && i < after; i += 4) {
-                const Four own = m_raster.Nearness(i, y);
+                const Four own = m_raster->Nearness(i, y);
                 isEven =
                     __builtin_reduce_max(own) < farthest * (1 + kAlike) && __builtin_reduce_min(own) > nearest * (1 - kAlike);
             }
@@ -312,7 +312,7 @@ public:
                 Four weights{(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
                 // Places on the same surface as the pixel count more, so that the haze ends at the outlines of what is before
                 // it.
-                const float own = m_raster.Nearness(x, y)[0];
+                const float own = m_raster->Nearness(x, y)[0];
                 const Four apart = __builtin_elementwise_abs(near - own) / (own + 1e-6f);
                 weights = (weights + 0.01f) / (apart * apart + 1e-3f);
                 weights /= weights[0] + weights[1] + weights[2] + weights[3];
@@ -336,7 +336,7 @@ private:
     {
         Place* places = &m_places[static_cast<std::size_t>(row * m_columns)];
         const int y = row * kStep;
-        for (int column = 0; column < m_columns; ++column) places[column].nearness = m_raster.Nearness(column * kStep, y)[0];
+        for (int column = 0; column < m_columns; ++column) places[column].nearness = m_raster->Nearness(column * kStep, y)[0];
         const float at = static_cast<float>(y) + 0.5f;
         for (const Sprite& sprite : sprites) {
             if (sprite.top > at || sprite.bottom < at) continue;
@@ -360,37 +360,28 @@ private:
         }
     }
 
-    const std::shared_ptr<const Raster> m_surfaces;
-    const Raster& m_raster = *m_surfaces;
+    const std::shared_ptr<const Raster> m_raster;
     const int m_columns, m_rows;
     std::vector<Place> m_places;
 };
 
-void PaintAll(std::vector<Sprite> all, std::shared_ptr<const Raster> raster, Canvas& canvas, const Rect& pixels)
+void PaintAll(const std::vector<Sprite>& sprites, std::shared_ptr<const Raster> raster, Canvas& canvas, const Rect& pixels)
 {
-    if (all.empty()) return;
+    if (sprites.empty()) return;
     constexpr int kRows = 16;
     // The sprites in each band of rows.
-    struct Bands
-    {
-        std::vector<Sprite> sprites;
-        std::vector<std::vector<const Sprite*>> bands;
-    };
-    const auto owned = std::make_shared<Bands>();
-    owned->sprites = std::move(all);
-    const auto& sprites = owned->sprites;
-    auto& bands = owned->bands;
-    bands.resize(static_cast<std::size_t>(pixels.height) / kRows + 2);
+    std::vector<std::vector<Sprite>> bands(static_cast<std::size_t>(pixels.height) / kRows + 2);
     const auto band = [&](float y) {
         return static_cast<std::size_t>(std::clamp(y / kRows, 0.0f, static_cast<float>(bands.size() - 1)));
     };
     for (const Sprite& sprite : sprites)
-        for (std::size_t at = band(sprite.top); at <= band(sprite.bottom); ++at) bands[at].push_back(&sprite);
-    canvas.ChangeLater(pixels, [owned, raster](std::uint32_t* row, int x, int y, int count) {
-        const auto at = static_cast<float>(y);
-        for (const Sprite* sprite : owned->bands[static_cast<std::size_t>(y / kRows)])
-            if (sprite->top < at + 1 && sprite->bottom > at) PaintRow(*sprite, raster.get(), row, x, count, y);
-    });
+        for (std::size_t at = band(sprite.top); at <= band(sprite.bottom); ++at) bands[at].push_back(sprite);
+    canvas.ChangeLater(pixels,
+                       [bands = std::move(bands), raster = std::move(raster)](std::uint32_t* row, int x, int y, int count) {
+                           const auto at = static_cast<float>(y);
+                           for (const Sprite& sprite : bands[static_cast<std::size_t>(y / kRows)])
+                               if (sprite.top < at + 1 && sprite.bottom > at) PaintRow(sprite, raster.get(), row, x, count, y);
+                       });
 }
 } // namespace
 
@@ -416,14 +407,14 @@ void DrawSprites(const Camera& camera, const std::shared_ptr<const Raster>& rast
         canvas.ChangeLater(whole, [haze](std::uint32_t* row, int x, int y, int count) { haze->Paint(row, x, y, count); });
         gatherer.sprites.erase(gatherer.sprites.begin(), sharp.begin());
     }
-    PaintAll(std::move(gatherer.sprites), raster, canvas, whole);
+    PaintAll(gatherer.sprites, raster, canvas, whole);
 }
 
 void DrawSprites(std::span<Particles* const> emitters, const Matrix& toPixels, Canvas& canvas, const Rect& pixels)
 {
     FlatGatherer gatherer(toPixels, pixels);
     for (const Particles* emitter : emitters) gatherer.Add(*emitter);
-    PaintAll(std::move(gatherer.sprites), nullptr, canvas, pixels);
+    PaintAll(gatherer.sprites, nullptr, canvas, pixels);
 }
 
 } // namespace kelmor

@@ -167,8 +167,8 @@ struct Drawn
     std::vector<Thing> things;
     Tiles late;           // to be improved; they still show an earlier light or quality
     Tiles lively, coarse; // drawn with this care; to be improved later
-    Tiles hidden;         // changed, but covered or waiting for the next frame
-    bool isRight = false; // whether the left half waits
+    Tiles hidden;         // changed, but covered, or left for the next frame
+    bool isRight = false; // which half was drawn last, behind a veil
     std::uint32_t lateFrames = 0;
 
     static Drawn& Of(const Camera& camera)
@@ -530,16 +530,16 @@ std::shared_ptr<const Solids> View::PaintChanges()
     if (isSameView && isWindow)
         for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
     // Little is seen of what moves behind a veil. The halves of the picture are drawn in turn, which takes half the time.
-    Tiles others = covered;
+    Tiles spared = covered;
     if (isSameView && isWindow && m_isVeiled) {
         const float half = m_pixels.width / 2;
         drawn.isRight = !drawn.isRight;
-        others.AddWithin({drawn.isRight ? 0 : half, 0, half, m_pixels.height});
+        spared.AddWithin({drawn.isRight ? 0 : half, 0, half, m_pixels.height});
     }
     if (isSameView) {
         tiles.Add(drawn.hidden);
         drawn.hidden = tiles;
-        tiles.Remove(others);
+        tiles.Remove(spared);
         drawn.hidden.Remove(tiles);
     }
     if (isWindow) {
@@ -558,7 +558,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
     if (!isSameView || (!isWindow && drawn.late.Count() > 0))
         tiles = all;
     else
-        tiles.AddSome(Tiles(drawn.late).Remove(others), Drawn::kAtOnce);
+        tiles.AddSome(Tiles(drawn.late).Remove(spared), Drawn::kAtOnce);
     if (tiles.Count() > 0) drawn.solids = PaintSolids(care, tiles, std::move(drawn.solids), isSameView);
     for (Tiles* older : {&drawn.late, &drawn.lively, &drawn.coarse}) older->Remove(tiles);
     if (care != Care::Still) (care == Care::Moving ? drawn.coarse : drawn.lively).Add(tiles);
