@@ -30,12 +30,12 @@ constexpr int kMany = 60;
 
 void UseLongSheets()
 {
-    std::string packages = "Category,Package Id,Icon,LocTagName,LocTagDesc,Currency,Price,Stock,Refresh Time,Time Unit,"
+    std::string packages = "Tab,Category,Package Id,Icon,LocTagName,LocTagDesc,Currency,Price,Stock,Refresh Time,Time Unit,"
                            "Thing 1,Thing Id 1,Thing Count 1\n",
                 missions = "Category,MissionId,Icon,Desc\n",
                 nodes = "Category,PurchaseId,MissionId,Type,Desc,Condition,ConditionCount,Activeness\n";
     for (int i = 1; i <= kMany; ++i) {
-        packages += fmt::format("packages,P{},icon_bag,PREMIUM/FIRST,PREMIUM/FIRST_DESC,GameGoldCurrency,{},3,1,Day,"
+        packages += fmt::format("packages,packages,P{},icon_bag,PREMIUM/FIRST,PREMIUM/FIRST_DESC,GameGoldCurrency,{},3,1,Day,"
                                 "GameItem,Elixir_Medium,5\n",
                                 i, i * 50);
         missions += fmt::format("missions,{},icon_fight,SEASON/ROAD\n", i);
@@ -82,6 +82,8 @@ int main()
 
     const auto gold = [&, amount = 0]() mutable { player.AddResource(ResGoldCurrency, ++amount % 2 ? 1 : -1); };
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    const MsgPremiumShopUpdateRsp purchases;
+    shop.HandlePremiumShopUpdateRsp(&purchases, NONE); // until then, the packages are hidden
     GameUI::SwitchScreen("Emporium", false, shop);
     Frames(60);
     auto& emporium = *Object::FindAll<GameScreenEmporium>().front();
