@@ -529,7 +529,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
     Tiles covered(Width(), Height());
     if (isSameView && isWindow)
         for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
-    // Little is seen of what moves behind a veil. The halves of the picture are drawn in turn, which takes half the time.
+    // Behind a veil, movement is hard to see. The halves of the picture are drawn in turn, which takes half the time.
     Tiles spared = covered;
     if (isSameView && isWindow && m_isVeiled) {
         const float half = m_pixels.width / 2;
