@@ -1,9 +1,9 @@
 #include "assets/ResourceMgr.h"
 #include "config/Session.h"
 #include "engine/Input.h"
+#include "engine/Screen.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
-#include "engine/ui/UIPainter.h"
 #include "engine/ui/UIRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/collection.pb.h"
@@ -320,7 +320,7 @@ TEST_F(WidgetsTest, ASpriteShowsThePictureOfItsBundleOnceItIsThere)
     const auto isRed = [] {
         Frame();
         Picture screen(192, 108);
-        UIPainter::Draw(screen);
+        Screen::Draw(screen);
         const Color middle = screen.At(96, 54);
         return middle.r > 0.95f && middle.g < 0.05f && middle.b < 0.05f;
     };

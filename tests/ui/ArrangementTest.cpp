@@ -1,8 +1,8 @@
 #include "engine/Device.h"
+#include "engine/Screen.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/UIArrangement.h"
 #include "engine/ui/UIButton.h"
-#include "engine/ui/UIPainter.h"
 #include "engine/ui/UIPictures.h"
 #include "support/EngineTest.h"
 
@@ -82,7 +82,7 @@ protected:
         const char* folder = std::getenv("KELMOR_PICTURES");
         if (!folder) return;
         Picture picture(Device::Facts().screenWidth, Device::Facts().screenHeight);
-        UIPainter::Draw(picture);
+        Screen::Draw(picture);
         picture.Save(std::filesystem::path(folder) / name);
     }
     Object* root;

@@ -1,5 +1,5 @@
+#include "engine/Screen.h"
 #include "engine/draw/Picture.h"
-#include "engine/ui/UIPainter.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
 #include "support/EngineTest.h"
@@ -127,7 +127,7 @@ TEST_F(RowsTest, AThousandRowsLiveOnAFewCells)
     EXPECT_FALSE(screen->mails->Cell(2)->GetObject().IsActive());
     if (const char* folder = std::getenv("KELMOR_PICTURES")) {
         Picture picture(1920, 1080);
-        UIPainter::Draw(picture);
+        Screen::Draw(picture);
         picture.Save(std::filesystem::path(folder) / "rows.png");
     }
 

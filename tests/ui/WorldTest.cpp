@@ -220,12 +220,13 @@ TEST_F(WorldTest, AModelAtRestIsDrawnWithAllCare)
         return std::vector<std::uint32_t>(seen->Row(0), seen->Row(kSide));
     };
     const auto careful = look(1);
-    for (const float x : {1.0f, 0.0f}) {
-        ball.GetObject().SetPosition({x, 0, 0});
-        EXPECT_NE(look(1), careful) << "moving";
+    for (const int rest : {100, 30}) { // a long rest gives back the memory of its drawing
+        for (const float x : {1.0f, 0.0f}) {
+            ball.GetObject().SetPosition({x, 0, 0});
+            EXPECT_NE(look(1), careful) << "moving";
+        }
+        EXPECT_EQ(look(rest), careful);
     }
-    EXPECT_EQ(look(30), careful);
-    EXPECT_EQ(look(100), careful) << "its memory has been given back";
 }
 
 // Only the visible parts that change are drawn again, with the shadows in them. The result is the same as if all were drawn.

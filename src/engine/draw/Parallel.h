@@ -2,6 +2,8 @@
 
 #include "engine/Space.h"
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <cstring>
 
@@ -38,6 +40,21 @@ template <class Vector, class Part>
 void Store(Part* to, const Vector& vector)
 {
     std::memcpy(to, &vector, sizeof vector);
+}
+
+// Mixes up to four adjacent pixels with others: what remains of them, and what is added to blue, green, red and alpha (0 to
+// 255).
+inline void MixFour(std::uint32_t* pixels, int count, const Four& left, const std::array<Four, 4>& added)
+{
+    const std::size_t bytes = sizeof(std::uint32_t) * static_cast<std::size_t>(count < 4 ? count : 4);
+    FourBits before{}, mixed{};
+    std::memcpy(&before, pixels, bytes);
+    for (int i = 0; i < 4; ++i) {
+        const Four own = __builtin_convertvector(before >> (8 * i) & 0xFF, Four);
+        const Four sum = Clamp(own * left + added[static_cast<std::size_t>(i)] + 0.5f, 0, 255);
+        mixed |= __builtin_convertvector(sum, FourBits) << (8 * i);
+    }
+    std::memcpy(pixels, &mixed, bytes);
 }
 
 // Distributes pieces of work among the processors and returns when all are done. The threads are kept for the next call.

@@ -251,17 +251,9 @@ void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels,
             const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
             cover = raster->Nearness(x, y) > own ? Four{} : cover;
         }
-        const auto bytes = sizeof(std::uint32_t) * static_cast<std::size_t>(std::min(to - x, 4));
-        FourBits before{}, mixed{};
-        std::memcpy(&before, pixels + (x - first), bytes);
         const Four left = 1 - cover * (sprite.opacity * kept);
-        const std::array added{sprite.color.b * cover, sprite.color.g * cover, sprite.color.r * cover, 255 * (1 - left)};
-        for (int i = 0; i < 4; ++i) {
-            const Four own = __builtin_convertvector(before >> (8 * i) & 0xFF, Four);
-            const Four sum = Clamp(own * left + added[static_cast<std::size_t>(i)] + 0.5f, 0, 255);
-            mixed |= __builtin_convertvector(sum, FourBits) << (8 * i);
-        }
-        std::memcpy(pixels + (x - first), &mixed, bytes);
+        MixFour(pixels + (x - first), to - x, left,
+                {sprite.color.b * cover, sprite.color.g * cover, sprite.color.r * cover, 255 * (1 - left)});
     }
 }
 

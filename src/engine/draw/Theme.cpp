@@ -4,8 +4,6 @@
 #include "engine/draw/Parallel.h"
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 
 namespace kelmor::theme
 {
@@ -72,21 +70,14 @@ static void PaintDim(Canvas& canvas, const Rect& to)
 {
     const Vec2 size = to.Size() * canvas.PixelsPerUnit();
     const float radius = std::max(size.x, size.y) / 2;
-    const std::array colors{kDim.b * 255, kDim.g * 255, kDim.r * 255, 255.0f};
     canvas.Change({to.x, to.y, size.x, size.y}, [&](std::uint32_t* pixels, int x, int y, int count) {
         const float down = static_cast<float>(y) + 0.5f - size.y / 2;
         for (int i = 0; i < count; i += 4) {
             const Four right = static_cast<float>(x + i) - size.x / 2 + Four{0.5f, 1.5f, 2.5f, 3.5f};
             const Four far = __builtin_elementwise_sqrt(right * right + down * down) / radius;
             const Four alpha = 0.64f + 0.24f * Clamp(far, 0, 0.5f) + 0.2f * Clamp(far - 0.5f, 0, 0.5f);
-            FourBits before{}, mixed{};
-            std::memcpy(&before, pixels + i, sizeof(std::uint32_t) * static_cast<std::size_t>(std::min(count - i, 4)));
-            for (int part = 0; part < 4; ++part) {
-                const Four own = __builtin_convertvector(before >> (8 * part) & 0xFF, Four);
-                const Four sum = colors[static_cast<std::size_t>(part)] * alpha + own * (1 - alpha) + 0.5f;
-                mixed |= __builtin_convertvector(sum, FourBits) << (8 * part);
-            }
-            std::memcpy(pixels + i, &mixed, sizeof(std::uint32_t) * static_cast<std::size_t>(std::min(count - i, 4)));
+            const Four light = 255 * alpha;
+            MixFour(pixels + i, count - i, 1 - alpha, {kDim.b * light, kDim.g * light, kDim.r * light, light});
         }
     });
 }

@@ -203,12 +203,6 @@ std::vector<Rect> UIPainter::PartsOf(const std::vector<Cover>& covers)
     return parts;
 }
 
-void UIPainter::Draw(Picture& target)
-{
-    Canvas canvas(target);
-    Draw(canvas, target);
-}
-
 void UIPainter::Draw(Canvas& canvas, const Picture& target)
 {
     Sight sight(Vec2(target.Width(), target.Height()));

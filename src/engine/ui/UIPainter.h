@@ -16,8 +16,7 @@ class UIWidget;
 class UIPainter
 {
 public:
-    static void Draw(Picture& target);
-    static void Draw(Canvas& canvas, const Picture& target);
+    static void Draw(Canvas& canvas, const Picture& target); // the canvas draws into that picture
     // Returns a number that changes if drawing again would give another picture.
     static std::uint64_t Changes();
     // Whether the interface covers the whole world.
