@@ -10,6 +10,7 @@
 
 namespace kelmor
 {
+
 // ---- label
 
 void UILabel::Describe(Type<Self>& type)
