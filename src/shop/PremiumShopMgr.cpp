@@ -10,6 +10,7 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "engine/Localisation.h"
+#include "engine/RealLater.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/StorePackage.h"
@@ -265,7 +266,7 @@ void PremiumShopMgr::FollowDiscounts()
     for (const Discount& one : m_discounts)
         if (one.until && one.until.Remaining() > 0)
             next = std::min(next.value_or(one.until.Remaining()), one.until.Remaining());
-    if (next) Later(*next + 0.1, &Self::FollowDiscounts);
+    if (next) RealLater(*this, *next + 0.1, &Self::FollowDiscounts);
     PremiumDataReady();
 }
 
