@@ -254,8 +254,10 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
         m_discounts.push_back({.package = discount.id, .hides = discount.hidePackageId, .until = until});
     }
     FollowDiscounts();
-    if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
-        if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);
+    const std::string wanted = std::exchange(m_preOpen, "");
+    const ResPremiumPackage* package = GetPremiumPackage(wanted);
+    const bool isStillThere = ClientContext::Instance().GetStackTopType() == ContextNodeType::Emporium;
+    if (package && Left(*package) != 0 && isStillThere) ShowDetail(wanted);
 }
 
 // The packages change again when the next discount ends.

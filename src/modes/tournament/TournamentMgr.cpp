@@ -429,7 +429,7 @@ void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
     Notices::Touch("Tournament");
     OnUpdate();
     SendUpdate(); // an application can bring the start forward
-    OpenView();
+    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament) OpenView(); // otherwise the player has left
 }
 
 void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
