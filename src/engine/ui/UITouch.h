@@ -35,7 +35,8 @@ struct UIFinger
 // devices, in the input step of the frame.
 //
 // A hasty second tap must not hit what the first one has opened or uncovered. So whatever appears at the place of the last tap
-// takes no tap for half a second. The button that was tapped can be tapped again at once.
+// takes no tap for half a second, or half of that if it is another back button. The button that was tapped can be tapped again
+// at once.
 class UITouch
 {
 public:
