@@ -199,16 +199,18 @@ void ChestSnapshot::PurchaseKey(const std::string& chestId, int keyCount)
     purchaseKeyCompleted(true, GetChestInfo(*row));
 }
 
+bool ChestSnapshot::HasKeyStore() { return !kKeyPackage->empty() && CanGetMore({GameItem, 1, kKeyPackage}); }
+
 void ChestSnapshot::ToKeyStore()
 {
-    if (!kKeyPackage->empty()) OnMoreWanted()({GameItem, 1, kKeyPackage}, "screen_chest_purchasekey_check");
+    if (HasKeyStore()) OnMoreWanted()({GameItem, 1, kKeyPackage}, "screen_chest_purchasekey_check");
 }
 
 // ---- ways out
 
 void ChestSnapshot::TurnBack()
 {
-    SwitchOut(ContextNodeType::None, {key::doTrans = true, key::BI = std::string("screen_chest_btn_back")});
+    SwitchBack("screen_chest_btn_back");
     Lessons::Enter(TutorialEventCondition::In_Manor);
 }
 

@@ -55,7 +55,7 @@ bool ContinuousPurchaseDetailMgr::RedDot() { return s->row && std::ranges::any_o
 
 Outcome<Answer> ContinuousPurchaseDetailMgr::Claim(const std::string& stage)
 {
-    return s->claiming.Call<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ>({.id = stage, .finalReward = stage.empty()});
+    return s->claiming.Join<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ>({.id = stage, .finalReward = stage.empty()});
 }
 
 void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEvent& push)
@@ -223,7 +223,7 @@ void PurchaseEventMgr::HandlePurchaseRecordRsp(const PurchaseRecordData& record)
 
 Outcome<Answer> PurchaseEventMgr::Claim(PurchaseEventType type, const std::string& tier)
 {
-    return s->claiming.Call<MSG_PURCHASE_EVENT_GET_REWARD_REQ>({.type = type, .id = tier});
+    return s->claiming.Join<MSG_PURCHASE_EVENT_GET_REWARD_REQ>({.type = type, .id = tier});
 }
 
 void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp& answer)

@@ -161,7 +161,7 @@ void GameScreenFortuneTeller::Return()
 {
     if (IsInPlay()) return;
     SetAmbience(false);
-    SwitchOut({}, {key::BI = "screen_fortuneteller_btn_back"});
+    SwitchBack("screen_fortuneteller_btn_back");
 }
 
 void GameScreenFortuneTeller::Select(int card)
