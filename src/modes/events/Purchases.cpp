@@ -144,9 +144,11 @@ void GameDialogContinuousPurchase::SetContent()
     previewer->GetObject().SetActive(hero != nullptr);
     if (!hero) return;
     previewer->Show({.name = HeroMgr::GetModel(*hero, 1, HeroMgr::kNoSkin), .greets = true});
-    const bool isWon = row->canGetFinalReward && claimed >= kFinalStages;
+    const bool areAllClaimed = claimed >= kFinalStages, isWon = row->canGetFinalReward && areAllClaimed;
     const bool isOwned = Me().Get<HeroMgr>().Find(hero->id) != nullptr; // the server gives stones instead
-    labelFinal->SetText(Text(isOwned ? "CONTINUOUS/FINAL_REWARD_STONES" : "CONTINUOUS/FINAL_REWARD_DESC",
+    labelFinal->SetText(Text(areAllClaimed ? "PURCHASE/CLAIMED"
+                             : isOwned     ? "CONTINUOUS/FINAL_REWARD_STONES"
+                                           : "CONTINUOUS/FINAL_REWARD_DESC",
                              {UIUtility::GetLocal(hero->DisplayName)}));
     labelFinal->GetObject().SetActive(!isWon);
     btnClaim->GetObject().SetActive(isWon);
