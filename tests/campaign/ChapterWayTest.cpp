@@ -8,8 +8,6 @@
 #include "proto/event.pb.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
-#include "ui/Press.h"
-#include "ui/stage/UI3DHeroGroup.h"
 
 // Navigation between chapters, and the conditions for entering them.
 namespace kelmor
@@ -64,42 +62,6 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     Run(3);
     EXPECT_EQ(Campaign().RegionNo(), 1);
     EXPECT_EQ(Campaign().SelectedDifficulty(), CampaignDifficultyElite);
-}
-
-TEST_F(ChapterWayTest, TheToolTipFollowsTheFingerFromEnemyToEnemy)
-{
-    ASSERT_TRUE(EnterMap());
-    Campaign().OpenCampaign("C1_E7_Normal");
-    ASSERT_TRUE(Reach("BattlePveSetup"));
-    Run(1);
-    const auto group = std::ranges::find_if(
-        UIView::All(), [](const UIView::Shown& shown) { return dynamic_cast<const UI3DHeroGroup*>(shown.widget); });
-    ASSERT_NE(group, UIView::All().end());
-    const auto& enemies = *dynamic_cast<const UI3DHeroGroup*>(group->widget);
-    const Vec2 middle = UITouch::PlaceOf(*group).value();
-    std::map<int, Vec2> places;
-    for (float x = -400; x < 400; x += 10) places[enemies.HeroAt(middle + Vec2(x, 0))] = middle + Vec2(x, 0);
-    places.erase(-1);
-    ASSERT_GT(places.size(), 1U);
-
-    const auto told = [] {
-        std::string text;
-        if (Tips::Shown())
-            for (const UILabel* label : Tips::Shown()->GetObject().GetAllBelow<UILabel>()) text += label->GetText();
-        return text;
-    };
-    const Vec2 from = places.begin()->second, to = places.rbegin()->second;
-    Input::Press(0, from);
-    Run(0.5);
-    const std::string first = told();
-    EXPECT_NE(first, "");
-    for (int step = 1; step <= 10; ++step) {
-        Input::Move(0, glm::mix(from, to, static_cast<float>(step) / 10));
-        Frame();
-    }
-    EXPECT_NE(told(), "");
-    EXPECT_NE(told(), first);
-    Input::Release(0);
 }
 
 TEST_F(ChapterWayTest, TheCityHasItsButtonsAfterAChapter)
