@@ -61,6 +61,9 @@ class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDia
 
 protected:
     void Created() override;
+
+private:
+    void FitPlaces(float height);
 };
 void ShowItemInfo(const std::string& item, const std::string& context = "");
 
