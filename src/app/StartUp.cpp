@@ -64,8 +64,7 @@ const std::array<std::vector<const char*>, 4> kGroups{{
      "MgrResAutoChess",
      "CampaignMgr.InitItemLink"},
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
-     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay", "DebugMenu", "DomobMgr",
-     "KQuorvane"},
+     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "DebugMenu", "DomobMgr", "KQuorvane"},
 }};
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;
@@ -87,7 +86,8 @@ void StartUp::Created()
     } catch (const std::exception& failure) {
         LogError("{}", failure.what());
     }
-    for (const char* name : {"LogReflector", "ConsoleMgr", "NotificationMgr", "DeepLinkListener", "MemoryWarningListener"})
+    for (const char* name :
+         {"LogReflector", "ConsoleMgr", "NotificationMgr", "DeepLinkListener", "MemoryWarningListener", "FPSDisplay"})
         Run(name);
 }
 

@@ -158,9 +158,9 @@ void GameModes::HandleOnLoadingBegin(const std::string& level, const std::string
     }
     if (!showLoadingScreen) return;
     const Look look = LookOf(level, previous);
+    const bool isBattlefield = level.starts_with("Reg") || level.starts_with("battle/");
     ScreenHost::Current().SwitchScreen(
-        "Loading", look.transition,
-        std::make_shared<UIScreenLoadingPassby>(LevelMgr::Instance(), look.layout, level.starts_with("Reg")),
+        "Loading", look.transition, std::make_shared<UIScreenLoadingPassby>(LevelMgr::Instance(), look.layout, isBattlefield),
         "levelmgr_onloadingbegin");
 }
 

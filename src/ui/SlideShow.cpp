@@ -72,8 +72,10 @@ void UILoadingSlideGroup::Start()
 void UILoadingSlideGroup::OnEndButtonClick()
 {
     Cancel(&Self::OnEndButtonClick);
+    auto* show = GetObject().GetAbove<UILoadingSlideMgr>();
+    if (show && show->IsAsking()) return Later(1, &Self::OnEndButtonClick);
     if (std::exchange(m_nextGrouped, true)) return;
-    if (auto* show = GetObject().GetAbove<UILoadingSlideMgr>()) show->NextGroup();
+    if (show) show->NextGroup();
 }
 
 void UILoadingSlideGroup::OnPreviousGroupBtnClick()

@@ -138,6 +138,7 @@ class UILoadingSlideMgr : public Component
     void NextGroup();
     void PreviousGroup();
     int CurrentGroup() const { return m_currentGroup; }
+    bool IsAsking() const { return m_isAsking; }              // whether the player is asked to confirm the skip
     const SlideMusic* Music() const { return m_music.Get(); } // null: silence
 
 protected:

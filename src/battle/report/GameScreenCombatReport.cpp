@@ -572,7 +572,8 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
          .position = TutorialOverlay::TextPosition::Left,
          .withPortrait = true,
          .tip = "TUTORIAL/TAP_CONTINUE",
-         .portrait = HeroTables::GetTorsoModel(*def, hero->SkinSlot())});
+         .portrait = HeroTables::GetTorsoModel(*def, hero->SkinSlot()),
+         .rotateAngle = -15});
 }
 
 // ---- what the player can do

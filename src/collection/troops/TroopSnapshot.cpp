@@ -230,7 +230,8 @@ Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
     const CallbackDetail answer =
         co_await Prompt({.title = "ABILITY/TROOP_BUFF_ROLL_TITLE",
                          .content = {"ABILITY/TROOP_BUFF_ROLL_CHECK_MSG",
-                                     {GetAbilityStat1LocalWithNoFormat(troop->levelAbility, level),
+                                     {Text(GetTroopOverrideData(troop->type).LocTagName).Shown(),
+                                      GetAbilityStat1LocalWithNoFormat(troop->levelAbility, level),
                                       GetAbilityStat1LocalWithNoFormat(troop->levelAbilityRoll, level)}},
                          .confirmText = "ABILITY/TROOP_BUFF_ROLL_TAKE",
                          .noText = "ABILITY/TROOP_BUFF_ROLL_KEEP"});

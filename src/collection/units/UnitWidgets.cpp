@@ -15,6 +15,12 @@ namespace kelmor
 
 // ---- the strip
 
+void UIHeroSelectItem::Created()
+{
+    UIThingCell::Created();
+    GetObject().Get<UITipTrigger>()->SetEnabled(false); // the page explains the unit
+}
+
 bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 {
     if (GetObject().GetAbove<UISelectItemListView>(true)) ButtonMgr::RegisterUI("HeroListSelect_" + hero.id, *this);

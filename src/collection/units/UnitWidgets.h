@@ -18,6 +18,9 @@ class UIHeroSelectItem : public UIThingCell
     bool Show(const UIHeroSelectInfo& hero);
     void SetChosen(bool isChosen);
 
+protected:
+    void Created() override;
+
 private:
     bool ShowHero();
     void Draw(Canvas& canvas, const Rect& area) const override;

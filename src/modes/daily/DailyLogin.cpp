@@ -35,11 +35,7 @@ std::optional<Thing> FirstOf(const ResDailyReward* row)
 {
     if (!row) return {};
     for (const DailyRewardPart& part : row->rewards)
-        if (const auto info = GameThingGen(part.count, part.name)) {
-            Thing thing = ThingOf(*info);
-            thing.name = {}; // shown by a long press
-            return thing;
-        }
+        if (const auto info = GameThingGen(part.count, part.name)) return ThingOf(*info);
     if (row->loot.empty()) return {};
     return Thing{.icon = "icon_chest"}; // chance decides
 }

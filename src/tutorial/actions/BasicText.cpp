@@ -41,7 +41,8 @@ void TActionBasicText::LoadFrom(const ActionRow& row)
 TActionBasicText::Sent TActionBasicText::SendText()
 {
     if (m_sent) return Sent::Already;
-    if (!GameUI::IsIdle() || GameUI::CurrentScreen() == "Loading") return Sent::NotReady;
+    const bool isInterrupted = GameUI::IsPrompting() || GameUI::IsDialogOpened("CityNotice");
+    if (!GameUI::IsIdle() || isInterrupted || GameUI::CurrentScreen() == "Loading") return Sent::NotReady;
     m_sent = true;
     TutorialOverlay& overlay = TutorialOverlay::Current();
     overlay.HideText();

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
 #include <cmath>
@@ -13,11 +14,21 @@ namespace
 using Position = TutorialOverlay::TextPosition;
 constexpr float kSpeed = 30; // characters a second
 
+// The distance from the lower edge in the corner. Where the heroes' cards reach into it, the words stand above them.
+float CornerHeight(Vec2 screen)
+{
+    constexpr float kHint = 64, kAboveCards = 300; // kHint: a line of text at the edge
+    constexpr float kTablet = 1900, kPhone = 2200;
+    const std::string& page = GameUI::CurrentScreen();
+    const bool hasCards = (page == "CombatNew" && screen.x < kTablet) || (page.ends_with("EditTeam") && screen.x > kPhone);
+    return hasCards ? kAboveCards : kHint;
+}
+
 // The text's centre on a screen of this size.
 Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 {
     constexpr float kEdge = 36, kMainButton = 400; // in the corner
-    constexpr float kTitle = 104, kHint = 64;      // parts at the upper and at the lower edge
+    constexpr float kTitle = 104;                  // at the upper edge
     const Vec2 far = (screen - size) / 2.0f - Vec2(kEdge);
     switch (position) {
     case Position::Top:
@@ -29,7 +40,7 @@ Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
     case Position::Right:
         return {far.x, 0};
     case Position::BottomLeft:
-        return {-far.x, kHint - far.y};
+        return {-far.x, CornerHeight(screen) - far.y};
     default:
         return Vec2(0);
     }

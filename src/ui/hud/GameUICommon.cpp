@@ -32,7 +32,7 @@ void GameUICommon::Describe(Type<Self>& type)
 {
     type.Fields<&Self::topLeft, &Self::topRight, &Self::left>();
     type.Parts<&Self::panelPlayer, &Self::commonBuffPanel, &Self::commonPromotionPanel, &Self::buttons, &Self::events,
-               &Self::menu, &Self::topRightTween>();
+               &Self::menu, &Self::buttonOptions, &Self::topRightTween>();
     type.Part<&Self::resPanel>(ShowsResources({proto::GameFoodCurrency, proto::GameGoldCurrency, proto::GameGemCurrency}));
     type.Button<&Self::buttonTopRightMenu>(&Self::ToggleMenu);
     type.Part<&Self::buttonTopRightMenu>(ShowsNotice(kMenuNotice)); // marked if any of its buttons is
@@ -66,6 +66,7 @@ void GameUICommon::Created()
     On(commonPromotionPanel->onCount, &Self::PlaceBoosts);
     topRightTween->SetEnabled(false); // until the menu is opened
     menu->GetObject().SetActive(false);
+    buttonOptions->Begin(HudButton::Options);
     panelPlayer->SetTouchable(true);
     On(panelPlayer->onTapped, &Self::OpenMyPage);
     RefreshButtons();
@@ -134,6 +135,7 @@ void GameUICommon::RefreshButtons()
     events->Refresh(screen);
     menu->Refresh(screen);
     buttonTopRightMenu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty());
+    buttonOptions->GetObject().SetActive(!m_areButtonsShown && buttonOptions->CanBeUsedOn(screen));
     menu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty() && (m_isMenuOpen || m_isMenuMoving));
 }
 
@@ -163,6 +165,7 @@ void GameUICommon::MenuMoved()
 void GameUICommon::HideOptions()
 {
     if (UIHudButton* options = menu->Button(HudButton::Options)) options->GetObject().SetActive(false);
+    buttonOptions->GetObject().SetActive(false);
 }
 
 void GameUICommon::OpMaskEnds(double seconds)

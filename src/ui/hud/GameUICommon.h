@@ -22,7 +22,7 @@ class GameUICommon : public FollowsScreen
     Ref<UIGameResourcePanel> resPanel;
     Ref<UICommonBuffPanel> commonBuffPanel, commonPromotionPanel;
     Ref<UIHudBar> buttons, events, menu;
-    Ref<UIHudButton> buttonTopRightMenu, buttonChat;
+    Ref<UIHudButton> buttonTopRightMenu, buttonOptions, buttonChat; // buttonOptions: beside a chapter, which has no menu
     Ref<PositionTween> topRightTween;
 
     static void Begin(); // call when the player's data has been loaded

@@ -165,6 +165,8 @@ void UIHudButton::Begin(const std::string& entrance)
     MakeTime();
 }
 
+bool UIHudButton::CanBeUsedOn(const std::string& screen) const { return IsShown(RowOf(m_button), screen); }
+
 void UIHudButton::MakeTime()
 {
     m_timeLeft = Object::Make("time", &GetObject()).Add<UITimeLeft>();

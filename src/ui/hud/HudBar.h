@@ -18,8 +18,9 @@ class UIHudButton : public UIButton
     UIHudButton() { SetSize({104, 110}); }
     void Begin(HudButton button);
     void Begin(const std::string& entrance); // for a temporary event (ui/Entrances.h)
-    void ShowEntrance();                     // updates the event's state and remaining time
-    void SetRunning(float seconds);          // marks the button for this time; 0: removes the mark
+    bool CanBeUsedOn(const std::string& screen) const;
+    void ShowEntrance();            // updates the event's state and remaining time
+    void SetRunning(float seconds); // marks the button for this time; 0: removes the mark
 
 private:
     void MakeTime();

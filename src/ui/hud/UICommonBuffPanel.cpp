@@ -30,7 +30,6 @@ void UICommonBuffItem::Describe(Type<Self>& type)
 void UICommonBuffItem::Created()
 {
     UIWidget::Created();
-    ShowsTip (&Self::BuffTip)(*this, *this);
     const auto arrange = [this](UILabel& label, float y, const Color& color) {
         label.SetSize({Width() + 8, 34});
         label.SetDepth(Depth() + 1);
@@ -56,7 +55,9 @@ bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
 
 void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 {
+    constexpr double kHeld = 0.3; // a shorter press is a tap
     m_info = info;
+    ShowsTip(&Self::BuffTip, info.CanBePressed() ? kHeld : 0)(*this, *this);
     if (!info.Id.empty()) GetObject().SetName(info.Id);
     m_end = Deadline::After(info.leftTime);
     timeLabel->Show(m_end, "", &UICommonBuffPanel::OnTimeEnd, {.singleNum = info.useSingleNum});

@@ -165,6 +165,7 @@ void GameDialogOptions::OnOpen(const Passby& passby)
     m_settings = UIGameSettings::Current();
     // The quality belongs to this device, not to the account.
     m_settings.qualityLevel = static_cast<int>(GameQualities::Level());
+    m_displaysFps = GameCore::DisplayFPS();
     Fill();
 }
 
@@ -303,6 +304,7 @@ Process GameDialogOptions::Okay()
     settings.timeZone = m_settings.timeZone;
     settings.qualityLevel = static_cast<int>(GameQualities::Level());
     m_settings = settings;
+    m_displaysFps = GameCore::DisplayFPS();
     SetDirty(false);
     co_await settings.Save();
     if (m_settings.timeZone != settings.timeZone) co_return; // the player has chosen another one in the meantime
@@ -328,6 +330,8 @@ void GameDialogOptions::OnBackKey()
         UserMgr::HideHeroStatsFromPublic = m_settings.hideHeroStatsFromPublic;
         UserMgr::HideCombatBuffLabel = m_settings.hideCombatBuffLabel;
         UserMgr::GraphicQuality = m_settings.qualityLevel;
+        GameCore::SetDisplayFPS(m_displaysFps);
+        FPSDisplay::Follow();
         ResolutionSelector::SwitchIfRequired();
     }
     SetDirty(false);

@@ -78,6 +78,7 @@ private:
     }
 
     UIGameSettings m_settings; // the settings when the dialog was opened
+    bool m_displaysFps = false; // when the dialog was opened
     bool m_dirty = false, m_isFilled = false;
 };
 
