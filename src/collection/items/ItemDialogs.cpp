@@ -116,7 +116,12 @@ void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
     const auto wanted = passby.Record<ItemToFind>();
     if (!wanted) return LogError("Passby of dialog \"InventoryInfo\" should name an item");
     Show(wanted->item);
-    std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(wanted->item);
+}
+
+void GameDialogInventoryItemInfo::Show(const std::string& item)
+{
+    UIHeroRelicFromPanel::Show(item);
+    std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(item);
     for (Component* part : std::initializer_list<Component*>{labelUsedBy.Get(), usedByGrid.Get()})
         part->GetObject().SetActive(!heroes.empty());
     usedByGrid.Show(std::move(heroes));
@@ -124,6 +129,8 @@ void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
 
 void ShowItemInfo(const std::string& item, const std::string& context)
 {
+    const Object* top = GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr;
+    if (auto* open = top ? top->Get<GameDialogInventoryItemInfo>() : nullptr) return open->Show(item);
     GameUI::OpenDialog("InventoryInfo", std::make_shared<ItemToFind>(item), context);
 }
 

@@ -57,11 +57,13 @@ class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDia
     Ref<UILabel> labelUsedBy;
     Rows<UIInventoryInfoUsedBy> usedByGrid;
     void OnOpen(const Passby& passby) override;
+    void Show(const std::string& item) override;
     void CloseDialog() override { Close(); }
 
 protected:
     void Created() override;
 };
+// If the dialog is already open, it changes to this item.
 void ShowItemInfo(const std::string& item, const std::string& context = "");
 
 } // namespace kelmor
