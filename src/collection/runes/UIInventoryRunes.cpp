@@ -51,6 +51,7 @@ void UIInventoryRunes::Describe(Type<Self>& type)
 
 void UIInventoryRunes::Created()
 {
+    btnDeSelect->TakeBackKey();
     gridItems->SetRoom({860, 690});
     gridMenus->SetRoom({660, 76});
     gridMenus->perLine = 8;
