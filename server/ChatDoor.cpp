@@ -399,7 +399,7 @@ private:
             return Refuse(line, tag, "not-acceptable");
         const Chat::Line said{name, line.user, body->cdata(), tag.findAttribute("id"), Now()};
         Deliver(said);
-        const auto read = ChatBodyInfo::CreateFromJSON(said.body);
+        const auto read = FromJson<ChatBodyInfo>(Json::Read(said.body));
         m_host.Hear(line.user, name, read ? read->msg : said.body);
     }
 

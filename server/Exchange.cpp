@@ -22,9 +22,8 @@ namespace
 {
 
 constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
-// An empty message takes two bytes, but hundreds in memory. Clients send a few at a time.
-constexpr int kMostMessages = 10'000;
-constexpr std::size_t kLongestText = 10'000; // in requests, since many of them are stored. The longest are letters.
+constexpr std::size_t kMostMessages = 10'000; // clients send a few at a time
+constexpr std::size_t kLongestText = 10'000;  // in requests, since many of them are stored. The longest are letters.
 // Bytes of answers after which a batch's other requests are refused, because clients can't read answers above 16 MB.
 constexpr std::size_t kEnoughTold = 8 << 20;
 constexpr std::size_t kRemembered = 256; // answer sets; a client only has a few batches on their way at a time
@@ -52,17 +51,6 @@ void Refuse(Player& player, MessageId id, const std::string& reason)
         player.Send(answer);
     } else {
         player.Send<MSG_EXCEPTION_RSP>({.description = reason});
-    }
-}
-
-void CheckCount(std::string_view batch)
-{
-    const auto *from = reinterpret_cast<Bytes>(batch.data()), *const end = from + batch.size();
-    for (int count = 0; from != end; ++count) {
-        if (count > kMostMessages) throw std::runtime_error("Too many messages in a batch");
-        Header header;
-        from = ReadHeader(from, end, header);
-        from = Skip(from, end, header, 1);
     }
 }
 
@@ -141,6 +129,7 @@ Player* Exchange::ByCookie(const std::string& cookie)
 
 MsgSet Exchange::Read(std::string_view bytes)
 {
+    const std::size_t received = bytes.size();
     const auto package = TryRead<MsgSetPackage>(bytes);
     std::string unpacked;
     if (package) {
@@ -152,9 +141,10 @@ MsgSet Exchange::Read(std::string_view bytes)
             throw std::runtime_error("The package is damaged");
         bytes = unpacked;
     }
-    CheckCount(bytes);
-    MsgSet batch = proto::Read<MsgSet>(bytes);
+    MsgSet batch;
+    wire::ReadUnpacked(bytes, received, &batch, MsgSet::kTable);
     if (batch.messages.empty()) throw std::runtime_error("A batch without a message");
+    if (batch.messages.size() > kMostMessages) throw std::runtime_error("Too many messages in a batch");
     return batch;
 }
 
@@ -243,8 +233,14 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     const MessageId id = message.header->id;
     const std::size_t before = player.m_outbox.size();
     player.m_refusal = refuse(id);
-    if (id != MSG_CLIENT_ERROR && message.body.Has() && LongestText(*message.body) > kLongestText) player.m_refusal = SYSTEM;
     std::string reason = "Refused";
+    try {
+        if (id != MSG_CLIENT_ERROR && message.body.Has() && LongestText(*message.body) > kLongestText)
+            player.m_refusal = SYSTEM;
+    } catch (const WireError& trouble) { // a required field is missing
+        player.m_refusal = EXCEPTION;
+        reason = trouble.what();
+    }
     if (player.m_refusal == NONE) {
         if (const AnyHandler* handler = FindHandler(id)) {
             ++m_done[id];

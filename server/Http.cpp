@@ -1,5 +1,6 @@
 #include "server/Http.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <httplib.h>
 #include <mutex>
@@ -16,8 +17,11 @@ namespace
 // Connections are kept open and closed after this time without requests: soon if there was none yet, or if many are open.
 constexpr int kQuietSeconds = 300, kSoonSeconds = 5;
 constexpr std::size_t kMany = 256;
-// The longest pause within a request, so that a client that stops in the middle doesn't keep its thread.
-constexpr int kStallMilliseconds = 5000;
+// How long a request may take, so that a client that stops in the middle doesn't keep its thread: some seconds, and more for
+// each byte received.
+using Clock = std::chrono::steady_clock;
+constexpr auto kRequestTakes = std::chrono::seconds(10);
+constexpr auto kByteTakes = std::chrono::microseconds(100);
 constexpr std::size_t kLongestPath = 1024;
 
 // Collects an answer's head and body, so that they are sent in one packet.
@@ -30,8 +34,9 @@ public:
     {
         if (m_read < m_in.size()) return true;
         pollfd asked{m_socket, POLLIN, 0};
-        return ::poll(&asked, 1, milliseconds) > 0;
+        return ::poll(&asked, 1, std::max(milliseconds, 0)) > 0;
     }
+    void BeginRequest() { m_until = Clock::now() + kRequestTakes; }
     bool Flush()
     {
         std::string_view rest = m_out;
@@ -50,12 +55,14 @@ public:
     {
         if (m_read == m_in.size()) {
             if (!m_out.empty() && !Flush()) return -1; // the client waits for "100 Continue" before it sends the body
-            if (!Wait(kStallMilliseconds)) return -1;
+            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(m_until - Clock::now());
+            if (!Wait(static_cast<int>(left.count()))) return -1;
             m_in.resize(16384);
             const ssize_t got = ::recv(m_socket, m_in.data(), m_in.size(), 0);
             m_in.resize(got > 0 ? static_cast<std::size_t>(got) : 0);
             m_read = 0;
             if (got <= 0) return got;
+            m_until += got * kByteTakes;
         }
         const std::size_t taken = std::min(size, m_in.size() - m_read);
         std::copy_n(m_in.data() + m_read, taken, to);
@@ -76,6 +83,7 @@ private:
     std::string m_in;
     std::size_t m_read = 0;
     std::string m_out;
+    Clock::time_point m_until; // the end of the current request
 };
 
 // Uses a thread for each connection. With a fixed pool, a new client would wait for the idle connections of others.
@@ -211,8 +219,10 @@ private:
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
         SocketStream stream(socket);
         bool closed = false;
-        for (bool isNew = true; !closed && !m_stopping && WaitForRequest(stream, isNew); isNew = false)
+        for (bool isNew = true; !closed && !m_stopping && WaitForRequest(stream, isNew); isNew = false) {
+            stream.BeginRequest();
             if (!process_request(stream, false, closed, nullptr) || !stream.Flush()) break;
+        }
         stream.Flush();
         std::lock_guard lock(m_mutex); // so that the destructor doesn't close a socket number that has been reused
         m_open.erase(socket);

@@ -7,6 +7,7 @@
 #include "proto/letters.pb.h"
 #include "proto/player.pb.h"
 #include "server/OutsideUsers.h"
+#include "server/Residents.h"
 #include "server/World.h"
 
 #include <nlohmann/json.hpp>
@@ -87,7 +88,10 @@ Player& LogIns::Identify(const HttpRequest& request)
         return *player;
     }
     Player* player = m_players.Find(group->id, name);
-    if (!player) return m_players.Create(group->id, {.name = name, .password = password});
+    if (!player) {
+        if (IsSimulated(name)) throw std::runtime_error("This name is taken");
+        return m_players.Create(group->id, {.name = name, .password = password});
+    }
     m_players.ReadAgain(*player);
     if (player->LogIn().password != password) throw std::runtime_error("Wrong password");
     return *player;

@@ -155,6 +155,8 @@ private:
         std::vector<std::string> names;
         for (const MsgProto& message : batch.messages) names.push_back(EnumName(message.header->id));
         const auto fault = m_faults.Meet(request.path, names);
+        constexpr std::size_t kLogged = 20;
+        names.resize(std::min(names.size(), kLogged));
         const MessageHeader& first = batch.messages.front().header;
         const bool isOpen = m_exchange.IsOpen(std::string(first.userid), std::string(first.sessionid));
         if (m_options.log) Log(isOpen ? Join(names, ", ") : "A batch without a session");

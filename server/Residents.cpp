@@ -167,7 +167,8 @@ DefenderInfo DefenceOf(const Player& player)
 
 const Resident* FindResident(const Player& player) { return residents.Find(player.LogIn().name); }
 
-bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == std::string::npos && !FindResident(player); }
+bool IsSimulated(const std::string& account) { return account.find('@') != std::string::npos || residents.Find(account); }
+bool IsPlayed(const Player& player) { return !IsSimulated(player.LogIn().name); }
 
 static constexpr std::size_t kTeam = 5;
 

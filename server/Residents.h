@@ -22,6 +22,7 @@ struct Resident
 };
 const Resident* FindResident(const Player& player); // null if this is a real player or a rival
 bool IsPlayed(const Player& player);
+bool IsSimulated(const std::string& account); // whether an account of this name belongs to a resident or a rival
 
 int PowerOf(const MemHero& hero);
 HeroInfo InfoOf(const MemHero& hero);                    // as other players see the hero

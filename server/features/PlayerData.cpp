@@ -132,6 +132,8 @@ const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, con
 };
 
 const Handler<MSG_USER_OPTION_SETTINGS_CHANGE_REQ> options = [](Player& player, const MsgUserOptionSettings& request) {
+    constexpr std::size_t kMost = 500; // the game has some dozens
+    if (request.settings->settings.size() > kMost) return player.Refuse(SYSTEM);
     UserSettings settings = request.settings;
     std::erase_if(settings.settings, [](const UserSetting& one) { return one.key == "TimeZone"; });
     if (HasChosenZone(player)) // can only be changed by its own request

@@ -436,7 +436,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
         if (amount != row->entryFee || TakesPart(known, player.Id())) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
     } else {
         const RaidGift rule{row->resetCost, row->minResetCost, row->maxResetCost};
-        if (amount < std::min(row->minResetCost, row->resetCost - SumOf(known)))
+        if (amount < std::max(std::min(row->minResetCost, row->resetCost - SumOf(known)), 1))
             return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
         if (amount > rule.Left(GivenBy(known, player.Id()), SumOf(known), std::numeric_limits<int>::max()))
             return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_TOO_MUCH);

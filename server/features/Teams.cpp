@@ -10,7 +10,10 @@ namespace kelmor::practice
 namespace
 {
 
+constexpr std::size_t kMostHeroes = 20; // no team is as large
+
 const Handler<MSG_SAVE_BATTLE_TEAM_REQ> save = [](Player& player, const MsgSaveBattleTeamReq& request) {
+    if (request.heroes.size() > kMostHeroes) return player.Refuse(SYSTEM);
     auto& teams = player.Change<MSG_PLAYER_DATA_RSP>().battleTeam;
     std::erase_if(teams, [&](const MemBattleTeam& team) {
         return team.type == request.type && team.secondaryType == request.secondaryType;
@@ -32,7 +35,8 @@ int OpenPlaces(const MsgPlayerDataRsp& data) { return std::min<int>(MAX_PRESET_T
 const Handler<MSG_SAVE_PRESET_TEAM_REQ> savePreset = [](Player& player, const MsgSavePresetTeamReq& request) {
     const PresetTeam& preset = *request.presetTeam;
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    if (preset.index < 0 || preset.index >= OpenPlaces(data)) return player.Refuse(SYSTEM);
+    if (preset.index < 0 || preset.index >= OpenPlaces(data) || preset.heroes.size() > kMostHeroes)
+        return player.Refuse(SYSTEM);
     std::erase_if(data.presetTeam, [&](const PresetTeam& other) { return other.index == preset.index; });
     data.presetTeam.push_back(preset);
     player.Send<MSG_SAVE_PRESET_TEAM_RSP>({.presetTeam = preset});

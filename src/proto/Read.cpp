@@ -39,7 +39,7 @@ std::int32_t UnZigZag(std::uint64_t value) { return std::int32_t((value >> 1) ^ 
 class Reader
 {
 public:
-    explicit Reader(std::size_t size) : m_room(kRoomAtLeast + kRoomPerByte * size), m_texts(size) {}
+    Reader(std::size_t size, std::size_t receivedSize) : m_room(kRoomAtLeast + kRoomPerByte * receivedSize), m_texts(size) {}
 
     void Record(Bytes from, Bytes end, void* record, const RecordTable& table, int depth)
     {
@@ -294,9 +294,10 @@ private:
     }
 
     template <class T>
-    static Bytes Each(Bytes next, std::size_t headerSize, Bytes end, std::vector<T>& texts)
+    Bytes Each(Bytes next, std::size_t headerSize, Bytes end, std::vector<T>& texts)
     {
         std::size_t count = Count(next, headerSize, end), length;
+        Spend(count * sizeof(T));
         for (ReserveMore(texts, count); count; --count) {
             next = Length(next + headerSize, end, length);
             texts.emplace_back(reinterpret_cast<const char*>(next), length);
@@ -319,8 +320,13 @@ private:
 
 void wire::Read(std::string_view bytes, void* record, const RecordTable& table)
 {
+    ReadUnpacked(bytes, bytes.size(), record, table);
+}
+
+void wire::ReadUnpacked(std::string_view bytes, std::size_t packedSize, void* record, const RecordTable& table)
+{
     const auto* const from = reinterpret_cast<Bytes>(bytes.data());
-    Reader(bytes.size()).Record(from, from + bytes.size(), record, table, 1);
+    Reader(bytes.size(), packedSize).Record(from, from + bytes.size(), record, table, 1);
 }
 
 } // namespace kelmor::proto

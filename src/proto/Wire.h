@@ -11,6 +11,12 @@
 namespace kelmor::proto
 {
 
+namespace wire
+{
+// For bytes that arrived packed: their packed size limits the memory for lists, because long lists of equal records pack well.
+void ReadUnpacked(std::string_view bytes, std::size_t packedSize, void* record, const RecordTable& table);
+} // namespace wire
+
 // Limit for nested records. The schema needs eleven levels.
 inline constexpr int kDeepest = 32;
 

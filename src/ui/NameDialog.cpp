@@ -1,5 +1,6 @@
 #include "ui/NameDialog.h"
 
+#include "engine/Text.h"
 #include "engine/draw/Markup.h"
 #include "ui/TextInput.h"
 
@@ -28,18 +29,20 @@ void GameDialogPresetTeamSet::Fill(const UIPresetNameInfo& info)
     input->SetSilently(info.defaultText);
 }
 
-// Removes blanks and markup, because names are shown in lists.
+// Removes markup, line breaks and, from most names, blanks, because they are shown in lists.
 void GameDialogPresetTeamSet::Tidy()
 {
     std::string text = StripMarkup(input->Value());
-    std::erase_if(text, [](char letter) { return letter == ' ' || letter == '\t' || letter == '\r' || letter == '\n'; });
+    std::erase_if(text, [this](char letter) {
+        return (letter == ' ' && !Info().keepsBlanks) || letter == '\t' || letter == '\r' || letter == '\n';
+    });
     if (text != input->Value()) input->SetSilently(std::move(text));
 }
 
 void GameDialogPresetTeamSet::Okay()
 {
     Tidy();
-    Reply(input->Value());
+    Reply(std::string(Trim(input->Value())));
 }
 
 } // namespace kelmor

@@ -16,6 +16,7 @@ struct UIPresetNameInfo
     using Answer = std::optional<std::string>;
     std::string defaultText;
     Text title;
+    bool keepsBlanks = false;
 };
 
 class GameDialogPresetTeamSet : public Dialog<UIPresetNameInfo>

@@ -23,7 +23,8 @@ class TabManager : public Component
     void Add(UIToggle& tab, std::string filter, Object* target = nullptr); // the target is shown with its tab
     bool SwitchToTab(std::string_view filter, bool sendMessage = true);    // false if there is no such tab
     bool SwitchToTab(int index, bool sendMessage = true);
-    const std::string& Current() const;       // the selected tab's filter; empty before Started
+    const std::string& Current() const; // the selected tab's filter; empty before Started
+    int CurrentIndex() const { return m_current; }
     std::vector<std::string> Offered() const; // the filters of all visible tabs
 
 protected:

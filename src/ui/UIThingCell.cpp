@@ -3,6 +3,7 @@
 #include "engine/Numbers.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "engine/draw/Tinted.h"
 #include "ui/Marks.h"
 #include "ui/RankColor.h"
 #include "ui/UIPortrait.h"
@@ -148,7 +149,9 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
         UIPortrait::Paint(canvas, inner, {}, m_thing.icon);
     } else {
         DrawPicture(canvas, m_thing.frameIcon, inner);
-        DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));
+        DrawTinted(canvas, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f), kWhite,
+                   m_thing.context == "grey" ? 1 : 0,
+                   [this](Canvas& into, const Rect& room) { DrawPicture(into, m_thing.icon, room); });
     }
     const int stars = std::min(m_thing.itemType == UIItemType::TroopUpStar ? m_thing.count : m_thing.heroStar, 6);
     for (int star = 0; star < stars; ++star) {

@@ -225,7 +225,7 @@ TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
     EXPECT_FALSE(screen.buttonStats->GetObject().IsActive());
     EXPECT_EQ(screen.labelPlunderLimit->GetText(), "");
     Run(4.6);
-    EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder (0)."));
+    EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder."));
 }
 
 TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)

@@ -199,7 +199,7 @@ TEST_F(HeroCouncilTest, WhoHasMoreThanATeamFindsAllOfThemInTheTemple)
     ASSERT_TRUE(Reach("Manor"));
 }
 
-TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)
+TEST_F(HeroCouncilTest, ItLeadsBackToAHeroWhomTheFilterHides)
 {
     Open({});
     ASSERT_EQ(HeroSnapshot::Instance().Focused(), "HC001"); // on foot
@@ -209,7 +209,8 @@ TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)
     Run(0.3);
     screen->sortPanel->Hide();
     ASSERT_TRUE(Press("buttonReturn"));
-    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
 }
 
 } // namespace

@@ -150,6 +150,32 @@ TEST_F(HeroScreenTest, ARestingFingerFeedsOneElixirAfterTheOtherAndTellsOnce)
     EXPECT_EQ(before - PlayerMgr::GetLocalPlayer()->ItemCount("Elixir_Small"), used);
 }
 
+TEST_F(HeroScreenTest, AFingerThatScrollsOrLeavesTheElixirUsesNoMore)
+{
+    Open({Items("Elixir_Small", 200)});
+    const UIWidget* elixir = screen->statLess->expItemListView->items->Cell(0);
+    const auto left = [] { return PlayerMgr::GetLocalPlayer()->ItemCount("Elixir_Small"); };
+    const auto drag = [&](Vec2 by, double heldFor) {
+        const Vec2 from = UITouch::PlaceOf(*std::ranges::find(UIView::All(), elixir, &UIView::Shown::widget)).value();
+        Input::Press(0, from);
+        Run(heldFor);
+        for (int step = 1; step <= 20; ++step) {
+            Input::Move(0, from + by * (static_cast<float>(step) / 20));
+            Frame();
+        }
+        const int before = left();
+        Run(1);
+        EXPECT_EQ(left(), before);
+        Input::Release(0);
+        Run(0.5);
+    };
+    const int all = left();
+    drag({0, 45}, 0);
+    EXPECT_EQ(left(), all) << "it was only scrolled";
+    drag({0, -200}, 0.7);
+    EXPECT_LT(left(), all);
+}
+
 TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
 {
     Open({Items("Elixir_Large", 50)});
@@ -177,7 +203,9 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     ASSERT_TRUE(heroes.SwitchToHero("HC012"));
     Frame();
     EXPECT_FALSE(heroes.CurrentHero().canSummon);
-    EXPECT_FALSE(screen->tabSkill->IsActive());
+    ASSERT_TRUE(Press("tabSkill"));
+    EXPECT_GT(screen->panelAbility->items->Count(), 0U); // can be read before the hero is called
+    ASSERT_TRUE(Press("tabMain"));
     UIExpItem& wildcard = *screen->statLess->addProTrans->items->Cell(0);
     wildcard.Tell(OnPress_, true);
     Run(1.5); // the hero uses no more than needed

@@ -161,9 +161,11 @@ TEST_F(BreweryTest, AHighRuneIsAskedForTwiceAndAFavouriteStays)
         spells().CheckBrewItem("Spell_Calm");
     };
     FavoriteRuneMgr::Mark(901, true);
+    EXPECT_FALSE(Contains(spells().OfferedSacrifices(), "901", &UISacrifice::Key));
     brew();
     EXPECT_TRUE(voice.Press("RUNE/CANNOT_CONSUME_CONTENT"));
     FavoriteRuneMgr::Mark(901, false);
+    EXPECT_TRUE(Contains(spells().OfferedSacrifices(), "901", &UISacrifice::Key));
     spells().SetSacrifice("901");
     brew();
     ASSERT_TRUE(voice.Press("RUNE/BREW_HIGH_LEVEL_CONTENT"));

@@ -228,7 +228,7 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
 {
     server.With("player", [](practice::Player& me) {
         me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E4_Normal", .score = 100, .playCount = 1}};
-        me.Give({{.thing = GameItem, .count = 5, .key = "Stone_Pikemen"}});
+        me.Give({{.thing = GameItem, .count = 30, .key = "Stone_Pikemen"}});
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
@@ -245,6 +245,12 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     stone.Tell(OnPress_, false);
     ASSERT_TRUE(Press("HeroSummon"));
     Run(2);
+    ASSERT_TRUE(Wait("the stones", [&] { return screen->growth->stones->items->Cell(0); }));
+    screen->growth->stones->items->Cell(0)->Tell(OnPress_, true);
+    Run(1.5);
+    screen->growth->stones->items->Cell(0)->Tell(OnPress_, false);
+    ASSERT_TRUE(Press("buttonEvolve"));
+    EXPECT_EQ(Troops().GetTroopInfo("1")->star, 3);
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Hero"));
     const auto panel = Object::Find("screen_hero")->Get<GameScreenHero>()->troopOverride;

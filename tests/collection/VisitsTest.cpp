@@ -167,6 +167,10 @@ TEST_F(HeroVisitTest, ALookThatIsTriedStaysWhileSomethingChanges)
     screen->statLess->expItemListView->items->Cell(0)->Tell(OnClick_);
     Run(1);
     EXPECT_EQ(screen->heroModel->Model()->Name(), tried);
+    ASSERT_TRUE(Press("tabStats"));
+    Run(1);
+    EXPECT_NE(screen->heroModel->Model()->Name(), tried);
+    EXPECT_TRUE(screen->selectItemListView->IsActive());
 }
 
 TEST_F(HeroVisitTest, ATapOnWhatIsWornTellsSomething)

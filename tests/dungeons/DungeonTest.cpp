@@ -198,7 +198,7 @@ TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
     EXPECT_EQ(result.realmResult->stage, 1);
     EXPECT_FALSE(result.rewards.empty());
     EXPECT_LE(Me().GetResource(ResFoodCurrency), food - cost + 1);
-    EXPECT_EQ(DungeonMgr::GetRolList().front().triesValue, 3);
+    EXPECT_EQ(DungeonMgr::GetRolList().front().triesValue, 2);
 }
 
 TEST_F(DungeonTest, EachTryOfADayCostsMore)

@@ -15,6 +15,15 @@ namespace kelmor::practice
 namespace
 {
 
+MsgSetPackage Pack(const MsgSet& batch)
+{
+    const std::string plain = Write(batch);
+    const auto size = static_cast<int>(plain.size());
+    std::string packed(plain.size() + 100, '\0');
+    packed.resize(static_cast<std::size_t>(LZ4_compress_default(plain.data(), packed.data(), size, size + 100)));
+    return {.type = 1, .data = packed, .dataSize = size};
+}
+
 // Like a handler in a feature's file, which the server finds automatically.
 const Handler<TEST_MSG_SIMPLE_REQ> simple = [](Player& player, const MsgSimpleTestReq& request) {
     if (request.heroTests.empty()) throw std::runtime_error("no heroes");
@@ -68,6 +77,13 @@ TEST_F(BatchTest, HugeRequestsAreRefused)
     const MsgSet answer =
         client.Send(client.Request<MSG_FAVORITE_TROOP_REQ>({.troopId = std::string(20'000, 'x'), .favorite = true}));
     EXPECT_EQ(answer.messages.front().header->err, SYSTEM);
+
+    // Equal records pack so well that few bytes could fill the memory.
+    MsgSaveBattleTeamReq team;
+    team.heroes.resize(1'000'000, {.heroId = "", .column = 0, .row = 0, .hasValidPos = false});
+    const std::string few = Write(Pack({.messages = {client.Request<MSG_SAVE_BATTLE_TEAM_REQ>(std::move(team))}}));
+    EXPECT_LT(few.size(), 60'000u);
+    EXPECT_FALSE(Ask(server.Address(), {.body = few}).IsOk());
 }
 
 TEST_F(BatchTest, TheSameBatchIsCarriedOutOnce)
@@ -203,11 +219,7 @@ TEST_F(BatchTest, LongOnesTravelPackedBothWays)
     server.Set([](Settings& settings) { settings.packed = "yes"; });
     server.With("ansa", [](Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().allianceName = std::string(5000, 'a'); });
     Client client = Enter("ansa");
-    const std::string plain = Write(MsgSet{.messages = {client.Request<MSG_PLAYER_DATA_REQ>({.dataMask = -1})}});
-    const auto size = static_cast<int>(plain.size());
-    std::string packed(plain.size() + 100, '\0');
-    packed.resize(static_cast<std::size_t>(LZ4_compress_default(plain.data(), packed.data(), size, size + 100)));
-    const MsgSetPackage request{.type = 1, .data = packed, .dataSize = size};
+    const MsgSetPackage request = Pack({.messages = {client.Request<MSG_PLAYER_DATA_REQ>({.dataMask = -1})}});
 
     const auto answer = Read<MsgSetPackage>(Ask(client.address, {.body = Write(request)}).Bytes());
     const std::string_view data = answer.data;

@@ -17,6 +17,8 @@ TEST_F(LogInTest, TheFirstLogInMakesTheAccountAndItsPassword)
     EXPECT_EQ(LogIn("username=ansa&key=secret")["id"], first["id"]);
     EXPECT_EQ(LogIn("username=ansa&key=guess")["result"], "Wrong password");
     EXPECT_NE(LogIn("username=berit&key=")["id"], first["id"]);
+    for (const char* simulated : {"Torvald", "Bess%4010010000001"})
+        EXPECT_EQ(LogIn(std::string("username=") + simulated + "&key=")["result"], "This name is taken");
 }
 
 TEST_F(LogInTest, AClientWithoutAnAccountGetsOneAndKeepsItWhenItAsksAgain)

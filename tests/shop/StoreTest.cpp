@@ -454,6 +454,17 @@ TEST_F(StoreTest, TheEmporiumItselfLeadsToGems)
     EXPECT_TRUE(Arrives()) << "by a single step";
 }
 
+TEST_F(StoreTest, EachPackageTellsAllThatItBrings)
+{
+    Come();
+    Configuration().LoadGameConfig();
+    for (const ResPremiumPackage& package : PremiumShopMgr::GetPremiumPackages()) {
+        const auto detail = PremiumShopMgr::Instance().GetDetail(package.packageId);
+        ASSERT_TRUE(!detail || !detail->itemList.empty()) << package.packageId;
+    }
+    EXPECT_EQ(PremiumShopMgr::Instance().GetDetail("sub_month")->itemList.front().count, 300);
+}
+
 TEST_F(StoreTest, AnEmptyShelfLeadsToANewerGameIfThereIsOne)
 {
     Come();

@@ -65,6 +65,19 @@ TEST_F(StageTest, WhoeverIsCalledBreaksOutOfHisStatueAndGreets)
     EXPECT_EQ(Shown(), LoadType::Viewer);
 }
 
+TEST_F(StageTest, WhoCheersTwiceStandsStillThen)
+{
+    view.Show({.name = kHeroes[0]});
+    ASSERT_TRUE(Arrives());
+    for (int i = 0; i < 2; ++i) {
+        view.Cheer();
+        Run(0.5);
+        EXPECT_TRUE(AnimatorProxy(*view.Model()).IsState("Victory"));
+    }
+    Run(4);
+    EXPECT_FALSE(AnimatorProxy(*view.Model()).IsState("Victory"));
+}
+
 TEST_F(StageTest, AStatueOfNobodyWhoLivesEndsAllTheSame)
 {
     view.Show({.name = kHeroes[0], .as = LoadType::Statue});

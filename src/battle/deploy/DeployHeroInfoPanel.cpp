@@ -181,6 +181,7 @@ void UIDeployHeroInfoPanel::Select(const std::string& type)
 {
     const Army* before = CombatObjMgr::GetArmy(m_army);
     if (!before) return;
+    if (SelectedAwakening(before->GetHero().info) == type) return awakeningAbility->Close();
     const std::string hero = before->GetHero().info.id;
     CombatMgr::Instance().ChangeAwakening(hero, type);
     for (Army* army : CombatObjMgr::GetAllArmies())

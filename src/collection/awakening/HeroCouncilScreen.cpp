@@ -205,10 +205,10 @@ void UIPanelHeroCouncilSortPanel::OnFilterChanged(const UnitType& type)
     onChanged();
 }
 
-std::vector<UIHeroCouncilInfo> UIPanelHeroCouncilSortPanel::FilterAndSort(std::vector<UIHeroCouncilInfo> heroes) const
+Text UIPanelHeroCouncilSortPanel::Choice() const
 {
-    std::erase_if(heroes, [&](const UIHeroCouncilInfo& hero) { return m_filterMask && hero.unitType != m_filterMask; });
-    return Ordered(std::move(heroes), *m_sorter);
+    if (!m_filterMask) return m_sorter->name;
+    return Text::Ready(m_sorter->name.Shown() + " · " + Text(UIUtility::GetUnitTypeLocKey(m_filterMask)).Shown());
 }
 
 // ---- the list
@@ -262,18 +262,23 @@ void GameScreenHeroCouncil::Fill(IHeroInfoProvider&)
 {
     std::vector<UIHeroCouncilInfo> heroes = PlayerCouncilSnapshot::GetUnlockedHeroes();
     std::ranges::move(PlayerCouncilSnapshot::GetLockedHeroes(), std::back_inserter(heroes));
-    heroes = sortPanel->FilterAndSort(std::move(heroes));
+    heroes = Ordered(std::move(heroes), sortPanel->Sorter());
     m_sortedAllHeroes.clear();
-    for (const UIHeroCouncilInfo& hero : heroes)
-        if (!hero.IsOutOfReach()) m_sortedAllHeroes.push_back(hero.id);
-    buttonToggleSort->SetText(sortPanel->Sorter().name);
+    m_listedHeroes.clear();
+    for (const UIHeroCouncilInfo& hero : heroes) {
+        if (hero.IsOutOfReach()) continue;
+        m_sortedAllHeroes.push_back(hero.id);
+        if (sortPanel->Shows(hero)) m_listedHeroes.push_back(hero.id);
+    }
+    std::erase_if(heroes, [&](const UIHeroCouncilInfo& hero) { return !sortPanel->Shows(hero); });
+    buttonToggleSort->SetText(sortPanel->Choice());
     gridItems.Show(std::move(heroes), {.keepPlace = !std::exchange(m_isReordered, false)});
 }
 
 void GameScreenHeroCouncil::Select(const std::string& hero)
 {
     if (!ButtonMgr::NotifyButtonActivate("HeroTempleSelect_" + hero)) return;
-    GetProvider()->OpenHero(hero, m_sortedAllHeroes);
+    GetProvider()->OpenHero(hero, m_listedHeroes);
 }
 
 // Returns to the hero's screen if the player came from there, otherwise to the previous place.

@@ -97,7 +97,8 @@ class UIPanelHeroCouncilSortPanel : public Component
     void Toggle();
     void Hide() { GetObject().SetActive(false); }
     const UIHeroCouncilSorter& Sorter() const { return *m_sorter; }
-    std::vector<UIHeroCouncilInfo> FilterAndSort(std::vector<UIHeroCouncilInfo> heroes) const;
+    bool Shows(const UIHeroCouncilInfo& hero) const { return !m_filterMask || hero.unitType == m_filterMask; }
+    Text Choice() const; // the order, and the filter if there is one
 
 protected:
     void Created() override;
@@ -134,7 +135,7 @@ private:
     void Summon(const std::string& hero);
     void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
     void OpenBag();
-    std::vector<std::string> m_sortedAllHeroes;
+    std::vector<std::string> m_listedHeroes, m_sortedAllHeroes; // those that the player can open; without and with hidden ones
     bool m_isReordered = false;
 };
 

@@ -190,11 +190,13 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero, RowsOptions options)
     heroEggGrid.Show(std::move(eggs), options);
     heroEggGrid->Choose(key);
     const HeroEggData none, &his = hero ? *hero->info.egg : none;
-    const std::string next = GetHeroEggNextDesc(m_eggId, his);
-    selectEggDescription->SetText(
-        m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION")
-                        : Text::Ready((next.empty() ? "" : next + "\n") + "[A7B2C8]" + GetHeroEggAbilityDesc(m_eggId) + "[-]"));
-    btnAttach->GetObject().SetActive(hero && !m_eggId.empty() && !IsMaxLevel(m_eggId, his));
+    const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(m_eggId);
+    const bool isWarm = IsMaxLevel(m_eggId, his);
+    std::string about = isWarm ? Text("EGG/LEVEL_UP_TIP_CONTENT").Shown() : GetHeroEggNextDesc(m_eggId, his);
+    if (egg && (isWarm || GetEggLevel(m_eggId, his.infos) + 1 < egg->maxAbilityLevel)) // else the next level is the last
+        about += (about.empty() ? "[A7B2C8]" : "\n[A7B2C8]") + GetHeroEggAbilityDesc(m_eggId) + "[-]";
+    selectEggDescription->SetText(m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION") : Text::Ready(about));
+    btnAttach->GetObject().SetActive(hero && !m_eggId.empty() && !isWarm);
     btnAttach->SetText(Text(GetEggLevel(m_eggId, his.infos) > 0 ? "HERO/LEVEL_UP" : "EGG/ATTACH"));
 }
 

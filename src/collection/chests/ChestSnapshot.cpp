@@ -199,9 +199,11 @@ void ChestSnapshot::PurchaseKey(const std::string& chestId, int keyCount)
     purchaseKeyCompleted(true, GetChestInfo(*row));
 }
 
+bool ChestSnapshot::HasKeyStore() { return !kKeyPackage->empty() && CanGetMore({GameItem, 1, kKeyPackage}); }
+
 void ChestSnapshot::ToKeyStore()
 {
-    if (!kKeyPackage->empty()) OnMoreWanted()({GameItem, 1, kKeyPackage}, "screen_chest_purchasekey_check");
+    if (HasKeyStore()) OnMoreWanted()({GameItem, 1, kKeyPackage}, "screen_chest_purchasekey_check");
 }
 
 // ---- ways out

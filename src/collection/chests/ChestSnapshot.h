@@ -69,6 +69,7 @@ public:
 
     void PurchaseKey(const std::string& chestId, int keyCount); // with gems
     Event<bool, const UIChestInfo&> purchaseKeyCompleted;
+    static bool HasKeyStore(); // whether the shop sells keys, and the player can go there
     void ToKeyStore();
 
     static bool IsFreeLocked();

@@ -75,7 +75,7 @@ void UIFocusedChestPanel::SetInfo(const UIChestInfo& info)
         button->SetClickable(!IsLocked());
         button->PaintDisabled(IsLocked());
     }
-    buttonAddKey->GetObject().SetActive(!info.keyItem.empty());
+    buttonAddKey->GetObject().SetActive(!info.keyItem.empty() && ChestSnapshot::HasKeyStore());
     captionOpen->SetColor(IsLocked() ? theme::kMuted : theme::kDark); // on gold
     UpdateFreeTime();
 }

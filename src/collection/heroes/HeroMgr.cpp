@@ -248,7 +248,7 @@ std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
     for (int slot = 1; slot < static_cast<int>(hero.info.abilityLevels.size()) && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
         if (hero.info.abilityLevels[static_cast<std::size_t>(slot)] == 1 &&
             HeroMgr::GetAbilityUnlockDef(slot).color == hero.info.colorRank)
-            return CreatAbilityInfo(hero, slot, false);
+            return CreatAbilityInfo(hero, slot, true);
     return {};
 }
 

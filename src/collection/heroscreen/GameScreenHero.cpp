@@ -34,6 +34,12 @@ static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = 
 
 void UIHeroSkinItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
 
+void UIHeroSkinItem::Created()
+{
+    UIThingCell::Created();
+    GetObject().Get<UITipTrigger>()->SetEnabled(false); // a look is tried on, however long the touch
+}
+
 bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 {
     m_slot = skin.slot;
@@ -147,10 +153,10 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     btnCommunity->GetObject().SetActive(!TopicOf(hero.id).empty());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
-    for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
-    const Vec3 first = tabMain->GetObject().LocalPosition(); // the story moves up where others are missing
+    tabStats->GetObject().SetActive(isOwned);
+    const Vec3 first = tabMain->GetObject().LocalPosition(); // the story moves up where the stats are missing
     constexpr float kApart = 151;
-    tabStory->GetObject().SetLocalPosition(first + Vec3(isOwned ? 3 * kApart : kApart, 0, 0));
+    tabStory->GetObject().SetLocalPosition(first + Vec3((isOwned ? 3 : 2) * kApart, 0, 0));
     btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
     btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
     for (const char* notice : {"HeroAbility", "HeroEgg", "HeroAwakening"})
@@ -165,7 +171,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     const bool hasTroops = TroopOverrideMgr::EnableTroopSystem();
     lockTroops->GetObject().SetActive(!hasTroops);
     tabTroops->GetObject().SetActive(hasTroops && isOwned);
-    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
+    if (!isOwned && (statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
         GetObject().Get<TabManager>()->SwitchToTab("main");
     if (!hasRunes && panelRunes->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
@@ -189,9 +195,10 @@ void GameScreenHero::FillTab()
         statMore->Show(*own, Me().Get<TroopOverrideMgr>().Of(own->info));
 }
 
-void GameScreenHero::ShowTab(const std::string&)
+void GameScreenHero::ShowTab(const std::string& tab)
 {
     if (!GetProvider()) return;
+    if (tab != "main" && heroSkinGrid->IsActive()) ShowOtherLook();
     panelEvolveup->HandleClosePanel();
     heroRelicFromPanel->CloseDialog();
     abilityWindow->Vanish();
@@ -230,10 +237,17 @@ void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {s
 void GameScreenHero::OpenEggs()
 {
     Snapshot().hasSeenEggs = true;
-    SwitchIn(ContextNodeType::HeroEgg);
+    LeaveFor(ContextNodeType::HeroEgg);
 }
 
-void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
+void GameScreenHero::OpenBag() { LeaveFor(ContextNodeType::ItemManage); }
+
+// The player returns to the same tab.
+void GameScreenHero::LeaveFor(ContextNodeType place)
+{
+    Snapshot().forceToTab = GetObject().Get<TabManager>()->CurrentIndex();
+    SwitchIn(place);
+}
 
 void GameScreenHero::OpenCommunity() { OpenPage(GameCore::GenerateZendeskUrl("communityUrl", TopicOf(Snapshot().Focused()))); }
 

@@ -22,6 +22,9 @@ class UIHeroSkinItem : public UIThingCell
     bool Show(const UIHeroSkinInfo& skin);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.84f)); }
 
+protected:
+    void Created() override;
+
 private:
     void Click() { SendUp(HeroSkinSlotSelected_, m_slot); }
     int m_slot = 0;
@@ -62,7 +65,7 @@ protected:
 
 private:
     IHeroInfoProvider& Snapshot() const { return static_cast<IHeroInfoProvider&>(*GetProvider()); }
-    void ShowTab(const std::string& filter);
+    void ShowTab(const std::string& tab);
     void FillTab();
     Tip ExplainRace();
     void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
@@ -72,6 +75,7 @@ private:
     void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
+    void LeaveFor(ContextNodeType place);
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }

@@ -152,14 +152,14 @@ static std::string RankName(int rank)
 {
     const HeroColorInfo& info = HeroMgr::GetHeroColorInfo(rank);
     std::string name = "[" + info.colorText + "]" + Text(info.localTagRankName).Shown();
-    if (!info.localTagRankLevel.empty()) name += " " + Text(info.localTagRankLevel).Shown();
+    if (!info.localTagRankLevel.empty()) name += "\u00A0" + Text(info.localTagRankLevel).Shown();
     return name + "[-]";
 }
 
 Tip UIHeroStatLess::ExplainRanks()
 {
     std::string ranks = RankName(1);
-    for (int rank = 2; rank <= HERO_MAX_COLOR; ++rank) ranks += (rank % 5 == 1 ? "\n" : "   ") + RankName(rank);
+    for (int rank = 2; rank <= HERO_MAX_COLOR; ++rank) ranks += (rank % 3 == 1 ? "\n" : "   ") + RankName(rank);
     return UIResTipsInfo{Text::Ready(ranks)};
 }
 
@@ -193,6 +193,7 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
     labelNextRankName->SetText(hero.colorRank < HERO_MAX_COLOR ? "› " + RankName(hero.colorRank + 1) : std::string());
     equipments.Show(hero.equipments, {.keepPlace = true});
     if (isOwned) expItemListView->Show("XP", UnitKind::Hero, hero.id);
+    addProTrans->GetObject().SetActive(hero.evolveCurrent < hero.evolveMax); // further stones have no use
     addProTrans->Show("Wildcard", UnitKind::Hero, hero.id);
     gifts.Show(GiftsOf(hero), {.keepPlace = true});
 }

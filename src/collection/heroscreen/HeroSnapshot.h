@@ -37,6 +37,7 @@ struct UIHeroSkinInfo
     Text name;
     std::string icon, model, awakeningType;
     bool unlock = false;
+    std::string Key() const { return std::to_string(slot); }
 };
 
 // Requirements for an office: items, and stars or a level.

@@ -102,7 +102,8 @@ void GameDialogInventoryCraft::SetContent()
         widget->GetObject().SetLocalPosition({item->isCraftable ? kAside : 0, place.y, place.z});
     }
     if (!item->isCraftable) return;
-    const Thing source = ItemsSnapshot::GetInventoryItem(item->shardItemId);
+    Thing source = ItemsSnapshot::GetInventoryItem(item->shardItemId);
+    source.bgFx = ItemsSnapshot::CanCraft(item->shardItemId) > 0;
     itemSource->Show(plain(source));
     labelCount->SetText(fmt::format("{}{}[-]/{}", source.count < item->shardReqCount ? "[F0755F]" : "[7CC56B]", source.count,
                                     item->shardReqCount));

@@ -94,6 +94,7 @@ struct ItemToFind final : PassbyRecord
     explicit ItemToFind(std::string item) : item(std::move(item)) {}
     std::string item;
 };
+constexpr float kHigh = 500, kAboveHeroes = 300; // the list of places
 } // namespace
 
 void GameDialogInventoryItemInfo::Describe(Type<Self>& type)
@@ -106,9 +107,17 @@ void GameDialogInventoryItemInfo::Describe(Type<Self>& type)
 void GameDialogInventoryItemInfo::Created()
 {
     UIHeroRelicFromPanel::Created();
-    fromTable->SetRoom({840, 300}); // the heroes are below
+    fromTable->SetRoom({840, kAboveHeroes});
     usedByGrid->movement = UIScrollView::Movement::Horizontal;
     usedByGrid->SetRoom({840, 116});
+}
+
+// Changes the height of the list of places. Its upper edge stays.
+void GameDialogInventoryItemInfo::FitPlaces(float height)
+{
+    const float grows = height - fromTable->Frame().BaseClip().Height();
+    fromTable->SetRoom({840, height});
+    fromTable->GetObject().SetLocalPosition(fromTable->GetObject().LocalPosition() - Vec3(0, grows / 2, 0));
 }
 
 void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
@@ -120,8 +129,9 @@ void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
 
 void GameDialogInventoryItemInfo::Show(const std::string& item)
 {
-    UIHeroRelicFromPanel::Show(item);
     std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(item);
+    FitPlaces(heroes.empty() ? kHigh : kAboveHeroes);
+    UIHeroRelicFromPanel::Show(item);
     for (Component* part : std::initializer_list<Component*>{labelUsedBy.Get(), usedByGrid.Get()})
         part->GetObject().SetActive(!heroes.empty());
     usedByGrid.Show(std::move(heroes));

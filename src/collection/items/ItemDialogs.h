@@ -62,6 +62,9 @@ class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDia
 
 protected:
     void Created() override;
+
+private:
+    void FitPlaces(float height);
 };
 // If the dialog is already open, it changes to this item.
 void ShowItemInfo(const std::string& item, const std::string& context = "");

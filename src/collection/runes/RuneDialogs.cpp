@@ -68,7 +68,10 @@ Process UIRuneSellConfirmPanel::Confirm()
 {
     const UIRuneSellInfo info = Info();
     const char* precious = info.runes.size() > 1 ? "RUNE/SELL_MULTI_HIGH_LEVEL_CONTENT" : "RUNE/SELL_HIGH_LEVEL_CONTENT";
-    if (std::ranges::any_of(info.runes, &IsHigh) && !co_await RuneSnapshot::HighLevelRuneSellPrompt(precious)) co_return;
+    if (std::ranges::any_of(info.runes, &IsHigh) && !co_await RuneSnapshot::HighLevelRuneSellPrompt(precious)) {
+        Reply(false);
+        co_return;
+    }
     std::vector<int> ids;
     std::ranges::transform(info.runes, std::back_inserter(ids), &IdOf);
     const bool isSold = RuneSnapshot::Mine().SellRunes(ids, info.hero);
@@ -166,6 +169,7 @@ Process UIRuneUpgradeConfirmPanel::PlayFlashEffect()
     PlayEffect("fx_ui_hero_craft", runeItemValue->GetObject());
     PlayUISound("hero_level_up");
     upgradeProgressBar->Set(0);
+    Refresh();
 }
 
 Process UIRuneUpgradeConfirmPanel::Bind()

@@ -76,7 +76,10 @@ protected:
     void Fill(const UIRuneUpgradeInfo& info) override;
 
 private:
-    void Changed(int) { Refresh(); }
+    void Changed(int) // new values are shown when the bar is full
+    {
+        if (!m_flash.IsRunning()) Refresh();
+    }
     void Refresh();
     void Upgrade();
     Process Bind();

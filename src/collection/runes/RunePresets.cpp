@@ -240,7 +240,8 @@ Process GameDialogRunePreset::Load(int place)
 
 Process GameDialogRunePreset::Rename(int place)
 {
-    const auto name = co_await kelmor::Show(UIPresetNameInfo{.defaultText = Find(place).soltName, .title = "RUNE/POP_TITLE"});
+    const auto name = co_await kelmor::Show(
+        UIPresetNameInfo{.defaultText = Find(place).soltName, .title = "RUNE/POP_TITLE", .keepsBlanks = true});
     if (name) Send<MSG_UPDATE_PRESET_RUNE_NAME_REQ>({.index = place, .name = *name});
 }
 

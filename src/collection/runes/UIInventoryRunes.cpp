@@ -32,7 +32,12 @@ constexpr Order kOrders[] = {
 bool UIRuneFilter::Show(const UIRuneFilterInfo& filter)
 {
     SetAlpha(filter.isOn ? 1 : 0.4f);
-    return UIThingCell::Show({.thing = GameRune, .id = filter.set, .icon = filter.icon, .itemType = UIItemType::Item});
+    return UIThingCell::Show({.thing = GameRune,
+                              .id = filter.set,
+                              .count = filter.runeCount,
+                              .icon = filter.iconStr,
+                              .itemType = UIItemType::Item,
+                              .bgFx = filter.redDot});
 }
 
 void UIInventoryRunes::Describe(Type<Self>& type)
@@ -53,7 +58,7 @@ void UIInventoryRunes::Created()
 {
     btnDeSelect->TakeBackKey();
     gridItems->SetRoom({860, 690});
-    gridMenus->SetRoom({660, 76});
+    gridMenus->SetRoom({660, 84}); // one line with its gap
     gridMenus->perLine = 8;
     gridMenus->gap = 7;
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
@@ -62,8 +67,10 @@ void UIInventoryRunes::Created()
 void UIInventoryRunes::Enabled()
 {
     m_sets.clear();
+    m_setsOrder.clear();
+    const int newest = RuneGetHelper::NewestRune(), before = m_rune;
     Select(false);
-    Choose(RuneGetHelper::NewestRune());
+    Choose(newest ? newest : before);
 }
 
 void UIInventoryRunes::Choose(int rune)
@@ -87,10 +94,6 @@ std::vector<UIRuneRow> UIInventoryRunes::Listed() const
 void UIInventoryRunes::Fill()
 {
     if (!IsActive()) return;
-    std::vector<UIRuneFilterInfo> filters;
-    for (const RuneSetDef& set : RuneMgr::AllRuneSets())
-        filters.push_back({set.set, set.iconStr, m_sets.empty() || m_sets.contains(set.set)});
-    gridMenus.Show(std::move(filters), {.keepPlace = true});
     buttonToggleSort->SetText(Text(kOrders[m_order].name));
 
     std::vector<UIRuneRow> rows = Listed();
@@ -107,7 +110,23 @@ void UIInventoryRunes::Fill()
     gridItems.Show(std::move(rows), {.keepPlace = true});
     gridItems->Choose(std::to_string(m_rune));
     runePanel->Show(m_rune);
+    FillSets(); // the selected rune is no longer new
     FillSelected();
+}
+
+void UIInventoryRunes::FillSets()
+{
+    std::vector<UIRuneFilterInfo> filters;
+    for (UIRuneSetInfo& set : RuneSnapshot::Mine().GetRuneMenu()) {
+        const bool isOn = m_sets.empty() || m_sets.contains(set.set);
+        filters.push_back({std::move(set), isOn});
+    }
+    if (m_setsOrder.empty()) std::ranges::transform(filters, std::back_inserter(m_setsOrder), &UIRuneFilterInfo::set);
+    gridMenus.Show(Ordered(std::move(filters),
+                           [this](const UIRuneFilterInfo& filter) {
+                               return std::ranges::find(m_setsOrder, filter.set) - m_setsOrder.begin();
+                           }),
+                   {.keepPlace = true});
 }
 
 void UIInventoryRunes::FillSelected()

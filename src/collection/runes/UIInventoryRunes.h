@@ -8,9 +8,8 @@ namespace kelmor
 {
 
 // A set by which the list can be filtered.
-struct UIRuneFilterInfo
+struct UIRuneFilterInfo : UIRuneSetInfo
 {
-    std::string set, icon;
     bool isOn = false;
 };
 class UIRuneFilter : public UIThingCell
@@ -46,6 +45,7 @@ private:
         if (!IsPending(&Self::Fill)) Later(0.0, &Self::Fill);
     }
     void Fill();
+    void FillSets();
     void FillSelected();
     std::vector<UIRuneRow> Listed() const;
     void HandleItemSelected(const Thing& thing);
@@ -56,7 +56,8 @@ private:
     void DisableMutiSelect() { Select(false); }
     Process RequestMutiSell();
 
-    std::set<std::string> m_sets; // empty: all
+    std::set<std::string> m_sets;         // empty: all
+    std::vector<std::string> m_setsOrder; // those with most runes first, as when the page was opened
     std::set<int> m_ticked;
     std::size_t m_order = 0;
     int m_rune = 0;

@@ -157,8 +157,8 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     sacrifice->GetObject().SetActive(ingredient.has_value());
     labelSacrifice->SetText(ingredient ? ingredient->thing.name : Text("SPELL/INGREDIENT_DESC"));
     FavoriteSpellMgr::All.ShowOn(*btnCheckBox, m_curSpellBook);
-    btnBrew->PaintDisabled(!ingredient || !price.IsHeld() || SpellsProvider::Stock().IsFull());
     btnBrew->SetClickable(ingredient.has_value());
+    btnBrew->PaintDisabled(!ingredient || !price.IsHeld() || SpellsProvider::Stock().IsFull());
     if (std::exchange(m_previewed, row.spellAbility) != row.spellAbility) spellAbilityPreview->Fire(row.spellAbility, row.fov);
 }
 
@@ -174,8 +174,9 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     brewName->SetText(Text(row->name));
     brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
-    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
-                                 : Text("SPELL/BREWING").Shown());
+    brewDescribe->SetText(isDone           ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
+                          : spell.isQueued ? std::string()
+                                           : Text("SPELL/BREWING").Shown());
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
     singlePrice->GetObject().SetActive(!isDone);
@@ -262,7 +263,7 @@ void GameDialogBrewInventory::Attach(SpellsProvider&) { Follow(Player::OnPlayerI
 
 void GameDialogBrewInventory::Fill(SpellsProvider& spells)
 {
-    std::vector<UISacrifice> all = spells.Sacrifices();
+    std::vector<UISacrifice> all = spells.OfferedSacrifices();
     labelEmpty->GetObject().SetActive(all.empty());
     gridItems.Show(std::move(all), {.keepPlace = true});
     const std::optional<UISacrifice> chosen = spells.Sacrifice();

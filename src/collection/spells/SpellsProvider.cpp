@@ -87,6 +87,19 @@ static bool IsFavoriteRune(const UISacrifice& one)
     return one.thing.thing == GameRune && FavoriteRuneMgr::HasFavoriteRune(Parse<int>(one.thing.id).value_or(0));
 }
 
+static bool IsBoundRune(const UISacrifice& one)
+{
+    const Rune* rune = one.thing.thing == GameRune ? Me().GetRune(Parse<int>(one.thing.id).value_or(0)) : nullptr;
+    return rune && !rune->soulBind.Get().empty();
+}
+
+std::vector<UISacrifice> SpellsProvider::OfferedSacrifices() const
+{
+    std::vector<UISacrifice> list = Sacrifices();
+    std::erase_if(list, [](const UISacrifice& one) { return IsFavoriteRune(one) || IsBoundRune(one); });
+    return list;
+}
+
 void SpellsProvider::DropFavorite()
 {
     if (const auto chosen = Sacrifice(); chosen && IsFavoriteRune(*chosen)) SetSacrifice({});

@@ -43,10 +43,11 @@ public:
     std::vector<UISpellBook> SpellBookList() const; // favourites first, then by rank
 
     // ---- the ingredient of the next brew
-    std::vector<UISacrifice> Sacrifices() const;  // sorted by rising value
-    std::optional<UISacrifice> Sacrifice() const; // the selected one, if the player still has it
-    void SetSacrifice(std::string id);            // the selected one again: removes it
-    void DropFavorite();                          // clears the selection if it has become a favourite, which can't be used
+    std::vector<UISacrifice> Sacrifices() const;        // sorted by rising value
+    std::vector<UISacrifice> OfferedSacrifices() const; // without favourite and bound runes
+    std::optional<UISacrifice> Sacrifice() const;       // the selected one, if the player still has it
+    void SetSacrifice(std::string id);                  // the selected one again: removes it
+    void DropFavorite(); // clears the selection if it has become a favourite, which can't be used
     Event<> OnSacrificeChanged;
     SpellLevels GetLevels(std::string_view book) const; // possible levels of the brew
 

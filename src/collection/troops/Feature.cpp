@@ -53,8 +53,10 @@ bool IsStoneFor(const ItemDef& item, std::string_view index)
 }
 int RoomForStones(const ItemDef&, std::string_view index)
 {
-    const int room = Me().Get<TroopOverrideMgr>().RoomForStones(index);
-    if (room < 1) Toast("TROOP/STONES_ENOUGH", MessageType::Warning);
+    const auto& troops = Me().Get<TroopOverrideMgr>();
+    const int room = troops.RoomForStones(index);
+    const bool hasAllStars = troops.GetTroopInfo(index)->star >= HERO_MAX_STAR;
+    if (room < 1) Toast(hasAllStars ? "UNIT/UNIT_STAR_FULL" : "TROOP/STONES_ENOUGH", MessageType::Warning);
     return room;
 }
 void TellOfStones(const ItemDef& item, std::string_view index, int count)

@@ -171,7 +171,6 @@ bool UITroopCouncilListItem::Show(const UITroopCouncilItemInfo& troop)
                               .id = troop.id,
                               .count = troop.level,
                               .icon = troop.iconString,
-                              .itemType = UIItemType::Hero,
                               .colorRank = 1,
                               .heroStar = troop.star});
 }
@@ -208,6 +207,7 @@ void UITroopStatLess::Created()
 
 void UITroopStatLess::Enabled()
 {
+    m_troops.troopId.clear();
     On(TroopOverrideMgr::Troops::OnChanged, &Self::Changed);
     On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
 }
@@ -282,7 +282,9 @@ Process UITroopStatLess::Assign()
 {
     const auto turn = m_binding.Take();
     const TroopInfoProvider asked = m_troops; // a copy, because the selection may change meanwhile
-    if (turn && co_await asked.MayAssign()) co_await asked.AssignTroop();
+    if (!turn || !co_await asked.MayAssign() || !co_await asked.AssignTroop()) co_return;
+    if (m_troops.troopId == asked.troopId) m_troops.troopId.clear(); // shows the hero's troop, or that there is none
+    Fill();
 }
 
 void UITroopStatLess::Favorite()

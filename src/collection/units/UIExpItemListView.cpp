@@ -29,7 +29,11 @@ bool IsAsked(std::string_view tags, const ItemDef& item)
 
 // ---- an item
 
-void UIExpItem::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
+void UIExpItem::Describe(Type<Self>& type)
+{
+    type.On(OnPress_, &Self::Press);
+    type.On(OnDragOut_, &Self::SlipOff);
+}
 
 void UIExpItem::Created()
 {
@@ -60,6 +64,8 @@ void UINamedExpItem::Draw(Canvas& canvas, const Rect& area) const
 
 void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRelease_, Shown().id); }
 
+void UIExpItem::SlipOff(const Ref<Object>&) { SendUp(OnItemRelease_, Shown().id); }
+
 // ---- the list
 
 void UIExpItemListView::Describe(Type<Self>& type)
@@ -69,6 +75,12 @@ void UIExpItemListView::Describe(Type<Self>& type)
     type.On(OnItemPress_, &Self::Hold);
     type.On(OnItemRelease_, &Self::Release);
     type.On(OnItemClicked_, &Self::Tap);
+}
+
+void UIExpItemListView::Created()
+{
+    items->SetRoom({width, named ? 84.0f : 128.0f});
+    On(items->onDragStart, &Self::Scrolls);
 }
 
 void UIExpItemListView::Enabled()
@@ -119,6 +131,12 @@ void UIExpItemListView::Hold(const std::string& item)
     m_held = item;
     m_next = Clock::Game() + kFirst;
     m_isUsed = false;
+}
+
+// The item stays below the finger while the list scrolls. Once items are being used, a finger that trembles goes on.
+void UIExpItemListView::Scrolls()
+{
+    if (!m_isUsed) End();
 }
 
 void UIExpItemListView::Update()

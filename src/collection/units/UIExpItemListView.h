@@ -20,6 +20,7 @@ protected:
 
 private:
     void Press(const bool& down);
+    void SlipOff(const Ref<Object>& pressed);
 };
 // The same with its name.
 class UINamedExpItem : public UIExpItem
@@ -49,7 +50,7 @@ class UIExpItemListView : public Component
     static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until holding uses the first item, and between the next ones
 
 protected:
-    void Created() override { items->SetRoom({width, 128}); }
+    void Created() override;
     void Enabled() override;
     void Disabled() override { End(); }
     void Update() override;
@@ -57,6 +58,7 @@ protected:
 private:
     void Hold(const std::string& item);
     void Release(const std::string&) { End(); }
+    void Scrolls();
     void Tap(const Thing& item);
     void End();
     void AskForItems();

@@ -134,6 +134,7 @@ void UnitScreen::ShowPower(const UnitLook& who)
     if (m_shown != who.id || gain == 0) {
         if (m_shown == who.id) return;
         Tweens::Stop(labelPower->GetObject(), "Power");
+        Tweens::Stop(labelPowerGain->GetObject(), "Fade");
         labelPowerGain->SetAlpha(0);
         return WritePower(static_cast<float>(who.power));
     }

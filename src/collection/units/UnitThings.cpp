@@ -78,8 +78,8 @@ Text TipOfTroop(const Thing& thing)
 Tip ExplainHero(const Thing& thing) { return HeroMgr::GetDef(thing.id) ? Tip(CreateHeroTipsInfo(thing.id)) : Tip(); }
 Tip ExplainTower(const Thing& thing)
 {
-    const ShootingTowerDef* tower = TowerMgr::GetDef(thing.id);
-    return tower ? Tip(CreateHeroTipsInfo(tower->heroDef)) : Tip();
+    const auto tower = CreatAuxiliaryTipsInfo(thing.id, TOWER);
+    return tower ? Tip(*tower) : Tip();
 }
 
 // For a random unit, which the server chooses later.

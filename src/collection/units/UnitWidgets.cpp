@@ -32,7 +32,8 @@ bool UIHeroSelectItem::ShowHero()
                               .icon = m_hero.icon,
                               .frameColor = FrameColorOf(m_hero.colorRank, m_hero.awakeningType, m_hero.towerType),
                               .heroStar = m_hero.starRating,
-                              .bgFx = glows});
+                              .bgFx = glows,
+                              .context = m_hero.heroState == proto::HERO_STATE_READY ? "" : "grey"});
 }
 
 void UIHeroSelectItem::Draw(Canvas& canvas, const Rect& area) const
@@ -88,7 +89,7 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 // Sizes in ui/Changes. Its rows are close together because the unit is visible behind the panel.
 static constexpr float kPanelHeight = 560, kPanelHead = 114, kPanelRow = 42, kPanelSkill = 74, kPanelGap = 3;
-static constexpr float kSkillAboveEdge = 45;
+static constexpr float kSkillAboveEdge = 45, kNewAboveSkill = 99, kOldAboveSkill = 165, kPanelValues = 160;
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
@@ -158,11 +159,15 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     }
     if (!info.newSkill) return;
     const bool isChanged = !info.oldSkillStats.empty() && info.oldSkillStats != info.newSkill->stats1;
-    const float height = isChanged ? kPanelHeight : back->Height() + kPanelSkill;
+    const float height = std::min(back->Height() + kPanelSkill + (isChanged ? kPanelValues : 0), kPanelHeight);
     Fit(height);
-    for (UIWidget* part : std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get()}) {
+    for (const auto& [part, above] :
+         std::initializer_list<std::pair<UIWidget*, float>>{{skillIcon.Get(), 0},
+                                                            {skillName.Get(), 0},
+                                                            {skillStatsNew.Get(), kNewAboveSkill},
+                                                            {skillStatsOld.Get(), kOldAboveSkill}}) {
         const Vec3 place = part->GetObject().LocalPosition();
-        part->GetObject().SetLocalPosition({place.x, kPanelHeight / 2 - height + kSkillAboveEdge, place.z});
+        part->GetObject().SetLocalPosition({place.x, kPanelHeight / 2 - height + kSkillAboveEdge + above, place.z});
     }
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));

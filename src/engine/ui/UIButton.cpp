@@ -221,7 +221,10 @@ void UIToggle::Draw(Canvas& canvas, const Rect& area) const
     // A tab where it has a text or is one of several, else a box to tick.
     if (m_group || !GetText().empty()) {
         theme::PaintSurface(canvas, m_on ? theme::Surface::ChosenButton : theme::Surface::QuietButton, area);
-        DrawText(canvas, GetText(), area, m_on ? theme::kGold : theme::kMuted);
+        DrawText(canvas, GetText(), area,
+                 m_on                  ? theme::kGold
+                 : IsPaintedDisabled() ? theme::kMuted.WithAlpha(0.45f)
+                                       : theme::kMuted);
         return;
     }
     const float side = std::min(area.width, area.height);

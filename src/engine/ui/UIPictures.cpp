@@ -5,33 +5,11 @@
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Smooth.h"
+#include "engine/draw/Tinted.h"
 #include "engine/ui/UIRoot.h"
-
-#include <cmath>
 
 namespace kelmor
 {
-namespace
-{
-constexpr float kSpill = 4;
-
-// Draws with a tint and optionally without colours.
-void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey, const auto& draw)
-{
-    if (tint == kWhite && grey <= 0) {
-        draw(canvas, area);
-        return;
-    }
-    const float scale = canvas.PixelsPerUnit();
-    const Rect all = area.Grown(kSpill);
-    Picture own(static_cast<int>(std::ceil(all.width * scale)), static_cast<int>(std::ceil(all.height * scale)));
-    {
-        Canvas inner(own, scale);
-        draw(inner, {kSpill, kSpill, area.width, area.height});
-    }
-    canvas.Copy(own.Tinted(tint, grey), all.Position());
-}
-} // namespace
 
 // ---- label
 

@@ -50,7 +50,7 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 }
 const BattleModeFeature battles{
     BATTLE_MODE_CRUSADER,
-    {.title = [](const Battle&) { return Text("EDITTEAM/TOC_TITLE").Shown(); }, .begin = &Begin, .apply = &Apply}};
+    {.title = [](const Battle&) { return Text("BUILDING/TOC").Shown(); }, .begin = &Begin, .apply = &Apply}};
 } // namespace
 
 // ---- the enemies

@@ -229,7 +229,12 @@ void Stage::Cheer()
     Later(kCheers, &Self::Rest);
 }
 
-void Stage::Rest() { Trigger(kReset); }
+void Stage::Rest()
+{
+    for (const Ref<ModelSlot>& slot : {m_main, m_left, m_right}) // a second cheer may still be waiting for the first one's end
+        if (slot && slot->Model()) AnimatorProxy(*slot->Model()).ResetTrigger(kVictory);
+    Trigger(kReset);
+}
 
 // The statue trembles and bursts, and the hero appears.
 Process Stage::Burst()

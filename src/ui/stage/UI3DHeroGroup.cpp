@@ -29,7 +29,11 @@ Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
     return {(static_cast<float>(row) + gap) * m_apart, 0, static_cast<float>(hero.column - m_front) * kColumn};
 }
 
-void UI3DHeroGroup::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
+void UI3DHeroGroup::Describe(Type<Self>& type)
+{
+    type.On(OnPress_, &Self::Press);
+    type.On(OnDrag_, &Self::Drag);
+}
 
 void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
 {
@@ -93,6 +97,15 @@ void UI3DHeroGroup::Press(const bool& isDown)
     const int who = isDown && UITouch::Current() ? HeroAt(UITouch::Current()->position) : -1;
     if (who >= 0) m_pressed = m_slots[static_cast<std::size_t>(who)]->GetObject();
     Light(kLit);
+}
+
+// The selection and its tool-tip follow the finger from hero to hero.
+void UI3DHeroGroup::Drag(const Vec2&)
+{
+    const int who = UITouch::Current() ? HeroAt(UITouch::Current()->position) : -1;
+    if (m_pressed == (who < 0 ? nullptr : &m_slots[static_cast<std::size_t>(who)]->GetObject())) return;
+    GetObject().Tell(OnPress_, false);
+    GetObject().Tell(OnPress_, true);
 }
 
 void UI3DHeroGroup::Light(float brightness)

@@ -34,6 +34,7 @@ private:
     void LookAtAll();
     void Arrived();
     void Press(const bool& isDown);
+    void Drag(const Vec2&);
     void Light(float brightness);
     std::vector<HeroInfo> m_heroes;
     bool m_hasHeroes = false; // whether there are any besides towers
