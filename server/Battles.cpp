@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopIds.h"
 #include "engine/Find.h"
+#include "player/LevelRows.h"
 #include "server/Alliances.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -25,6 +26,8 @@ const FromSheets<EncounterTable> encounters{[] {
 }};
 const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
+const ServerSetting<int> kRuneBag{"RuneBagSize", 0};
 
 // Most enemies have fewer abilities than heroes. Without this, their power would count all slots.
 MemHero WithOwnAbilities(MemHero hero)
@@ -72,6 +75,22 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
         Lead(heroes.back(), FindTroop(player, member.troopId));
     }
     return heroes;
+}
+
+void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    const int mana = data.resources.size() > ResAbilityCurrency ? data.resources[ResAbilityCurrency] : 0;
+    const int held = kind == GameRune ? static_cast<int>(data.runes.size()) : mana;
+    const int most = kind == GameRune ? kRuneBag + data.runeSlotAdded : levels.Get(data.level).manaMax;
+    int room = std::max(most - held, 0);
+    for (std::vector<GameThingInfo>* things : rewards)
+        std::erase_if(*things, [&](GameThingInfo& thing) {
+            if (thing.thing != kind) return false;
+            thing.count = std::min<int>(thing.count, room);
+            room -= thing.count;
+            return thing.count < 1;
+        });
 }
 
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)

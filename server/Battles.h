@@ -30,6 +30,8 @@ struct BattleRules
     // player left, by closing the game or by starting another one, counts as lost; its report is empty.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
+    // Of these rewards the player gets only as many as there is room for (DropExcess).
+    GameThing limited = GameNone;
 };
 
 // The beginning of the player's latest paid fight, in seconds since 1970.
@@ -84,6 +86,10 @@ void DropLog(const Player& player, std::int64_t battleId);
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
 // The same for simulated players: distributes the damage among the surviving enemies. Returns the damage actually done.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
+
+// Removes mana above the player's limit, or runes that don't fit into the bag. Use it for rewards that the client says are lost
+// in this case, before the fight begins. All other rewards, gifts and purchases may exceed the limits.
+void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards);
 
 // Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);

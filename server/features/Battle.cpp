@@ -227,6 +227,8 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         for (const auto add : Besides()) add(player, battle, answer.rewards);
         answer.playerXp = ExpOfStars(answer);
     }
+    if (const GameThing limited = Kinds().at(battle.mode).limited; limited != GameNone)
+        DropExcess(player, limited, {&answer.rewards, &answer.rewardsFirstConquering, &answer.rewardsFullStar});
 
     // The client adds some of the rewards itself when it gets the answer; the totals that follow are decisive.
     MsgCombatEndRsp unheard;

@@ -135,8 +135,13 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     answer.dungeon = std::move(dungeon);
 }
 
-const BattleKind fights{
-    {.mode = BATTLE_MODE_DUNGEON, .heroes = &TeamFor, .begin = &Begin, .cost = &Cost, .end = &End, .keepsCost = true}};
+const BattleKind fights{{.mode = BATTLE_MODE_DUNGEON,
+                         .heroes = &TeamFor,
+                         .begin = &Begin,
+                         .cost = &Cost,
+                         .end = &End,
+                         .keepsCost = true,
+                         .limited = GameRune}};
 
 // ---- goblins on the road
 
@@ -199,7 +204,8 @@ const BattleKind randomFights{{.mode = BATTLE_MODE_RANDOM_DUNGEON,
                                .begin = &BeginRandom,
                                .cost = &RandomCost,
                                .end = &EndRandom,
-                               .keepsCost = true}};
+                               .keepsCost = true,
+                               .limited = GameRune}};
 
 } // namespace
 

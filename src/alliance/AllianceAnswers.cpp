@@ -118,7 +118,7 @@ void AllianceMgr::HandleAllianceJoinRsp(const MsgAllianceJoinRsp& answer)
     UpdateAllianceDetails(answer.alliance);
     TellTheOthers("ALLIANCE/MSG_JOIN");
     CountJoined(answer.alliance->allianceId);
-    GoTo(ContextNodeType::AllianceMain);
+    if (GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
 }
 
 void AllianceMgr::HandleAllianceWithdrawRsp(const MsgAllianceWithdrawRsp& answer) { SetApplied(answer.allianceId, false); }

@@ -56,12 +56,12 @@ int AllianceGuardians::GuardIncome(const AllianceGuardianInfo& guardian) { retur
 Outcome<Answer> AllianceGuardians::DispatchHero(const std::string& heroId, int index)
 {
     Send<MSG_UPDATE_REAL_TIME_REQ>(); // the guardian's time is measured by the server's clock
-    return m_deed.Call<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ>({.index = index, .heroId = heroId});
+    return m_deed.Join<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ>({.index = index, .heroId = heroId});
 }
 
 Outcome<Answer> AllianceGuardians::RecallHero(const std::string& heroId)
 {
-    return m_deed.Call<MSG_ALLIANCE_GUARDIAN_RECALL_REQ>({.heroId = heroId});
+    return m_deed.Join<MSG_ALLIANCE_GUARDIAN_RECALL_REQ>({.heroId = heroId});
 }
 
 void AllianceGuardians::UpdateGuardians(const MsgAllianceGuardiansRsp& answer)

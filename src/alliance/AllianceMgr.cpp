@@ -155,15 +155,15 @@ void AllianceMgr::OpenAllianceJoinWithSearch(const std::string& name)
 
 Outcome<Answer> AllianceMgr::KickMember(std::string_view userId)
 {
-    return m_deed.Call<MSG_ALLIANCE_KICK_REQ>({.userId = userId});
+    return m_deed.Join<MSG_ALLIANCE_KICK_REQ>({.userId = userId});
 }
 Outcome<Answer> AllianceMgr::PromoteMember(std::string_view userId)
 {
-    return m_deed.Call<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = true});
+    return m_deed.Join<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = true});
 }
 Outcome<Answer> AllianceMgr::DemoteMember(std::string_view userId)
 {
-    return m_deed.Call<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = false});
+    return m_deed.Join<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = false});
 }
 
 Process AllianceMgr::PassLeader(std::string userId)
@@ -212,7 +212,7 @@ Outcome<Answer> AllianceMgr::ReqApplicationData() { return m_list.Join<MSG_ALLIA
 Outcome<Answer> AllianceMgr::Decide(std::string_view userId, bool accept)
 {
     if (!Contains(m_applicationList, userId, &AllianceApplicationInfo::userId)) return {};
-    return m_deed.Call<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
+    return m_deed.Join<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
 }
 
 // ---- its standing, its log, its cries

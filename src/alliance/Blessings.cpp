@@ -77,9 +77,9 @@ Process AllianceBlessings::Open()
 
 void AllianceBlessings::DonateBlessing(const std::string& id, int gold)
 {
-    if (Afford({GameGoldCurrency, gold})) m_deed.Call<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
+    if (Afford({GameGoldCurrency, gold})) m_deed.Join<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
 }
-void AllianceBlessings::ActivateBlessing(const std::string& id) { m_deed.Call<MSG_ALLIANCE_GET_BUFF_REQ>({.id = id}); }
+void AllianceBlessings::ActivateBlessing(const std::string& id) { m_deed.Join<MSG_ALLIANCE_GET_BUFF_REQ>({.id = id}); }
 void AllianceBlessings::RequestEssence(const std::string& id)
 {
     RequestServer(MSG_ALLIANCE_BUFF_NTY_REQ,

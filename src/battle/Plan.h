@@ -34,6 +34,7 @@ struct BattlePlan
     std::function<Price()> cost{};     // shown on the buttons that start the battle; paid on the server
     std::function<bool()> check{};     // further conditions; if one isn't met, tells the player
     Deadline until{};                  // when the place closes; the team's screen closes, too
+    Text closed = "TIME_IS_UP";        // tells the player why it has closed
     std::function<bool()> mayRepeat{}; // whether the report offers to repeat the battle; null: no
     std::function<void(std::string_view commander)> send{};
 

@@ -25,18 +25,21 @@ bool GameTimer::Update()
 void DailyTimerMgr::Created()
 {
     GetObject().SetName("DailyTimer"); // the soft restart finds it by this name
+    On(KUtility::OnRealTimeUpdate, &Self::Check);
     Watch();
 }
 
 Process DailyTimerMgr::Watch()
 {
-    for (;;) {
-        co_await Seconds(CHECK_STEP);
-        const DateTime now = KUtility::UserNow();
-        if (now.Day() <= m_lastDate.Day() && now.Month() <= m_lastDate.Month() && now.Year() <= m_lastDate.Year()) continue;
-        m_lastDate = now;
-        onLocalDayChanged();
-    }
+    for (;; Check()) co_await RealSeconds(CHECK_STEP);
+}
+
+void DailyTimerMgr::Check()
+{
+    const DateTime now = KUtility::UserNow();
+    if (now.Day() <= m_lastDate.Day() && now.Month() <= m_lastDate.Month() && now.Year() <= m_lastDate.Year()) return;
+    m_lastDate = now;
+    onLocalDayChanged();
 }
 
 } // namespace kelmor

@@ -25,7 +25,8 @@ private:
     double m_deltaTime = 0;
 };
 
-// Checks once a minute whether the player's calendar day has changed. The first check always raises the event.
+// Checks once a minute, and after the app has regained focus, whether the player's calendar day has changed. The first check
+// always raises the event.
 class DailyTimerMgr : public Singleton<DailyTimerMgr>
 {
     PLAIN_COMPONENT(DailyTimerMgr)
@@ -36,6 +37,7 @@ public:
 private:
     void Created() override;
     Process Watch();
+    void Check();
     DateTime m_lastDate;
 };
 

@@ -1,6 +1,7 @@
 #include "engine/World.h"
 
 #include "engine/Log.h"
+#include "engine/RealLater.h"
 
 #include <algorithm>
 
@@ -54,6 +55,14 @@ void Component::AddLater(double seconds, double every, const Method<>& method)
     World& world = World::Get();
     auto* call = new DelayedCall(*this, every, method);
     world.delayedCalls.push({world.gameTime + std::max(seconds, 0.0), ++world.order, world.frame, *call});
+}
+
+void AddRealLater(Component& owner, double seconds, const Method<>& method)
+{
+    if (!owner.IsAlive()) return;
+    World& world = World::Get();
+    auto* call = new DelayedCall(owner, -1, method);
+    world.realCalls.push({world.realTime + std::max(seconds, 0.0), ++world.order, world.frame, *call});
 }
 
 void Component::CancelLater(const Method<>& method)

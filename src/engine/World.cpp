@@ -359,9 +359,15 @@ void World::RunEndOfFrame()
 
 void World::RunDelayedCalls()
 {
-    while (!delayedCalls.empty() && delayedCalls.top().due <= gameTime && delayedCalls.top().frame != frame) {
-        DueCall next = delayedCalls.top();
-        delayedCalls.pop();
+    RunDue(delayedCalls, gameTime);
+    RunDue(realCalls, realTime);
+}
+
+void World::RunDue(std::priority_queue<DueCall>& calls, double now)
+{
+    while (!calls.empty() && calls.top().due <= now && calls.top().frame != frame) {
+        DueCall next = calls.top();
+        calls.pop();
         DelayedCall* call = next.call.Get();
         if (!call) continue;
         Component& owner = call->Owner();
@@ -372,7 +378,7 @@ void World::RunDelayedCalls()
             next.due += call->every;
             next.order = ++order;
             if (call->every <= 0) next.frame = frame;
-            delayedCalls.push(next);
+            calls.push(next);
         }
         Guarded(owner, [&] { method(&owner); });
     }

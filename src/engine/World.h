@@ -73,7 +73,7 @@ public:
     std::vector<Object*> deadObjects;
     std::vector<Component*> deadComponents;
 
-    std::priority_queue<DueCall> delayedCalls;
+    std::priority_queue<DueCall> delayedCalls, realCalls; // in game time and in real time
     std::priority_queue<DueWait> gameWaits, realWaits;
     std::vector<DueWait> nextFrameWaits;
     std::vector<TestedWait> testedWaits;
@@ -89,6 +89,7 @@ private:
     void StepPhysics(double seconds);
     void RunProcesses();
     void RunDelayedCalls();
+    void RunDue(std::priority_queue<DueCall>& calls, double now);
     void RunEndOfFrame();
     void Resume(const WaitTicket& ticket);
     void DestroyDoomed();

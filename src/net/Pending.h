@@ -4,8 +4,9 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
-// One request at a time. It always ends: with an answer, an error, a lost connection, a time-out or a restart.
+// A feature's pending requests. Each one ends: with an answer, an error, a lost connection, a time-out or a restart.
 //     Pending m_refresh;
 //
 //     const auto turn = m_refresh.Take();                      // reserves it from the question to the answer; null if busy
@@ -14,7 +15,7 @@
 //     if (!answer) co_return;                                  // the player has seen the error; answer.error has the code
 //     title->SetText(answer.Get<MSG_STORE_REFRESH_RSP>().title);
 //
-// Several callers that only request data can share one request:
+// `Call` allows one request at a time. With `Join`, only equal requests wait for each other:
 //     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
 //
 // Use IsBusy to show that something is loading, instead of a flag of your own.
@@ -33,51 +34,58 @@ public:
         m_turn = turn;
         return turn;
     }
-    bool IsBusy() const { return !m_latest.IsDone() || !m_turn.expired(); }
+    bool IsBusy() const { return IsWaiting() || !m_turn.expired(); }
 
-    // For actions. While a request is pending, another one isn't sent and ends with isBusy.
+    // For actions that exclude each other. While a request is pending, another one isn't sent and ends with isBusy.
     template <proto::MessageId id>
     Outcome<Answer> Call()
     {
-        return m_latest.IsDone() ? Begin(Send<id>()) : Answer{.isBusy = true};
+        return IsWaiting() ? Answer{.isBusy = true} : Keep({}, Send<id>());
     }
     template <proto::MessageId id>
     Outcome<Answer> Call(RecordOf<id> record)
     {
-        return m_latest.IsDone() ? Begin(Send<id>(std::move(record))) : Answer{.isBusy = true};
+        return IsWaiting() ? Answer{.isBusy = true} : Keep({}, Send<id>(std::move(record)));
     }
     template <proto::MessageId id>
     Outcome<Answer> Call(RecordOf<id> record, AheadMark)
     {
-        return m_latest.IsDone() ? Begin(Send<id>(std::move(record), Ahead)) : Answer{.isBusy = true};
+        return IsWaiting() ? Answer{.isBusy = true} : Keep({}, Send<id>(std::move(record), Ahead));
     }
 
-    // For requests without side effects. A caller that makes the same request while it is pending gets the same answer.
+    // For data, and for actions on different things, such as accepting several applicants. The request is sent even if others
+    // are pending. If an equal one is pending, it isn't sent again, and the caller gets the same answer.
     template <proto::MessageId id>
     Outcome<Answer> Join()
     {
-        return IsAsked(id, nullptr) ? m_latest : m_latest = Send<id>();
+        std::string question = Name(id, nullptr);
+        const Outcome<Answer>* equal = Find(question);
+        return equal ? *equal : Keep(std::move(question), Send<id>());
     }
     template <proto::MessageId id>
     Outcome<Answer> Join(RecordOf<id> record)
     {
         const proto::MessageBody body(proto::BodyOf<id>::kField, record);
-        return IsAsked(id, &body) ? m_latest : m_latest = Send<id>(std::move(record));
+        std::string question = Name(id, &body);
+        const Outcome<Answer>* equal = Find(question);
+        return equal ? *equal : Keep(std::move(question), Send<id>(std::move(record)));
     }
 
     // The result of the latest request. Any number of callers can wait for it.
-    const Outcome<Answer>& Latest() const { return m_latest; }
+    Outcome<Answer> Latest() const { return m_requests.empty() ? Outcome<Answer>() : m_requests.back().answer; }
 
 private:
-    Outcome<Answer> Begin(Outcome<Answer> deed)
+    struct Request
     {
-        m_question.clear();
-        return m_latest = std::move(deed);
-    }
-    bool IsAsked(proto::MessageId id, const proto::MessageBody* body); // also remembers the request
+        std::string question; // in binary form; empty if it isn't shared
+        Outcome<Answer> answer;
+    };
+    static std::string Name(proto::MessageId id, const proto::MessageBody* body);
+    bool IsWaiting() const;
+    const Outcome<Answer>* Find(const std::string& question) const; // null if no equal request is pending
+    Outcome<Answer> Keep(std::string question, Outcome<Answer> answer);
 
-    Outcome<Answer> m_latest;
-    std::string m_question; // the pending request in binary form; empty for an action
+    std::vector<Request> m_requests; // the pending ones and the latest one
     std::weak_ptr<const void> m_turn;
 };
 

@@ -175,6 +175,6 @@ void GameScreenEmporium::OpenStore(const std::string& store)
     SwitchIn(ContextNodeType::Store, {key::Store = store, key::BI = "Emporium_airship_click"});
 }
 
-void GameScreenEmporium::Back() { SwitchOut(ContextNodeType::None, {key::BI = "screen_emporium_btn_back"}); }
+void GameScreenEmporium::Back() { SwitchBack("screen_emporium_btn_back"); }
 
 } // namespace kelmor

@@ -225,7 +225,7 @@ void GameScreenStore::Close()
     if (GameUI::IsDialogOpened("StoreConfirmation")) GameUI::CloseDialog("StoreConfirmation");
     Back();
 }
-void GameScreenStore::Back() { SwitchOut(ContextNodeType::None, {key::BI = "screen_store_btn_back"}); }
+void GameScreenStore::Back() { SwitchBack("screen_store_btn_back"); }
 
 Process GameScreenStore::Confirm(UIStoreItemInfo item)
 {

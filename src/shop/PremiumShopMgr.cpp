@@ -10,6 +10,7 @@
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "engine/Localisation.h"
+#include "engine/RealLater.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/StorePackage.h"
@@ -253,8 +254,10 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
         m_discounts.push_back({.package = discount.id, .hides = discount.hidePackageId, .until = until});
     }
     FollowDiscounts();
-    if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
-        if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);
+    const std::string wanted = std::exchange(m_preOpen, "");
+    const ResPremiumPackage* package = GetPremiumPackage(wanted);
+    const bool isStillThere = ClientContext::Instance().GetStackTopType() == ContextNodeType::Emporium;
+    if (package && Left(*package) != 0 && isStillThere) ShowDetail(wanted);
 }
 
 // The packages change again when the next discount ends.
@@ -265,7 +268,7 @@ void PremiumShopMgr::FollowDiscounts()
     for (const Discount& one : m_discounts)
         if (one.until && one.until.Remaining() > 0)
             next = std::min(next.value_or(one.until.Remaining()), one.until.Remaining());
-    if (next) Later(*next + 0.1, &Self::FollowDiscounts);
+    if (next) RealLater(*this, *next + 0.1, &Self::FollowDiscounts);
     PremiumDataReady();
 }
 

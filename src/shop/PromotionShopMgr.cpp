@@ -5,6 +5,7 @@
 #include "config/Timers.h"
 #include "core/Ask.h"
 #include "core/OpenPage.h"
+#include "engine/RealLater.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -179,7 +180,7 @@ void PromotionShopMgr::Created()
     On(CampaignRecords::OnCampaignRecordsChanged, &Self::NodeFinished);
     On(GameUI::OnScreenSwitchEnd, &Self::ScreenChanged);
     if (const std::int64_t wait = TimeOf(kNoticeStart, "start") - KUtility::NowSecond(); !kNotice->empty() && wait > 0)
-        Later(static_cast<double>(wait + 1), &Self::Changed);
+        RealLater(*this, static_cast<double>(wait + 1), &Self::Changed);
 }
 
 // ---- after a victory

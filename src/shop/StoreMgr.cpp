@@ -227,6 +227,8 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
 {
     const std::string name = m_shown;
     if (m_asking[name].IsBusy() || SecondsToRefresh().value_or(1) <= 0) co_await AskForGoods();
+    while (!m_deed.Latest().IsDone())
+        co_await m_deed.Latest(); // an earlier purchase can change the price and what is affordable
     const Store* store = Find(name);
     const auto place = static_cast<std::size_t>(item.index);
     const bool isSame = store && place < store->goods.size() && [&] {

@@ -463,8 +463,8 @@ void GameDialogRanking::OnOpen(const Passby&)
 
 void GameDialogRanking::HandlePowerRankReplay(const std::int64_t& battleId)
 {
-    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
     Close();
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
 }
 
 void UIAllianceWarRecordItem::Describe(Type<Self>& type) { type.Parts<&Self::allianceName, &Self::scoreValue>(); }

@@ -333,6 +333,15 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     return OpenDialogResult::Success;
 }
 
+// Whether the player places armies, fights, reads the report or watches a fight. Asks for the place, because the battlefield
+// may still be loaded behind the next one.
+static bool IsAtBattle()
+{
+    const ContextNodeType here = ClientContext::Instance().GetStackTopType();
+    return here == ContextNodeType::Battle || here == ContextNodeType::DefendDeploy ||
+           GameModes::Current() == proto::GAMEMODE_TV; // has no place of its own
+}
+
 // Also waits while a lesson's text is shown, a purchase is being confirmed or a place is loading, and from the start of a
 // fight until the player leaves its report.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent, bool overPages)
@@ -340,8 +349,7 @@ Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::fu
     for (;;) {
         co_await Until([overPages] {
             return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
-                   LevelMgr::Instance().IsFinished() && GameModes::Current() != proto::GAMEMODE_BATTLE &&
-                   !TutorialOverlay::IsSpeaking();
+                   LevelMgr::Instance().IsFinished() && !IsAtBattle() && !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);

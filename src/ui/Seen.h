@@ -5,13 +5,33 @@
 namespace kelmor
 {
 
-// Whether this screen is visible, without dialogs and running animations. Check this in a process after waiting and before
-// switching the screen, because the player may have left meanwhile.
+// The screen and the dialog in front at the moment when this is created. Check after a wait, before opening or switching
+// anything, whether the player still sees the same:
+//     const Sight before;
+//     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = id});
+//     if (answer && before.IsSeen()) ...
+class Sight
+{
+public:
+    Sight() : Sight(GameUI::CurrentScreen(), GameUI::GetCurDialogName()) {}
+    explicit Sight(std::string screen, std::string dialog = {}) : m_screen(std::move(screen)), m_dialog(std::move(dialog)) {}
+
+    // False also while a screen or a dialog is being animated.
+    bool IsSeen() const
+    {
+        const std::string front = GameUI::GetCurDialogName();
+        // "Connecting" covers the others if another request is pending.
+        const bool isCovered = front == "Connecting" && (m_dialog.empty() || GameUI::IsDialogOpened(m_dialog));
+        return GameUI::CurrentScreen() == m_screen && GameUI::IsIdle() && (front == m_dialog || isCovered);
+    }
+
+private:
+    std::string m_screen, m_dialog;
+};
+
+// The same for a certain screen without a dialog.
 //     co_await Seconds(0.5);
 //     if (IsSeen("Crusader")) SwitchIn(ContextNodeType::CrusaderSetup);
-inline bool IsSeen(const std::string& screen)
-{
-    return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened();
-}
+inline bool IsSeen(const std::string& screen) { return Sight(screen).IsSeen(); }
 
 } // namespace kelmor

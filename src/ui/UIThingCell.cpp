@@ -172,10 +172,9 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     DrawAmount(canvas, tile);
     const float below = area.height - tile.height;
     if (below < 30) return;
-    constexpr float kAside = 4; // a long word may use some of the gap between cells
     DrawText(canvas, UIUtility::GetLocal(m_thing.name),
              {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
-             {area.x - kAside, tile.Bottom() - 4, area.width + 2 * kAside, below}, 2); // close to the frame, for the tails
+             {area.x - Spill(), tile.Bottom() - 4, area.width + 2 * Spill(), below}, 2); // close to the frame, for the tails
 }
 
 void UIRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::nameValue, &Self::countValue>(); }

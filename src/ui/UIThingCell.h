@@ -32,6 +32,7 @@ protected:
     void Created() override;
     Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 4; } // a long word of the name may use some of the gap between cells
 
 private:
     void Click();

@@ -39,5 +39,16 @@ TEST_F(PlayerTest, EachPrizeOfTheFortuneTellerHasItsCard)
     }
 }
 
+TEST_F(OnlinePlayerTest, TheNextFreeCardComesAlsoWhileTheGameIsInTheBackground)
+{
+    LogIn();
+    FortuneTellerMgr& teller = FortuneTellerMgr::Instance();
+    teller.InitFortuneTeller(0, KUtility::NowSecond(), "Fortune");
+    const double left = teller.NextFree().Remaining();
+    ASSERT_GT(left, 0);
+    Engine::Step(0.01, left + 2);
+    ASSERT_TRUE(Wait("the question", [&] { return server.Count(MSG_FORTUNE_TELLER_INFO_REQ) == 1; }, 2));
+}
+
 } // namespace
 } // namespace kelmor

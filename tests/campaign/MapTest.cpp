@@ -232,7 +232,11 @@ TEST_F(MapTest, SweepsCountForTheDayAndForTheSeason)
     });
     Me().UpdateItem("Raid_Ticket", 0);
     EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Normal", 1));
-    EXPECT_TRUE(Reach("Store"));
+    EXPECT_TRUE(Wait("where there are more", [] {
+        const bool isShown = GameUI::IsDialogOpened("InventoryInfo");
+        if (!isShown) TapOnlyButton(); // the quest's reward
+        return isShown;
+    }));
 }
 
 TEST_F(MapTest, WhoHasTooManyRunesIsLedToThem)

@@ -51,15 +51,19 @@ TEST_F(CityTest, ItsNameStandsForABuilding)
     ASSERT_TRUE(Wait("its name", [&] { return plate(BUILDING_GEMMINE) && plate(BUILDING_GEMMINE)->IsActive(); }));
     Run(0.2);
     const auto tapName = [&](BuildingType type) { Tap(root->ToScreen(UIView::VisibleBox(*plate(type)).Center())); };
-    // The dungeon's plate lies over the brewery. The festival ground has a look of its own for each event.
-    for (const BuildingType type : {BUILDING_DUNGEON, BUILDING_EVENTAREA}) {
-        BuildingBehavior::Instance().GetInst(type)->isLock = true;
+    for (const BuildingType type : {BUILDING_FORTUNETELLER, BUILDING_DUNGEON}) {
+        BuildingBehavior::Instance().GetInst(type)->isLock = Building(type).isLock = true;
         Building(type).DisableAllLevels();
-        tapName(type);
     }
-    EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
-    tapName(BUILDING_GEMMINE);
-    EXPECT_TRUE(Wait("the brewery", [] { return GameUI::CurrentScreen() == "Spells"; }));
+    tapName(BUILDING_FORTUNETELLER);
+    EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER"));
+    for (const BuildingType type : {BUILDING_GEMMINE, BUILDING_DUNGEON}) { // the locked dungeon's name lies over the brewery
+        tapName(type);
+        ASSERT_TRUE(Wait("the brewery", [] { return GameUI::CurrentScreen() == "Spells" && GameUI::IsIdle(); }));
+        SwitchOut();
+        ASSERT_TRUE(Arrives());
+        Run(1.1);
+    }
 }
 
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)

@@ -164,9 +164,15 @@ TEST_F(Time, TellsOfANewDay)
     DailyTimerMgr::Instance().onLocalDayChanged.Add([count] { ++*count; });
     EXPECT_EQ(Object::Find("DailyTimer"), &DailyTimerMgr::Instance().GetObject());
     for (int minute = 0; minute < 3; ++minute) Step(61);
-    EXPECT_EQ(days, 1); // the first look
-    for (int hour = 0; hour < 24; ++hour) Step(3600);
+    EXPECT_EQ(days, 1);                     // the first look
+    for (int hour = 0; hour < 24; ++hour) { // in the background
+        Engine::Step(0, 3600);
+        KUtility::UpdateTime();
+    }
     EXPECT_EQ(days, 2);
+    KUtility::UpdateCSTimeDiff(static_cast<int>(kStart));
+    KUtility::UpdateServerSecond(static_cast<int>(kStart) + 3 * 86'400); // the server's answer after a long sleep
+    EXPECT_EQ(days, 3);
 }
 
 TEST_F(Time, InvokerCallsOnceInRealTimeAlsoWhilePaused)

@@ -154,6 +154,7 @@ TEST_F(DaysTest, AGameThatIsLeftOpenOverMidnightShowsTheNewDay)
 
 TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
 {
+    settings["RuneBagSize"] = "0"; // elixirs need no room for runes
     server.With("player", [](practice::Player& me) {
         MsgMapTreasureRsp& offer = me.Change<MSG_MAP_TREASURE_RSP>();
         offer = {.chapter = 1, .unitPrice = 10};

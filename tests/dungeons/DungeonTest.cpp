@@ -6,6 +6,7 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/report/Sharing.h"
 #include "core/Lessons.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignRegion.h"
@@ -78,6 +79,10 @@ protected:
         ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
     }
     static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+    static std::string NameOfShown()
+    {
+        return Object::Find("screen_rolsetup")->Get<GameScreenRolSetup>()->labelCampainName->GetText();
+    }
 };
 
 TEST_F(DungeonTest, FromTheCityToTheNextTier)
@@ -112,8 +117,7 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
     EXPECT_TRUE(Wait("the merchant that follows", [] { return StoreMgr::Instance().IsMerchantWork("RoLTriggerMerchant"); }));
     ASSERT_TRUE(Press("Next tier"));
     ASSERT_TRUE(Reach("RolSetup"));
-    Run(1);
-    EXPECT_TRUE(CanPress("Choose your team")) << "one tier deeper";
+    EXPECT_TRUE(Wait("one tier deeper", [] { return CanPress("Choose your team"); })); // news may be told first
 
     PowerRankMgr::SendPowerRankingReq(PRT_ROL);
     const auto& ranking = PowerRankMgr::GetRankList(RankList::Goblins);
@@ -168,13 +172,32 @@ TEST_F(DungeonTest, TheNextTierIsOfTheDungeonWhereOneFought)
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::RolSetup)); // the first of them
     ASSERT_TRUE(Reach("RolSetup"));
-    const auto name = [] { return Object::Find("screen_rolsetup")->Get<GameScreenRolSetup>()->labelCampainName->GetText(); };
-    const std::string first = name();
+    const std::string first = NameOfShown();
     Battle& battle = Battle::Enter();
     battle.mode = &ModeOf(BATTLE_MODE_DUNGEON);
     battle.realm = DungeonMgr::GetDungeonTier("armored", 1)->realmId;
     Follow(WayOf(battle, {.result = CombatResult_Victory, .realmResult = CombatRealmResult{.tier = 1}}));
-    EXPECT_TRUE(Wait("another one", [&] { return Shows("RolSetup") && name() != first; }));
+    EXPECT_TRUE(Wait("another one", [&] { return Shows("RolSetup") && NameOfShown() != first; }));
+}
+
+TEST_F(DungeonTest, AWayThroughTheCityLeadsBackToTheSameDungeon)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    const auto armored = std::make_shared<DungeonSetupSnapshot>("armored"); // not the first of them
+    ASSERT_TRUE(SwitchIn(ContextNodeType::RolSetup, {key::Snapshot = Passby(armored)}));
+    ASSERT_TRUE(Reach("RolSetup"));
+    Run(1);
+    const std::string name = NameOfShown();
+    using enum ContextNodeType;
+    for (const ContextNodeType place : {Emporium, Store, ItemManage, ChestRoom}) {
+        ASSERT_TRUE(SwitchIn(place, {key::IgnoreIdle = true})) << EnumName(place);
+        ASSERT_TRUE(Reach(FindNode(place)->screen));
+        Run(3);
+        PressKey(Key::Back);
+        ASSERT_TRUE(Reach("RolSetup")) << EnumName(place);
+        EXPECT_EQ(NameOfShown(), name) << EnumName(place);
+    }
 }
 
 TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
@@ -242,7 +265,9 @@ TEST_F(DungeonTest, GoblinsLeaveWhileTheirTeamIsChosen)
     ASSERT_NO_FATAL_FAILURE(FindGoblins(60));
     EXPECT_TRUE(RandomDungeonMgr::IsTriggered(2));
     EXPECT_FALSE(RandomDungeonMgr::IsTriggered(1));
+    const TestVoice voice;
     ASSERT_TRUE(Wait("the map", [] { return Shows("Campaign"); }, 90));
+    EXPECT_EQ(voice.toasts, std::vector<std::string>{"RANDOM_DUNGEON_CLOSED_MSG"});
     EXPECT_EQ(CampaignMgr::Instance().RegionNo(), 2);
 }
 

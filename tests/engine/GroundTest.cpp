@@ -1,5 +1,6 @@
 #include "engine/Guard.h"
 #include "engine/Process.h"
+#include "engine/RealLater.h"
 #include "engine/Singleton.h"
 #include "support/EngineTest.h"
 
@@ -125,6 +126,28 @@ TEST_F(GroundTest, SettersComeBeforeCreatedAndDelayedCallsInTheNextFrame)
     Story();
     Frame();
     EXPECT_EQ(Story(), Lines{"parent refreshed"}); // hidden and paused
+}
+
+TEST_F(GroundTest, RealTimePassesWhileTheGameIsPaused)
+{
+    auto& witness = Object::Make("it").Add<Witness>();
+    Frame();
+    Clock::SetTimeScale(0);
+    Story();
+    RealLater(witness, 5, &Witness::Refresh);
+    Engine::Step(1, 4);
+    EXPECT_TRUE(Story().empty());
+    Engine::Step(0, 3600); // in the background
+    EXPECT_EQ(Story(), Lines{"it refreshed"});
+    EXPECT_FALSE(witness.IsPending(&Witness::Refresh));
+
+    RealLater(witness, 5, &Witness::Refresh);
+    witness.Cancel(&Witness::Refresh);
+    RealLater(Object::Make("gone").Add<Witness>(), 5, &Witness::Refresh);
+    Object::Find("gone")->DestroyNow();
+    Story();
+    Engine::Step(0, 6);
+    EXPECT_TRUE(Story().empty());
 }
 
 TEST_F(GroundTest, DestroyWaitsDestroyNowDoesNot)

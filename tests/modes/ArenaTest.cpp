@@ -155,6 +155,16 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     const auto* screen = Object::Find("screen_history")->Get<GameScreenHistory>();
     ASSERT_TRUE(Wait("three defences", [&] { return screen->historyRoot->Records().size() == 3; }));
     const auto first = screen->historyRoot->Records().front();
+    // On a slow line, the player has left before the answer arrives.
+    server.Next({.on = "MSG_COMBAT_REPLAY_REQ", .delay = 0.8});
+    first->replayCallback();
+    ASSERT_TRUE(Press("HistoryBack"));
+    Run(2);
+    ASSERT_TRUE(Shows("BattlePvpSetup"));
+    ASSERT_TRUE(Press("PvpHistory"));
+    ASSERT_TRUE(Reach("PvpHistory"));
+
+    server.Next({.on = "MSG_COMBAT_REPLAY_REQ", .delay = 1.5}); // "Connecting" appears
     CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first, true);
     ASSERT_TRUE(Wait("the fight", [] { return Shows("CombatNew"); }, 60));
     int standing = -1;

@@ -51,12 +51,16 @@ TEST_F(ComeBackTest, ACardADayIsFree)
     EXPECT_EQ(Won(), 0);
 
     ASSERT_TRUE(Press("btnFree"));
+    ASSERT_TRUE(Press("mask")); // impatiently
     ASSERT_TRUE(Wait("the prize", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(Won(), 0) << "nobody knows before the light has stopped";
+    bool isDealt = false;
     ASSERT_TRUE(Wait("the board again", [&] {
         if (GameUI::IsAnyDialogOpened()) PressKey(Key::Back);
+        isDealt |= Object::Find("card0")->LocalScale().x < 0.5f;
         return !Screen().IsInPlay();
     }));
+    EXPECT_TRUE(isDealt) << "only taps during the deal skip it";
     EXPECT_EQ(Won(), 1);
     EXPECT_FALSE(Teller().isFreePlay());
     EXPECT_EQ(Teller().cost().amount, 20);

@@ -142,7 +142,7 @@ TEST_F(DeviceTest, ACodeIsTypedInTheOptions)
     ASSERT_TRUE(type("firstsnow"));
     Run(0.5);
     EXPECT_TRUE(GameUI::IsDialogOpened("InputPromoCode")) << "it is out of date";
-    ASSERT_TRUE(type("lantern"));
+    ASSERT_TRUE(type("lantern ")); // a keyboard adds the blank
     ASSERT_TRUE(Wait("the gift", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_FALSE(GameUI::IsDialogOpened("InputPromoCode"));
     GameUI::CloseDialog("GameThingGains");

@@ -10,16 +10,20 @@
 #include "battle/flow/Replays.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenCombatSetup.h"
+#include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
 #include "modes/city/BuildingBehavior.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
+#include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
+#include "ui/Prompts.h"
 
 #include <fmt/format.h>
+#include <gmock/gmock.h>
 
 // The common parts of all modes: set-up, team, own rules, defences and replays.
 namespace kelmor
@@ -105,6 +109,7 @@ TEST_F(HuntTest, AHuntFromItsDoorToItsReportAndItsReplay)
     const auto survivors = HitPoints();
     CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
     ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
+    const auto news = CenterMessage({.content = "NEWS"});
     std::map<int, int> seen;
     const auto isOver = [&] {
         if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
@@ -113,8 +118,10 @@ TEST_F(HuntTest, AHuntFromItsDoorToItsReportAndItsReplay)
     ASSERT_TRUE(Wait("its end", isOver, 140));
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(bar.shown, 1) << "it moves for who watches, too";
+    EXPECT_FALSE(news.IsDone()) << "it doesn't disturb them";
     ASSERT_TRUE(Press("Leave"));
     ASSERT_TRUE(Reach("RolSetup"));
+    EXPECT_TRUE(Wait("the news", [&] { return news.IsDone(); }));
 }
 
 TEST_F(HuntTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
@@ -127,7 +134,11 @@ TEST_F(HuntTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Defeat);
     ASSERT_TRUE(Press("Try again"));
     ASSERT_TRUE(Reach("RolEditTeam"));
+    Run(1);
+    EXPECT_TRUE(Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->labelTime->IsActive());
+    const TestVoice voice;
     Run(605);
+    EXPECT_THAT(voice.toasts, testing::Contains("TIME_IS_UP"));
     ASSERT_TRUE(Reach("Manor")) << "the place has closed";
 }
 

@@ -284,9 +284,9 @@ TEST_F(SeasonGameTest, GemsSpentOpenADayAtTheFair)
     Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12});
     EXPECT_TRUE(ContinuousPurchaseDetailMgr::RedDot());
     const int keys = Has("ChestBronzeKey"), elixirs = Has("Elixir_Medium");
-    ContinuousPurchaseDetailMgr::Claim("1");
-    EXPECT_TRUE(ContinuousPurchaseDetailMgr::Claim("1").Get().isBusy) << "one at a time";
+    for (int tap = 0; tap < 2; ++tap) ContinuousPurchaseDetailMgr::Claim("1");
     ASSERT_TRUE(Wait("two keys", [&] { return Has("ChestBronzeKey") == keys + 2; }));
+    EXPECT_EQ(server.Count(MSG_CONTINUOUS_PURCHASE_CLAIM_REQ), 1);
     EXPECT_FALSE(ContinuousPurchaseDetailMgr::RedDot());
 
     ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));

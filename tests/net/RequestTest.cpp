@@ -160,11 +160,19 @@ TEST_F(RequestTest, AnAnswerBelongsToWhoeverAskedAndAQuestionIsShared)
     EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 1);
     EXPECT_TRUE(two.Get() && two.Get().body == one.Get().body && two.Get().body);
 
+    // Several requests at a time: none is dropped, and none is sent twice.
+    std::vector<Outcome<Answer>> taps;
+    for (const char* name : {"ann", "bea", "ann"}) taps.push_back(names.Join<MSG_ID_NAME_MAPPING_REQ>({.userIds = {name}}));
+    EXPECT_TRUE(names.Call<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"cat"}}).Get().isBusy);
+    ASSERT_TRUE(Wait("all", [&] { return !names.IsBusy(); }));
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 3);
+    EXPECT_TRUE(taps[0].Get() && taps[1].Get() && taps[2].Get().body == taps[0].Get().body);
+
     // Another question isn't shared, nor is a deed.
     const auto ann = names.Call<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"ann"}}),
                bea = names.Join<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"bea"}}), time = names.Join<MSG_UPDATE_REAL_TIME_REQ>();
     ASSERT_TRUE(Wait("all", [&] { return ann.IsDone() && bea.IsDone() && time.IsDone(); }));
-    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 3);
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 5);
     EXPECT_GT(time.Get().Get<MSG_UPDATE_REAL_TIME_RSP>().realtime, 0);
 }
 

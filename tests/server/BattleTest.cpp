@@ -5,6 +5,7 @@
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
+#include "server/Battles.h"
 #include "server/Time.h"
 #include "server/World.h"
 
@@ -120,6 +121,33 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(again->rewardsFullStar.empty());
     EXPECT_TRUE(Begin("C1_E2_Normal"));
     EXPECT_FALSE(Begin("C1_E1_Elite"));
+}
+
+// The client warns of both losses before the fight.
+TEST_F(BattleTest, ManaAndRunesWithoutRoomAreLostButGiftsAreNot)
+{
+    constexpr int kMost = 13'000; // mana at level 9
+    for (const auto& [held, after] : {std::pair{kMost - 1, kMost}, {kMost, kMost}, {kMost + 100, kMost + 100}}) {
+        server.With("ansa", [&](Player& player) {
+            player.Change<MSG_PLAYER_DATA_RSP>().level = 9;
+            player.Change<MSG_PLAYER_DATA_RSP>().resources[ResAbilityCurrency] = held;
+        });
+        const auto end = Fight("C1_E1_Normal");
+        ASSERT_TRUE(end);
+        EXPECT_EQ(Data().resources[ResAbilityCurrency], after);
+        const auto* told = FindIn(end->rewards, GameAbilityCurrency, &GameThingInfo::thing);
+        EXPECT_EQ(told ? int(told->count) : 0, after - held);
+    }
+    server.With("ansa", [](Player& player) {
+        player.Give({{.thing = GameAbilityCurrency, .count = 50}});
+        player.Change<MSG_PLAYER_DATA_RSP>().runes.resize(199);
+        std::vector<GameThingInfo> won(3, {.thing = GameRune, .count = 1, .rune = Rune{.id = 1}}),
+            more{{.thing = GameGoldCurrency, .count = 5}, won[0]};
+        DropExcess(player, GameRune, {&won, &more});
+        EXPECT_EQ(won.size(), 1u);
+        EXPECT_EQ(more.size(), 1u);
+    });
+    EXPECT_EQ(Data().resources[ResAbilityCurrency], kMost + 150);
 }
 
 TEST_F(BattleTest, SoldiersTrustWhomTheyWinWith)

@@ -104,6 +104,25 @@ TEST_F(StoreTest, BootsAreBoughtByTaps)
     EXPECT_EQ(std::ranges::count(Goods()->goods, true, &StoreGoods::sold), 1);
 }
 
+TEST_F(StoreTest, OnASlowLineEachWareIsBoughtOnce)
+{
+    Come();
+    ASSERT_TRUE(Open());
+    std::vector<UIStoreItemInfo> wares;
+    for (const UIStoreItemInfo& ware : StoreMgr::Instance().Items())
+        if (ware.thing.thing == GameItem && ware.price.thing == GameGoldCurrency && wares.size() < 2) wares.push_back(ware);
+    ASSERT_EQ(wares.size(), 2u);
+    const int gold = Gold();
+    server.Next({.on = "MSG_STORE_BUY_REQ", .times = -1, .delay = 0.8});
+    for (const std::size_t tap : {0, 1, 0}) {
+        StoreMgr::Instance().Buy(wares[tap]);
+        Run(0.2);
+    }
+    Run(3);
+    EXPECT_EQ(Gold(), gold - wares[0].price.amount - wares[1].price.amount);
+    EXPECT_EQ(std::ranges::count(Goods()->goods, true, &StoreGoods::sold), 2);
+}
+
 TEST_F(StoreTest, NewGoodsCostMoreEachTime)
 {
     Come(0, 129);

@@ -7,11 +7,14 @@
 #include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
+#include "engine/Device.h"
+#include "engine/Guard.h"
 #include "engine/Preferences.h"
 #include "proto/city.pb.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "support/GameTest.h"
+#include "tutorial/TutorialMgr.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 
@@ -80,6 +83,23 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ExpectNothingAborted();
 }
 
+// The lesson after one that was given up in the city is for the city, too.
+TEST_F(FirstSessionTest, TeachesNothingOfTheCityOnTheMap)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* lesson : {"FirstFight", "Placing", "FirstChest"})
+            me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back({.lessonName = lesson, .lessonComplete = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(TutorialMgr::InLessoning());
+    TutorialMgr::Instance().AbortThread("Main");
+    for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
+    Run(1);
+    EXPECT_FALSE(TutorialMgr::InLessoning());
+    for (const auto& step : {Press("RegionBackCity"), Reach("Manor")}) ASSERT_TRUE(step);
+    EXPECT_TRUE(TutorialMgr::InLessoning());
+}
+
 // At a low frame rate Harl is still walking when there is enough energy for the ability.
 TEST_F(FirstSessionTest, IsPatientWithASlowPhone)
 {
@@ -123,8 +143,11 @@ TEST_F(FirstSessionTest, HoldsNobodyUpWhoBeginsAtOnce)
     ExpectNothingAborted();
 }
 
+// On a tablet, where the city's names are close together.
 TEST_F(FirstSessionTest, AsksForNoSecondKeyIfTheGameIsKilledBeforeAnOpenChest)
 {
+    Device::Facts().screenWidth = 1440;
+    const Guard back = [] { Device::Reset(); };
     server.With("player", [](practice::Player& me) {
         for (const char* lesson : {"FirstFight", "Placing"})
             me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back({.lessonName = lesson, .lessonComplete = true});

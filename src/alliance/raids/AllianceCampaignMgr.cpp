@@ -367,7 +367,7 @@ Outcome<Answer> AllianceCampaignMgr::RequestLoot(const std::string& item)
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name))
         for (const GameThingInfo& drop : record->drops)
             if (drop.key == item) wish = drop;
-    return m_deed.Call<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = boss->name, .loot = std::move(wish)});
+    return m_deed.Join<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = boss->name, .loot = std::move(wish)});
 }
 
 void AllianceCampaignMgr::HandleQueue(const MsgAllianceRaidsLootRequestRsp& answer)

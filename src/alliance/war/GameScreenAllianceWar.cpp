@@ -6,6 +6,7 @@
 #include "config/Friendly.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "engine/RealLater.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
@@ -140,7 +141,7 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
     btnDefend->GetObject().SetActive(place.IsOwner && phase == AllianceWarMgr::Phase::Fight);
     btnRetreat->GetObject().SetActive(place.CanRetreat() && phase == AllianceWarMgr::Phase::Fight);
     btnRetreat->PaintDisabled(static_cast<bool>(place.retreat));
-    if (place.retreat) Later(place.retreat.Remaining(), &Self::Again);
+    if (place.retreat) RealLater(*this, place.retreat.Remaining(), &Self::Again);
 }
 
 void UIAllianceWarNodeTeamView::Again()
@@ -236,9 +237,10 @@ void GameScreenAllianceWar::Fill(AllianceWarMgr& wars)
     labelFinishTime->SetColor(theme::kText);
     Cancel(&Self::Hurry);
     constexpr double kLastSeconds = 10;
-    if (end == hours.End()) Later(std::max(left - kLastSeconds, 0.0), &Self::Hurry);
+    if (end == hours.End()) RealLater(*this, std::max(left - kLastSeconds, 0.0), &Self::Hurry);
     Cancel(&Self::SecondHalf);
-    if (phase == Fight && now < hours.Middle()) Later(static_cast<double>(hours.Middle() - now) / 1000, &Self::SecondHalf);
+    if (phase == Fight && now < hours.Middle())
+        RealLater(*this, static_cast<double>(hours.Middle() - now) / 1000, &Self::SecondHalf);
     ShowPoints();
     ShowOutcome(wars);
     if (phase == Rest) teamView->Close();

@@ -4,6 +4,7 @@
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
+#include "engine/RealLater.h"
 #include "engine/Template.h"
 #include "engine/ui/UIFollow.h"
 #include "platform/Sound.h"
@@ -64,7 +65,7 @@ void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
     Cancel(&Self::ShieldEnds);
     if (place.shield) {
         m_shield = PlayEffect("fx_alliance_war_shield", GetObject());
-        Later(place.shield.Remaining(), &Self::ShieldEnds);
+        RealLater(*this, place.shield.Remaining(), &Self::ShieldEnds);
     }
     if (!m_hud && isHeld) m_hud = UIAllianceWarNodeHUD::Create(top ? *top : GetObject());
     if (!m_hud) return;

@@ -311,7 +311,7 @@ void CharacterDef::SetDyeColor(Object& model, const Color& color)
 }
 void CharacterDef::SetBustDyeColor(Object& model, const Color& color)
 {
-    for (Renderer* renderer : model.GetAllBelow<Renderer>()) SetDyeColor(*renderer, color);
+    for (Renderer* renderer : model.GetAllBelow<Renderer>(true)) SetDyeColor(*renderer, color);
 }
 
 bool CharacterDef::IsNormalCharacterShader(std::string_view shader)

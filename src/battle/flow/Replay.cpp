@@ -16,7 +16,7 @@
 #include "engine/Log.h"
 #include "net/Send.h"
 #include "player/Player.h"
-#include "ui/GameUI.h"
+#include "ui/Seen.h"
 
 #include <algorithm>
 
@@ -45,8 +45,9 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, s
 {
     if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
     const Guard over = [this] { m_awaitsReplay = false; };
+    const Sight before;
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (!answer) co_return;
+    if (!answer || !before.IsSeen()) co_return;
     const MsgCombatReplayRsp& replay = answer.Get<MSG_COMBAT_REPLAY_RSP>();
     const MsgCombatCommandSetHeader& header = *replay.replayData->header;
     if (!header.battleId.Has() || !header.mode.Has() || !header.scene.Has())

@@ -15,6 +15,7 @@
 #include "collection/items/Promotion.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/HeroCards.h"
 #include "config/Configurations.h"
 #include "engine/Find.h"
 #include "engine/Localisation.h"
@@ -98,7 +99,7 @@ std::vector<UIReportEnemyInfo> GetEnemies(const MsgCombatEndRsp& result)
 {
     std::vector<UIReportEnemyInfo> enemies;
     const auto add = [&](const MemHero& hero, float left) {
-        enemies.push_back({.icon = PortraitOf(hero), .colorRank = hero.colorRank, .starRating = hero.star, .left = left});
+        enemies.push_back({.icon = PortraitOf(hero), .frame = FrameColorOf(hero), .starRating = hero.star, .left = left});
     };
     for (const Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_ENEMY)
@@ -204,7 +205,7 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
         (isOwn ? stats.playerHeroes : stats.opponentHeros)
             .push_back({.id = hero.id,
                         .icon = PortraitOf(hero),
-                        .colorRank = hero.colorRank,
+                        .frame = FrameColorOf(hero),
                         .starRating = hero.star,
                         .level = hero.level,
                         .damageDealt = Truncate(done.DamageTotalGiven()),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Color.h"
 #include "engine/Event.h"
 #include "player/PlayerSnapshot.h"
 #include "proto/battle.pb.h"
@@ -42,7 +43,8 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
 struct UIReportEnemyInfo
 {
     std::string icon;
-    int colorRank = 0, starRating = 0;
+    Color frame;
+    int starRating = 0;
     float left = 0;
 };
 std::vector<UIReportEnemyInfo> GetEnemies(const proto::MsgCombatEndRsp& result); // while the armies still exist
@@ -67,7 +69,8 @@ std::optional<PromotionReady> GetPromotionReady(const proto::MsgCombatEndRsp& re
 struct UICombatReportHeroStatsInfo
 {
     std::string id, icon;
-    int colorRank = 0, starRating = 0, level = 0;
+    Color frame;
+    int starRating = 0, level = 0;
     int damageDealt = 0, damageTaken = 0, healingDealt = 0;
     float energyCount = 0; // generated, in cells
     float dealtProgress = 0, takenProgress = 0, healingDealtProgress = 0;

@@ -9,6 +9,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/HeroCards.h"
 #include "core/Game.h"
 #include "engine/Localisation.h"
 #include "net/Answers.h"
@@ -88,7 +89,7 @@ UICombatReportStats SampleStats()
         const float share = static_cast<float>(amount) / 4800;
         stats.playerHeroes.push_back({.id = hero,
                                       .icon = def ? HeroTables::GetPortrait(*def, 0) : "",
-                                      .colorRank = 3,
+                                      .frame = FrameColorOf(3, {}),
                                       .level = 40,
                                       .damageDealt = amount,
                                       .damageTaken = 5200 - amount,
@@ -146,9 +147,10 @@ const Feature battleReports = [](Game& game) {
             fight->revengeCallback = nullptr;
             return fight;
         };
-        Show(UIRaidFights{Text::Ready("Torvald"),
-                          Text("HISTORY/RAID_FACTS", {"+18", "+140"}),
-                          {about("Citadel", 1), about("Fortress 2", -1)}});
+        UIReplayInfo raid = *SampleFight(18, false);
+        raid.attacker.resourceChange = 140;
+        raid.battleList = {about("Citadel", 1), about("Fortress 2", -1)};
+        Show(RaidFightsOf(raid));
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare", {.priority = 70}).sample = [] {
         Show(UIReplayShare{true, "Ansa against Torvald"});

@@ -3,6 +3,8 @@
 #include "config/Friendly.h"
 #include "config/ServerTime.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
+#include "engine/TextFormat.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -83,15 +85,7 @@ void UIPvpHistroyItem::Tapped()
 
 void UIPvpHistroyItem::Detail()
 {
-    if (!m_info) return;
-    const UIReplayPlayerInfo& own = m_info->Own();
-    const auto coloured = [](int value) {
-        return fmt::format("{}{}{}[-]", value > 0 ? "[7CC56B]+" : "[F0755F]", value < 0 ? "-" : "",
-                           UIUtility::NumFormat(std::abs(value)));
-    };
-    kelmor::Show(UIRaidFights{Text::Plain(m_info->Opponent().name),
-                              Text("HISTORY/RAID_FACTS", {coloured(own.ratingChange), coloured(own.resourceChange)}),
-                              m_info->battleList});
+    if (m_info) kelmor::Show(RaidFightsOf(*m_info));
 }
 
 void UIPvpHistroyItem::Draw(Canvas& canvas, const Rect& area) const
@@ -188,6 +182,19 @@ std::shared_ptr<const UIReplayInfo> SampleFight(int ratingChange, bool isDefende
 }
 
 // ---- those of one raid
+
+UIRaidFights RaidFightsOf(const UIReplayInfo& raid)
+{
+    const auto coloured = [](int value) {
+        return fmt::format("{}{}{}[-]", value > 0 ? "[7CC56B]+" : "[F0755F]", value < 0 ? "-" : "",
+                           UIUtility::NumFormat(std::abs(value)));
+    };
+    const UIReplayPlayerInfo& own = raid.Own();
+    return {.title = Text::Plain(raid.Opponent().name),
+            .facts = Text::Ready(
+                Format(Localisation::Get("HISTORY/RAID_FACTS"), coloured(own.ratingChange), coloured(own.resourceChange))),
+            .fights = raid.battleList};
+}
 
 void GameDialogRaidFights::Describe(Type<Self>& type)
 {

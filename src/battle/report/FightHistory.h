@@ -80,6 +80,7 @@ struct UIRaidFights
     Text title, facts;
     IPvpHistoryInfoProvider::Fights fights;
 };
+UIRaidFights RaidFightsOf(const UIReplayInfo& raid);
 class GameDialogRaidFights : public Dialog<UIRaidFights>
 {
     COMPONENT(GameDialogRaidFights)

@@ -18,6 +18,8 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Guard.h"
+#include "engine/Localisation.h"
+#include "engine/TextFormat.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -522,9 +524,9 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
     if (!hero || !item || !def) return;
     const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
     TutorialOverlay::Current().Tell(
-        {.content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END",
-                         {"[" + ColorText(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
-                          Text(next.localTagRankName).Shown()}),
+        {.content = Text::Ready(Format(Localisation::Get("TIP/PROMOTE_TIP_OF_COMBAT_END"),
+                                       "[" + ColorText(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
+                                       Text(next.localTagRankName).Shown())),
          .position = TutorialOverlay::TextPosition::Left,
          .withPortrait = true,
          .tip = "TUTORIAL/TAP_CONTINUE",

@@ -103,7 +103,7 @@ void UIReportEnemyItem::Describe(Type<Self>& type) { type.Parts<&Self::portrait,
 
 bool UIReportEnemyItem::Show(const UIReportEnemyInfo& enemy)
 {
-    portrait->Show({.thing = proto::GameHero, .icon = EnemyPortrait(enemy.icon), .colorRank = enemy.colorRank});
+    portrait->Show({.thing = proto::GameHero, .icon = EnemyPortrait(enemy.icon), .frameColor = enemy.frame});
     const bool hasFallen = enemy.left <= 0;
     portrait->SetAlpha(hasFallen ? 0.35f : 1);
     iconDead->GetObject().SetActive(hasFallen);
@@ -144,7 +144,7 @@ void UICombatReportStatsItem::Describe(Type<Self>& type)
 bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
 {
     portrait->Show(
-        {.thing = proto::GameHero, .id = army.id, .icon = army.icon, .colorRank = army.colorRank, .heroStar = army.starRating});
+        {.thing = proto::GameHero, .id = army.id, .icon = army.icon, .frameColor = army.frame, .heroStar = army.starRating});
     labelLevel->GetObject().SetActive(army.level > 0);
     labelLevel->SetText(std::to_string(army.level));
     const auto show = [](UIProgress& bar, UILabel& label, const Color& color, float share, int amount) {

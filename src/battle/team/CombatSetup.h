@@ -39,6 +39,7 @@ struct UICampaignBaseInfo
     std::vector<Thing> rewards;    // guaranteed rewards
     Text beaten;                   // why no enemies are left
     Deadline until;                // when the place closes; the screen closes, too
+    Text closed = "TIME_IS_UP";    // tells the player why it has closed
     std::optional<float> progress; // how much of it is done already, 0 to 1
     UIRuleInfo rule;               // text of the "?" button
     std::vector<SetupWay> ways;    // at most three: ranking, rewards, help

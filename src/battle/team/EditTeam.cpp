@@ -300,4 +300,10 @@ bool BattleEditTeamBasicSnapshot::TurnBack()
     return true;
 }
 
+bool BattleEditTeamBasicSnapshot::TimeIsUp()
+{
+    Toast(m_plan.closed, MessageType::Warning);
+    return TurnBack();
+}
+
 } // namespace kelmor

@@ -133,7 +133,7 @@ bool FortressEditTeamSnapshot::TurnBack()
     return true;
 }
 
-bool FortressEditTeamSnapshot::TimeIsUp() { return IsComplete() ? TurnForward() : TurnBack(); }
+bool FortressEditTeamSnapshot::TimeIsUp() { return IsComplete() ? TurnForward() : BattleEditTeamBasicSnapshot::TimeIsUp(); }
 
 // ---- tried out
 

@@ -3,6 +3,7 @@
 #include "battle/team/EditTeam.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
+#include "engine/RealLater.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
@@ -69,9 +70,9 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     btnEnterBattle->SetText(info->enter.IsEmpty() ? Text("SETUP/TO_TEAM") : info->enter);
     const double rests = info->rests.Remaining();
     btnEnterBattle->SetRole(rests > 0 ? ButtonRole::Quiet : ButtonRole::Main);
-    if (rests > 0) Later(rests + 0.1, &Self::Changed);
+    if (rests > 0) RealLater(*this, rests + 0.1, &Self::Changed);
     btnPromptCleared->GetObject().SetActive(!info->beaten.IsEmpty());
-    labelResetTime->Show(info->until, "TIME_LEFT", &Self::TurnBack);
+    labelResetTime->Show(info->until, "TIME_LEFT", &Self::TimeIsUp);
     battleProgress->GetObject().SetActive(info->progress.has_value());
     battleProgress->Set(info->progress.value_or(0));
     progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.0f}", info->progress.value_or(0) * 100)}));
@@ -104,6 +105,11 @@ void GameScreenCombatSetupBase::TurnBack()
 {
     BattleEditTeamBasicSnapshot::Expect(0);
     if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->Back();
+}
+void GameScreenCombatSetupBase::TimeIsUp()
+{
+    Toast(m_info.closed, MessageType::Warning);
+    TurnBack();
 }
 void GameScreenCombatSetupBase::EnterEdit()
 {

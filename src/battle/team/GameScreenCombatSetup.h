@@ -35,6 +35,7 @@ protected:
 
 private:
     void TurnBack();
+    void TimeIsUp();
     void EnterEdit();
     Tip ExplainEnemy();
     void TellBeaten();

@@ -15,7 +15,7 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<int> kUnlockLevel{"HeroEggUnlockLevel", 50};
-static Session<Pending> s_deed; // ignores further taps until the server has answered
+static Session<Pending> s_deed; // ignores a repeated tap until the server has answered
 
 int HeroEggUnlockLevel() { return kUnlockLevel; }
 
@@ -65,7 +65,7 @@ std::string GetHeroEggNextDesc(std::string_view eggId, const HeroEggData& eggs)
     return Text("HERO/LEVEL", {std::to_string(next)}).Shown() + ": " + GetAbilityStat1Local(egg->ability, next);
 }
 
-void UnlockHeroEgg(const std::string& stoneId) { s_deed->Call<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
+void UnlockHeroEgg(const std::string& stoneId) { s_deed->Join<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
 
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
 {
@@ -74,12 +74,12 @@ void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
     if (IsMaxLevel(eggId, *hero->info.egg))
         Notice("EGG/LEVEL_UP_TIP_TITLE", "EGG/LEVEL_UP_TIP_CONTENT");
     else
-        s_deed->Call<MSG_COST_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+        s_deed->Join<MSG_COST_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
 }
 
 void SelectHeroEgg(const std::string& eggId, const std::string& heroId)
 {
-    s_deed->Call<MSG_SELECT_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+    s_deed->Join<MSG_SELECT_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
 }
 
 void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)

@@ -210,7 +210,7 @@ void ChestSnapshot::ToKeyStore()
 
 void ChestSnapshot::TurnBack()
 {
-    SwitchOut(ContextNodeType::None, {key::doTrans = true, key::BI = std::string("screen_chest_btn_back")});
+    SwitchBack("screen_chest_btn_back");
     Lessons::Enter(TutorialEventCondition::In_Manor);
 }
 

@@ -140,9 +140,9 @@ bool HeroMgr::UnlockCommander(std::string_view id, bool isSolo)
         !Price{GameItem, office->unlockCount, office->itemId}.IsHeld())
         return false;
     if (isSolo)
-        s_office->Call<MSG_UNLOCK_SOLO_CMD_REQ>({.heroId = std::string(id)});
+        s_office->Join<MSG_UNLOCK_SOLO_CMD_REQ>({.heroId = std::string(id)});
     else
-        s_office->Call<MSG_UNLOCK_TEAM_CMD_REQ>({.heroId = std::string(id)});
+        s_office->Join<MSG_UNLOCK_TEAM_CMD_REQ>({.heroId = std::string(id)});
     return true;
 }
 

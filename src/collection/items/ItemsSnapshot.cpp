@@ -3,6 +3,7 @@
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Promotion.h"
+#include "collection/units/HeroCards.h"
 #include "collection/units/Ordered.h"
 #include "config/Session.h"
 #include "core/Nodes.h"
@@ -169,7 +170,7 @@ std::vector<Thing> ItemsSnapshot::GetitemUseBy(std::string_view id)
     for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
         if (!IsItemCanApplyCurrentHero(id, 0, *hero)) continue;
         Thing& thing = heroes.emplace_back(ThingOf(GameHero, 1, hero->info.id));
-        thing.colorRank = hero->info.colorRank;
+        thing.frameColor = FrameColorOf(hero->info);
         thing.heroStar = hero->info.star;
     }
     return heroes;
@@ -222,6 +223,6 @@ bool ItemsSnapshot::CraftInventoryItem(const std::string& id)
     return true;
 }
 
-void ItemsSnapshot::Close() { SwitchOut(ContextNodeType::None, {key::BI = std::string("screen_inventory_btn_back")}); }
+void ItemsSnapshot::Close() { SwitchBack("screen_inventory_btn_back"); }
 
 } // namespace kelmor

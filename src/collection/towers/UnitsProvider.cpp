@@ -86,7 +86,7 @@ bool UnitsProvider::SummonHero()
         Toast(Text("ERROR/NOT_ENOUGH", {stones.Name().Shown()}), MessageType::Warning);
         return false;
     }
-    m_summon.Call<MSG_UNIT_UNLOCK_REQ>({.unitId = tower.type, .isTower = true, .itemId = stones.item, .count = stones.amount});
+    m_summon.Join<MSG_UNIT_UNLOCK_REQ>({.unitId = tower.type, .isTower = true, .itemId = stones.item, .count = stones.amount});
     return true;
 }
 

@@ -122,6 +122,11 @@ const Color& FrameColorOf(int rank, std::string_view awakeningType, std::string_
     return HeroTables::GetHeroColorInfo(std::max(rank, 1)).FrameColor;
 }
 
+const Color& FrameColorOf(const MemHero& unit)
+{
+    return FrameColorOf(unit.colorRank, SelectedAwakening(unit), TowerMgr::TypeOf(unit.id));
+}
+
 // ---- tool-tips
 
 static float EnergyPerMinute(const HeroStatsState& stats) { return stats.Float(HeroStatsEnum::EnergyRate) * 60 / 10; }

@@ -102,6 +102,7 @@ std::vector<UIBattlePlayerHeroInfo> OwnGuards(const proto::DefenderInfo& guards)
 
 // The colour of the frame round a unit: of the tower's kind, otherwise of the awakening, otherwise of the hero's rank.
 const Color& FrameColorOf(int rank, std::string_view awakeningType, std::string_view towerType = {});
+const Color& FrameColorOf(const proto::MemHero& unit);
 
 // Sums over the local player's heroes; others count 0.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);

@@ -6,6 +6,7 @@
 #include "engine/Text.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "engine/draw/Tinted.h"
 #include "engine/ui/UIBackButton.h"
 
 #include <cmath>
@@ -14,7 +15,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kSignShare = 0.6f; // as a fraction of the button's height
+constexpr float kSignShare = 0.6f;              // as a fraction of the button's height
+constexpr Color kDisabled{0.55f, 0.55f, 0.55f}; // tint of a disabled button's picture, which also loses its colours
 
 void DrawText(Canvas& canvas, const std::string& text, const Rect& area, const Color& color)
 {
@@ -170,7 +172,8 @@ void UIButton::Draw(Canvas& canvas, const Rect& area) const
     if (m_sprite.empty())
         theme::PaintSurface(canvas, m_paintedDisabled ? theme::Surface::QuietButton : SurfaceOf(m_role), area);
     else if (const TexturePtr texture = Atlas::Default()->Find(m_sprite))
-        texture->Paint(canvas, area);
+        DrawTinted(canvas, area, m_paintedDisabled ? kDisabled : kWhite, m_paintedDisabled ? 1 : 0,
+                   [&](Canvas& into, const Rect& room) { texture->Paint(into, room); });
     DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : m_sprite.empty() ? LettersOf(m_role) : theme::kText);
 }
 

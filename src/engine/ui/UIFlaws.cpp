@@ -1,5 +1,6 @@
 #include "engine/ui/UIFlaws.h"
 
+#include "engine/draw/Markup.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UIPainter.h"
@@ -142,7 +143,8 @@ std::vector<std::string> FindFlaws()
             Box place = Box{local.left + text.place.x, local.top - text.place.Bottom(), local.left + text.place.Right(),
                             local.top - text.place.y}
                             .Through(toRoot);
-            if (std::regex_search(text.text, key)) tell(object, fmt::format("says '{}'", text.text));
+            if (std::regex_search(text.text, key) || StripMarkup(text.text) != text.text)
+                tell(object, fmt::format("says '{}'", text.text));
             if (text.size * scale < theme::kSmallSize - kNearly)
                 tell(object, fmt::format("letters of {:.0f} in '{}'", text.size * scale, text.text));
             if (text.isCut) tell(object, fmt::format("cut off: '{}'", text.text));

@@ -9,6 +9,7 @@
 #include "player/Player.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
+#include "ui/Seen.h"
 
 #include <algorithm>
 
@@ -117,8 +118,9 @@ void BattleHistoryMgr::Share(const Fight& fight)
 Process BattleHistoryMgr::ShowStats(Fight fight)
 {
     if (!fight) co_return;
+    const Sight before;
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = fight->battleId, .replayMode = RM_HistoryReplay});
-    if (!answer || !CombatMgr::Instance().IsIdle()) co_return;
+    if (!answer || !before.IsSeen() || !CombatMgr::Instance().IsIdle()) co_return;
     UICombatReportStats stats = GetStatsOfLog(*answer.Get<MSG_COMBAT_REPLAY_RSP>().replayData);
     stats.battleId = fight->battleId;
     stats.playerName = fight->attacker.name;
@@ -155,9 +157,10 @@ Process BattleHistoryMgr::Report(std::int64_t battleId)
 
 Process BattleHistoryMgr::RequestCombatReplaySummary(std::string userId, std::int64_t battleId)
 {
+    const Sight before;
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_SUMMARY_REQ>({.userId = userId, .battleId = battleId});
     const MsgCombatReplaySummaryRsp& told = answer.Get<MSG_COMBAT_REPLAY_SUMMARY_RSP>();
-    if (answer && told.pvpBattleHistory.Has()) {
+    if (answer && told.pvpBattleHistory.Has() && before.IsSeen()) {
         UIReplayInfo fight(told.userId, *told.pvpBattleHistory);
         fight.revengeId.clear();
         ShowDialog("ReplayInfo", std::move(fight));

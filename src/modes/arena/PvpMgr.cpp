@@ -15,6 +15,7 @@
 #include "net/CombatMessage.h"
 #include "player/Player.h"
 #include "ui/Dialog.h"
+#include "ui/Seen.h"
 #include "ui/TicketRefill.h"
 
 namespace kelmor
@@ -212,8 +213,9 @@ bool PvpMgr::Revenge(std::int64_t battleId, const std::string& attacker)
 
 Process PvpMgr::AskToChallenge(std::string playerId)
 {
+    const Sight before;
     const Answer answer = co_await m_challenge.Call<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_REQ>({.userId = playerId});
-    if (!answer) co_return;
+    if (!answer || !before.IsSeen()) co_return;
     const CombatOpponentInfo& better = *answer.Get<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_RSP>().opponent;
     if (co_await Show(CreatePvpPlayerTeamInfo(better))) Challenge(better);
 }
@@ -221,8 +223,10 @@ Process PvpMgr::AskToChallenge(std::string playerId)
 Process PvpMgr::AskToTest(std::string ally)
 {
     if (!MayFight()) co_return;
+    const Sight before;
     const Answer answer = co_await m_challenge.Call<MSG_COMBAT_PVP_TEST_REQ>({.userId = ally});
-    if (!answer || !co_await Show(CreatePvpPlayerTeamInfo(*answer.Get<MSG_COMBAT_PVP_TEST_RSP>().defender))) co_return;
+    if (!answer || !before.IsSeen()) co_return;
+    if (!co_await Show(CreatePvpPlayerTeamInfo(*answer.Get<MSG_COMBAT_PVP_TEST_RSP>().defender))) co_return;
     ChooseTeam(ContextNodeType::BattlePvpTestAllEditTeam,
                PlanOf([ally](std::string_view commander) { CombatMessage::SendPvpTestAllCombatInitReq(ally, commander); }));
 }

@@ -92,7 +92,7 @@ void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
     const BattleEditTeamBasicSnapshot* team = heroes.Team();
     if (!team) return;
     const Hero& hero = heroes.Current();
-    labelTime->Show(team->Until(), "TIME_LEFT", &Self::Leave);
+    labelTime->Show(team->Until(), "TIME_LEFT", &Self::TimeIsUp);
     btnApply->GetObject().SetActive(heroes.Count() > 0);
     btnApply->SetText(Text("TENHERO/GO"));
     const bool isFull = team->GetSeletedCount() >= team->teamSlotLimit() || heroes.Free() < 1;
@@ -112,6 +112,11 @@ void GameScreenTenHeroSelect::Leave()
 {
     BattleEditTeamBasicSnapshot* team = Heroes().Team();
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
+}
+
+void GameScreenTenHeroSelect::TimeIsUp()
+{
+    if (BattleEditTeamBasicSnapshot* team = Heroes().Team()) team->TimeIsUp();
 }
 
 Process GameScreenTenHeroSelect::Go()

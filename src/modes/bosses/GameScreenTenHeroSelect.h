@@ -46,6 +46,7 @@ private:
     void ShowOtherLook() { Heroes().Renew(); }
     void FindShard(const std::string& item);
     void Leave();
+    void TimeIsUp();
     void Apply() override { Go(); }
     Process Go();
 };

@@ -126,10 +126,11 @@ BattlePlan TimedBoss::Plan() const
             .check =
                 [this, start = m_session->start] {
                     if (Who() && m_session->start == start) return true;
-                    Toast(Text(std::string(rules.texts) + "TIMEOUT"), MessageType::Error);
+                    Toast(TimeoutText(), MessageType::Error);
                     return false;
                 },
             .until = m_session->until,
+            .closed = TimeoutText(),
             .send =
                 [this](std::string_view commander) {
                     const State& boss = *m_session;
@@ -327,6 +328,7 @@ std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
                             .cost = {GameFoodCurrency, boss.FoodCost()},
                             .loots = LootMgr::GetCombatRewardsFromLoots(who->lootTable, true),
                             .until = boss.Until(),
+                            .closed = boss.TimeoutText(),
                             .ways = {{"WORLDBOSS/RANKING", [this] { ShowRanking(boss.Board()); }},
                                      {"WORLDBOSS/REWARDS", [this] { boss.ShowRewards(); }}}};
     if (const auto health = boss.Health()) info.progress = *health / 100;
@@ -339,7 +341,7 @@ bool TimedBossSetup::Back()
 {
     if (std::exchange(m_isLeft, true)) return false;
     if (!boss.Who()) boss.Ask(); // its time is up
-    SwitchOut(ContextNodeType::None, {key::UseCache = true, key::BI = boss.rules.back});
+    SwitchBack(boss.rules.back);
     return true;
 }
 

@@ -86,6 +86,7 @@ public:
     void HandleRanking(proto::MsgWorldBossHistoryRsp* ranking);
     void Hear(const ChatLine& line); // the boss has come, fallen or left
     Text WordsOf(const ChatLine& line) const;
+    Text TimeoutText() const { return Text(std::string(rules.texts) + "TIMEOUT"); } // the boss has left
 
     // ---- the ranking: of all tries together, or of the best one
     std::vector<RankingLine> Ranking(bool isBest) const;

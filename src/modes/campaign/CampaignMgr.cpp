@@ -10,6 +10,7 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "engine/Physics.h"
 #include "engine/Template.h"
 #include "modes/campaign/map/CampaignConfig.h"
 #include "modes/campaign/map/CampaignMap.h"
@@ -108,8 +109,8 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
             if (const ResCampaignInfo* end = Nodes().EndOf(chapter, CampaignDifficultyNormal))
                 if (CampaignRecords::IsCampaignFinished(end->uniqueName))
                     Lessons::SetDone(fmt::format("Chapter{}Won", chapter));
+        Lessons::Enter(TutorialEventCondition::In_Campaign); // first, so that no lesson for the city begins on the map
         Lessons::Trigger(TutorialEventTrigger::CampaignEntry);
-        Lessons::Enter(TutorialEventCondition::In_Campaign);
     }
     On(GameUI::OnScreenSwitchEnd, &Self::OnLoadingToCampaign);
     ClientContext::Instance().WorldBegins(GAMEMODE_CAMPAIGN);
@@ -136,6 +137,9 @@ void CampaignMgr::BuildRegions(CampaignConfig& config)
             config.SetBackground(chapter, m_areas[i]->background.Get());
             config.CloseBackground(static_cast<int>(i), true);
         }
+        if (chapter > m_chapterFlag) // its nodes can't be tapped until they have risen
+            for (const CampaignNode* node : m_areas[i]->Nodes())
+                if (auto* collider = node->GetObject().Get<Collider>()) collider->SetEnabled(false);
         if (m_chapters[i] || chapter > m_chapterFlag) continue;
         m_chapters[i] = m_areas[i]->GetObject().Add<CampaignChapter>();
         m_chapters[i]->Init(chapter, m_areas[i]->Nodes());

@@ -4,15 +4,12 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
-#include "core/Nodes.h"
-#include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "player/PlayerDialogs.h"
 #include "proto/event.pb.h"
-#include "shop/StoreMgr.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -34,17 +31,12 @@ int PlaysToday(const ResCampaignInfo& node)
 }
 bool NeedsChallengeTicket(const ResCampaignInfo& node) { return node.difficulty > CampaignDifficultyNormal; }
 int TicketsHeld(const Setting<std::string>& item) { return !item.Get().empty() ? Me().ItemCount(item.Get()) : 0; }
-// If not, the player is led to the store that sells them, or sees where they come from.
+// If not, the player sees where they come from.
 bool HasTickets(const Setting<std::string>& item, int count, const char* otherwise)
 {
     if (TicketsHeld(item) >= count) return true;
     Toast(otherwise);
-    const ItemDef* def = ItemMgr::GetInfo(*item);
-    const std::string store = StoreMgr::NORMAL_MERCHANT_NAME;
-    if (def && StoreMgr::IsOpen() && Contains(def->storeList, store))
-        SwitchIn(ContextNodeType::Store, {key::Store = store, key::BI = "dialog_resourcerechange_btn_ok"});
-    else if (def)
-        ShowItemInfo(item);
+    if (ItemMgr::GetInfo(*item)) ShowItemInfo(item);
     return false;
 }
 void ChangeTickets(int raid, int challenge)

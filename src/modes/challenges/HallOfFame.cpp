@@ -14,6 +14,7 @@
 #include "player/PlayerMgr.h"
 #include "social/Rankings.h"
 #include "ui/Notices.h"
+#include "ui/Seen.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -87,7 +88,7 @@ void GuinnessChallengeMgr::Update(const std::vector<GuinnessChallengeInfo>& reco
 void GuinnessChallengeMgr::UpdateGuinnessChallenge(const MsgGuinnessChallengeOpenRsp& answer)
 {
     Update(answer.guinnessChallenges);
-    if (!answer.openScreen) return;
+    if (!answer.openScreen || !IsSeen("Manor")) return; // the player may have left the city meanwhile
     if (answer.guinnessChallenges.empty()) return Toast("HALL_OF_FAME_COMING_SOON", MessageType::Warning);
     SwitchIn(ContextNodeType::GuinnessChallengePreview);
 }

@@ -154,7 +154,7 @@ void SpecialChallengeMgr::OnSpecialChallengeRsp(const MsgSpecialChallengeRsp* an
 void SpecialChallengeMgr::OnSpecialRefreshRsp(const MsgSpecialChallengeRsp& answer)
 {
     Take(*answer.challenge);
-    if (answer.challenge->refreshLeftTime.Has()) return;
+    if (answer.challenge->refreshLeftTime.Has() || !GameUI::IsDialogOpened("SpecialChallengeRefresh")) return;
     GameUI::CloseDialog("SpecialChallengeRefresh");
     SwitchIn(ContextNodeType::SpecialChallengeSetup, {key::IgnoreIdle = true, key::BI = std::string("daily_challenge_help")});
 }

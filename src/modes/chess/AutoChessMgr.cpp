@@ -14,6 +14,7 @@
 #include "core/Ask.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/RealLater.h"
 #include "modes/arena/PvpMgr.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
@@ -111,7 +112,7 @@ void AutoChessMgr::SetReset(std::int64_t milliseconds)
     constexpr double kLater = 1; // second: the server is sure to have noticed
     m_reset = Deadline::After(static_cast<double>(milliseconds) / 1000);
     Cancel(&AutoChessMgr::AskAfterReset);
-    if (m_reset) Later(m_reset.Remaining() + kLater, &AutoChessMgr::AskAfterReset);
+    if (m_reset) RealLater(*this, m_reset.Remaining() + kLater, &AutoChessMgr::AskAfterReset);
     OnUpdate();
 }
 

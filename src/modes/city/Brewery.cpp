@@ -1,6 +1,7 @@
 #include "assets/Effects.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Game.h"
+#include "engine/RealLater.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/UIBuildingHUD.h"
@@ -31,7 +32,7 @@ private:
             plate->SetProgressBar(left, spells.BrewTotalTime());
         if (left < 1) return m_effect.End();
         if (!m_effect.IsPlaying()) m_effect = PlayEffect("fx_spell_brew", GetObject().Get<BuildingCtrl>()->GetHUD());
-        Later(left, &Self::Refresh);
+        RealLater(*this, left, &Self::Refresh);
     }
     EffectHandle m_effect;
 };

@@ -8,6 +8,7 @@
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
@@ -56,9 +57,9 @@ const BuildingAction* FindAction(BuildingType type) { return FindIn(kActions, ty
 
 void TellLocked(const ResBuildingInfo& row)
 {
-    const std::string node = row.pveReq.substr(0, row.pveReq.rfind('_')); // the place's name knows no difficulty
-    Toast({row.unlockDescription, {std::to_string(row.playerLevel), Text("CAMPAIGN/" + node + "_NAME").Shown()}},
-          MessageType::Warning);
+    const ResCampaignInfo* node = CampaignMgr::Nodes().Find(row.pveReq);
+    const std::string place = node ? CampaignMgr::GetLocalizedFullName(*node) : std::string();
+    Toast({row.unlockDescription, {std::to_string(row.playerLevel), place}}, MessageType::Warning);
 }
 } // namespace
 

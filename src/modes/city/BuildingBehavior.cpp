@@ -9,6 +9,7 @@
 #include "core/Lessons.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/ManorMgr.h"
@@ -50,6 +51,14 @@ bool OpensNow(BuildingInst& building)
         const auto isOpen = CityFeatures::Of(building.type).isOpen;
         return isOpen && isOpen();
     }
+}
+
+// Orders buildings by the victories that open them. Those that need none come first.
+std::pair<int, const ResCampaignInfo*> PlaceOfVictory(BuildingType type)
+{
+    const ResBuildingInfo* row = BuildingBehavior::GetStatic(type, 1);
+    const ResCampaignInfo* node = row ? CampaignMgr::Nodes().Find(row->pveReq) : nullptr;
+    return {node ? node->difficulty : 0, node};
 }
 } // namespace
 
@@ -239,8 +248,10 @@ bool BuildingBehavior::CheckRuneTabUnlock()
 void BuildingBehavior::PlayUnlockBuilding()
 {
     bool isFocused = false;
+    auto waiting = std::exchange(m_playUnlockType, {});
+    std::ranges::stable_sort(waiting, {}, &PlaceOfVictory);
     // The latest first: that is the one to be seen.
-    for (auto waiting = std::exchange(m_playUnlockType, {}); !waiting.empty(); waiting.pop_back()) {
+    for (; !waiting.empty(); waiting.pop_back()) {
         BuildingCtrl* controller = GetCtrl(waiting.back());
         if (!controller) continue;
         if (!std::exchange(isFocused, true)) controller->FocusCamera();

@@ -111,7 +111,7 @@ UIBuildingHUD* BuildingCtrl::GetBuildingHUD()
 
 void BuildingCtrl::OnSelectionChanged(const bool& selected)
 {
-    if (globalSelectRspFilter != BUILDING_NONE && globalSelectRspFilter != type) return;
+    if (!ReactsToTaps()) return;
     BuildingBehavior::Instance().HandleBuildingSelectionChanged(type, selected, "tap_building");
 }
 

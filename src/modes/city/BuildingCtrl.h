@@ -41,6 +41,7 @@ public:
     int rating = 0;
     bool isLock = true;
 
+    bool ReactsToTaps() const { return globalSelectRspFilter == proto::BUILDING_NONE || globalSelectRspFilter == type; }
     const ResBuildingInfo* StaticInfo() const;
     void LoadBuilding(int index = -1); // -1: the look of its state
     void DisableAllLevels();

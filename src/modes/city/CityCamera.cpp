@@ -131,13 +131,23 @@ void CityCamera::OnTap(const Gesture& gesture)
 void CityCamera::UpdateSelection(Vec2 screenPoint)
 {
     if (!targetCamera) return;
-    // A name plate may lie over another building.
-    if (Object* named = UIBuildingHUD::BelowPlateAt(screenPoint)) return Select(*named);
-    const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
-    if (hit && hit->object)
-        Select(*hit->object);
+    if (Object* object = ObjectAt(screenPoint))
+        Select(*object);
     else
         UnSelect();
+}
+
+// A name plate selects its building, also where it lies over another one. The plate of a locked building doesn't cover an open
+// building, and the margin of a plate covers nothing.
+Object* CityCamera::ObjectAt(Vec2 screenPoint) const
+{
+    const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
+    Object* object = hit ? hit->object.Get() : nullptr;
+    const BuildingCtrl* building = object ? object->GetAbove<BuildingCtrl>(true) : nullptr;
+    BuildingCtrl* named = UIBuildingHUD::BelowPlateAt(screenPoint, &UIWidget::LocalBox);
+    if (named && named->isLock && building && !building->isLock) named = nullptr;
+    if (!named && !object) named = UIBuildingHUD::BelowPlateAt(screenPoint, &UIWidget::TouchBox);
+    return named ? &named->GetObject() : object;
 }
 
 void CityCamera::Select(Object& object)

@@ -57,6 +57,7 @@ private:
     void OnDrag(const Gesture& gesture);
     void OnTap(const Gesture& gesture);
     void OnPinch(const Gesture& gesture);
+    Object* ObjectAt(Vec2 screenPoint) const; // null: nothing that can be selected
     void Select(Object& object);
     void UnSelect();
     void ChoosePaths(); // those made for a screen of this shape

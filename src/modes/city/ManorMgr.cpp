@@ -158,8 +158,8 @@ void ManorMgr::EntryLoadedIdle()
     for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS})
         buildings.CheckFeatureUnlock(type, true);
     buildings.CheckUnlockBuilding();
+    Lessons::Enter(TutorialEventCondition::In_Manor); // first, so that no lesson for the map begins in the city
     Lessons::Trigger(TutorialEventTrigger::ManorEntry);
-    Lessons::Enter(TutorialEventCondition::In_Manor);
     ShowNamePlatesSoon();
     buildings.PlayBuildingUnlock();
     PlayCityMusic();

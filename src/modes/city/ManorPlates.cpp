@@ -1,4 +1,5 @@
 #include "core/ScreenHost.h"
+#include "engine/Device.h"
 #include "engine/Numbers.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
@@ -24,9 +25,12 @@ using namespace proto;
 
 namespace
 {
-// The number, as on the map, of the node whose victory opens the building.
+// The number, as on the map, of the node whose victory opens the building. Empty on tablets, where the names are too close
+// together for it.
 std::string OpensAfter(const BuildingInst& building)
 {
+    const DeviceFacts& device = Device::Facts();
+    if (2 * device.screenWidth <= 3 * device.screenHeight) return {};
     const ResBuildingInfo* row = building.StaticInfo();
     const ResCampaignInfo* node = row ? CampaignMgr::Nodes().Find(row->pveReq) : nullptr;
     if (!node) return {};

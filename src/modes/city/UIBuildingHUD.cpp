@@ -26,7 +26,7 @@ UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
     return &plate;
 }
 
-Object* UIBuildingHUD::BelowPlateAt(Vec2 pixels)
+BuildingCtrl* UIBuildingHUD::BelowPlateAt(Vec2 pixels, Box (UIWidget::*box)() const)
 {
     const Object* root = UIHudRoot::Current();
     const UIRoot* ui = root ? UIRoot::Above(*root) : nullptr;
@@ -34,11 +34,10 @@ Object* UIBuildingHUD::BelowPlateAt(Vec2 pixels)
     for (const UIBuildingHUD* hud : root->GetAllBelow<UIBuildingHUD>()) {
         const UIFollow* follow = hud->GetObject().Get<UIFollow>();
         if (!hud->plate->IsActive() || !follow || !follow->target || !follow->IsVisible()) continue;
+        BuildingCtrl* building = follow->target->GetAbove<BuildingCtrl>(true);
+        if (!building || !building->ReactsToTaps()) continue;
         const Matrix toRoot = glm::inverse(ui->GetObject().ToWorld()) * hud->plate->GetObject().ToWorld();
-        if (hud->plate->TouchBox().Through(toRoot).Contains(ui->FromScreen(pixels))) {
-            const BuildingCtrl* building = follow->target->GetAbove<BuildingCtrl>(true);
-            return building ? &building->GetObject() : nullptr;
-        }
+        if ((hud->plate.Get()->*box)().Through(toRoot).Contains(ui->FromScreen(pixels))) return building;
     }
     return nullptr;
 }
@@ -65,7 +64,7 @@ void UIBuildingHUD::SetName(const std::string& key, bool isLock, bool show, cons
     plate->SetAlpha(isLock ? 0.7f : 1);
     lock->GetObject().SetActive(show && isLock);
     lock->GetObject().SetLocalPosition({14 + (sign - plate->Width()) / 2, lock->GetObject().LocalPosition().y, 0});
-    notice->GetObject().SetLocalPosition({plate->Width() / 2 - 4, notice->GetObject().LocalPosition().y, 0});
+    notice->GetObject().SetLocalPosition({show ? plate->Width() / 2 - 4 : 0, notice->GetObject().LocalPosition().y, 0});
     labelName->GetObject().SetLocalPosition({sign / 2, labelName->GetObject().LocalPosition().y, 0});
 }
 

@@ -11,6 +11,8 @@
 namespace kelmor
 {
 
+class BuildingCtrl;
+
 class ICancelable
 {
 public:
@@ -50,8 +52,9 @@ public:
 
     // Null without a place for such things (engine/ui/UIFollow.h).
     static UIBuildingHUD* Create(Object& anchor);
-    static Object* BelowPlateAt(Vec2 pixels); // the building whose name plate is at this position
-    void ResetFollowTarget(Object& anchor);   // moves there at once
+    // Returns the building whose name plate has this position in its visible box (&UIWidget::LocalBox) or in its touched one.
+    static BuildingCtrl* BelowPlateAt(Vec2 pixels, Box (UIWidget::*box)() const);
+    void ResetFollowTarget(Object& anchor); // moves there at once
 
     void SetName(const std::string& key, bool isLock, bool show, const std::string& opensAfter = {});
     void SetProgressBar(int leftTime, int totalTime); // seconds; 0 left: none

@@ -86,8 +86,9 @@ Process MapTreasureMgr::Buy(bool all)
 {
     const auto turn = m_buying.Take(); // one purchase at a time
     if (!turn || IsSellOut()) co_return;
-    const auto isRune = [](const MapTreasureItem& item) { return item.item->thing == GameRune; };
-    const int runes = all ? static_cast<int>(std::ranges::count_if(m_items, isRune)) : 1;
+    const auto isRune = [all](const MapTreasureItem& item) { return item.item->thing == GameRune && (all || !item.isBuy); };
+    int runes = static_cast<int>(std::ranges::count_if(m_items, isRune));
+    if (!all) runes = std::min(runes, 1); // which of the things it will be isn't known
     if (runes > 0 && Me().GetRuneSpace() < runes) {
         CampaignMgr::Instance().RuneFullWarning(false, runes);
         co_return;

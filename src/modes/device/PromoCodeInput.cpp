@@ -1,5 +1,6 @@
 #include "modes/device/PromoCodeInput.h"
 
+#include "engine/Text.h"
 #include "modes/events/PromoCodeMgr.h"
 
 namespace kelmor
@@ -30,15 +31,16 @@ void GameDialogPromoCodeInput::OnOpen(const Passby&)
 
 void GameDialogPromoCodeInput::Typed()
 {
-    btnConfirm->SetClickable(!input->Value().empty());
-    btnConfirm->PaintDisabled(input->Value().empty());
+    const bool isEmpty = Trim(input->Value()).empty();
+    btnConfirm->SetClickable(!isEmpty);
+    btnConfirm->PaintDisabled(isEmpty);
 }
 
 // Only one request at a time, because a second one would fail with "already used".
 void GameDialogPromoCodeInput::Redeem()
 {
     if (!m_asked.IsDone()) return;
-    m_asked = PromoCodeMgr::HandleUsePromoCodeReq(input->Value(), proto::UPCS_NORMAL);
+    m_asked = PromoCodeMgr::HandleUsePromoCodeReq(std::string(Trim(input->Value())), proto::UPCS_NORMAL);
 }
 
 } // namespace kelmor

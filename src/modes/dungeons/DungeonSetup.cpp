@@ -87,7 +87,7 @@ std::optional<UICampaignBaseInfo> DungeonSetupSnapshot::GetCampaignInfo() const
 bool DungeonSetupSnapshot::Back()
 {
     Lessons::Leave(TutorialEventCondition::In_RolSetup);
-    SwitchOut(ContextNodeType::None, {key::BI = "screen_rol_btn_back"s, key::UseCache = true});
+    SwitchBack("screen_rol_btn_back");
     return true;
 }
 

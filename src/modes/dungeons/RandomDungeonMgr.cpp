@@ -34,6 +34,8 @@ struct State
 };
 Session<State> s;
 
+Text TheyAreGone() { return Text("RANDOM_DUNGEON_CLOSED_MSG", {Text(RandomDungeonMgr::GetNameLocKey(s->id)).Shown()}); }
+
 struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
 {
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override
@@ -45,6 +47,7 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
                                 .chapter = s->chapter,
                                 .cost = {GameFoodCurrency, s->foodCost},
                                 .until = s->until,
+                                .closed = TheyAreGone(),
                                 .rule = {.title = "RULE/" + upper + "_TITLE", .content = "RULE/" + upper + "_CONTENT"}};
         if (const RandomDungeonTier* tier = kDefs.Find(s->id) ? kTiers.Find(s->id, s->difficulty) : nullptr)
             info.armyHeros = ArmyOf(RealmMgr::GetUIEncounterInfo(tier->realmId));
@@ -55,8 +58,8 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
     }
     bool Back() override
     {
-        if (RandomDungeonMgr::Chapter() == 0) return TellClosed();
-        SwitchOut(ContextNodeType::None, {key::BI = "screen_random_dungeon_btn_back"s, key::UseCache = true});
+        if (RandomDungeonMgr::Chapter() == 0) return ToTheMap();
+        SwitchBack("screen_random_dungeon_btn_back");
         return true;
     }
     bool EnterEdit() override
@@ -67,14 +70,10 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
         Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
         return SwitchIn(ContextNodeType::RandomDungeonEditTeam, {key::BI = "screen_random_dungeon_btn_enter"s});
     }
-    // When the dungeon has closed, tells the player and returns to the map.
-    static bool TellClosed()
+    static bool ToTheMap() // the dungeon has closed
     {
-        if (!s->id.empty())
-            Toast(Text("RANDOM_DUNGEON_CLOSED_MSG", {Text(RandomDungeonMgr::GetNameLocKey(s->id)).Shown()}),
-                  MessageType::Error);
         const auto map = ContextNodeType::CampaignRegion;
-        SwitchOut(ClientContext::Instance().HasNodeInStack(map) ? map : ContextNodeType::None, {key::UseCache = true});
+        SwitchOut(ClientContext::Instance().HasNodeInStack(map) ? map : ContextNodeType::None);
         return true;
     }
 };
@@ -85,7 +84,7 @@ struct RandomDungeonEditTeamSnapshot : BattleEditTeamBasicSnapshot
     using BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot;
     bool TurnBack() override
     {
-        return RandomDungeonMgr::Chapter() == 0 ? RandomDungeonSetupSnapshot::TellClosed()
+        return RandomDungeonMgr::Chapter() == 0 ? RandomDungeonSetupSnapshot::ToTheMap()
                                                 : BattleEditTeamBasicSnapshot::TurnBack();
     }
 };
@@ -157,6 +156,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomDungeonMgr::Team()
                 return false;
             },
         .until = s->until,
+        .closed = TheyAreGone(),
         .send = [id = s->id](std::string_view commander) { CombatMessage::SendRandomDungeonCombatInitReq(id, commander); }};
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(plan.team, plan.secondary);
     auto shown = std::make_shared<RandomDungeonEditTeamSnapshot>(std::move(plan), std::move(team));

@@ -141,6 +141,7 @@ bool UISeasonMoreItem::Show(const SeasonEventItemInfo& line)
     claimedLabel->GetObject().SetActive(line.claimed);
     tutorialBtn->GetObject().SetActive(line.useTutorial);
     tutorialBtn->SetName("SeasonGo_" + line.node);
+    SetClickable(false);
     Changed();
     return true;
 }
@@ -162,7 +163,7 @@ void GameDialogSeasonEvent::Created()
 {
     claimBtnGrid->movement = UIScrollView::Movement::Horizontal;
     claimBtnGrid->SetRoom({870, 168});
-    dailyGrid->SetRoom({870, 560});
+    dailyGrid->SetRoom({870, 515}); // a part of a line shows that there are more
     dailyGrid->gap = 8;
     dailyGrid->perLine = 1;
     On(Season().OnCurrenEventUpdate, &Self::SetInfo);
@@ -218,8 +219,18 @@ void GameDialogSeasonEvent::ShowFinalReward()
 
 void GameDialogSeasonEvent::RememberMoreIndex(const int& mission)
 {
-    if (!m_unfolded.erase(mission)) m_unfolded.insert(mission);
+    const bool folds = m_unfolded.erase(mission) > 0;
+    if (!folds) m_unfolded.insert(mission);
     CreateDailyMission();
+    if (folds) return;
+    // The tasks must be in view, or the list scrolls to them.
+    const auto& lines = dailyGrid->Records();
+    const auto first = static_cast<int>(std::ranges::find(lines, mission, &SeasonEventItemInfo::mission) - lines.begin());
+    const auto count = static_cast<float>(std::ranges::count(lines, mission, &SeasonEventItemInfo::mission));
+    const UISeasonEventItem* head = dailyGrid->Cell(first);
+    if (!head) return;
+    const float top = head->GetObject().LocalPosition().y + head->Height() / 2;
+    if (top - count * (head->Height() + dailyGrid->gap) < dailyGrid->Frame().FinalClip().bottom) dailyGrid->ScrollTo(first);
 }
 
 void GameDialogSeasonEvent::OnEventItemShowClick(const std::string& node) { Season().EventQuicklyStart(node); }

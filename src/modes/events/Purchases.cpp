@@ -55,7 +55,7 @@ bool ContinuousPurchaseDetailMgr::RedDot() { return s->row && std::ranges::any_o
 
 Outcome<Answer> ContinuousPurchaseDetailMgr::Claim(const std::string& stage)
 {
-    return s->claiming.Call<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ>({.id = stage, .finalReward = stage.empty()});
+    return s->claiming.Join<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ>({.id = stage, .finalReward = stage.empty()});
 }
 
 void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEvent& push)
@@ -144,9 +144,11 @@ void GameDialogContinuousPurchase::SetContent()
     previewer->GetObject().SetActive(hero != nullptr);
     if (!hero) return;
     previewer->Show({.name = HeroMgr::GetModel(*hero, 1, HeroMgr::kNoSkin), .greets = true});
-    const bool isWon = row->canGetFinalReward && claimed >= kFinalStages;
+    const bool areAllClaimed = claimed >= kFinalStages, isWon = row->canGetFinalReward && areAllClaimed;
     const bool isOwned = Me().Get<HeroMgr>().Find(hero->id) != nullptr; // the server gives stones instead
-    labelFinal->SetText(Text(isOwned ? "CONTINUOUS/FINAL_REWARD_STONES" : "CONTINUOUS/FINAL_REWARD_DESC",
+    labelFinal->SetText(Text(areAllClaimed ? "PURCHASE/CLAIMED"
+                             : isOwned     ? "CONTINUOUS/FINAL_REWARD_STONES"
+                                           : "CONTINUOUS/FINAL_REWARD_DESC",
                              {UIUtility::GetLocal(hero->DisplayName)}));
     labelFinal->GetObject().SetActive(!isWon);
     btnClaim->GetObject().SetActive(isWon);
@@ -223,7 +225,7 @@ void PurchaseEventMgr::HandlePurchaseRecordRsp(const PurchaseRecordData& record)
 
 Outcome<Answer> PurchaseEventMgr::Claim(PurchaseEventType type, const std::string& tier)
 {
-    return s->claiming.Call<MSG_PURCHASE_EVENT_GET_REWARD_REQ>({.type = type, .id = tier});
+    return s->claiming.Join<MSG_PURCHASE_EVENT_GET_REWARD_REQ>({.type = type, .id = tier});
 }
 
 void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp& answer)

@@ -76,10 +76,10 @@ void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp&
                .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
 }
 
-// ---- requests, one at a time. The next report contains their changes.
+// ---- requests. The next report contains their changes.
 
 void SalePromotionMgr::Ask() { Send<MSG_SALE_PROMOTION_UPDATE_REQ>(); }
-void SalePromotionMgr::Claim(int task) { s->deed.Call<MSG_SALE_PROMOTION_CLAIM_REQ>({.taskId = task}); }
+void SalePromotionMgr::Claim(int task) { s->deed.Join<MSG_SALE_PROMOTION_CLAIM_REQ>({.taskId = task}); }
 
 // ---- a task
 

@@ -192,11 +192,11 @@ bool SeasonEventMgr::EventQuicklyStart(std::string_view id)
 
 Outcome<Answer> SeasonEventMgr::ClaimMilestone(const std::string& id)
 {
-    return m_claim.Call<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ>({.id = id});
+    return m_claim.Join<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ>({.id = id});
 }
 Outcome<Answer> SeasonEventMgr::ClaimFinalReward(const std::string& id)
 {
-    return m_claim.Call<MSG_CLAIM_FINAL_REWARD_REQ>({.id = id});
+    return m_claim.Join<MSG_CLAIM_FINAL_REWARD_REQ>({.id = id});
 }
 
 // ---- counting

@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/Find.h"
 #include "engine/Log.h"
+#include "engine/RealLater.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -192,7 +193,7 @@ void SpecialEventMgr::CheckEvent()
     for (const std::string_view name : kOthers)
         if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) consider(one.until());
     Cancel(&SpecialEventMgr::CheckEvent);
-    if (next >= 0) Later(next + kLeastPause, &SpecialEventMgr::CheckEvent);
+    if (next >= 0) RealLater(*this, next + kLeastPause, &SpecialEventMgr::CheckEvent);
 }
 
 void SpecialEventMgr::SendUpdateSpecialEventReq()

@@ -13,6 +13,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
+#include "engine/RealLater.h"
 #include "engine/Text.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/fortune/FortuneCost.h"
@@ -173,7 +174,7 @@ int FortuneTellerMgr::WaitForFree()
     const int left = then > sinceMidnight ? then - sinceMidnight : then - sinceMidnight + kDay;
     m_nextFree = Deadline::After(left);
     Cancel(&FortuneTellerMgr::SendRefreshDataReq);
-    Later(left + 1.0, &FortuneTellerMgr::SendRefreshDataReq);
+    RealLater(*this, left + 1.0, &FortuneTellerMgr::SendRefreshDataReq);
     return left;
 }
 

@@ -61,7 +61,7 @@ void UIFortuneTellerLootItem::Created()
 void UIFortuneTellerLootItem::SetContent(const UIFortuneTellerLootItemInfo& info)
 {
     Thing thing = info.thing;
-    if (info.countMax > info.countMin) thing.count = 0; // shown by the label instead
+    if (info.countMin < 2 || info.countMax > info.countMin) thing.count = 0; // the label shows a range
     icon->Show(thing);
     valueCount->GetObject().SetActive(info.countMax > info.countMin);
     valueCount->SetText(fmt::format("{} ~ {}", info.countMin, info.countMax));
@@ -161,7 +161,7 @@ void GameScreenFortuneTeller::Return()
 {
     if (IsInPlay()) return;
     SetAmbience(false);
-    SwitchOut({}, {key::BI = "screen_fortuneteller_btn_back"});
+    SwitchBack("screen_fortuneteller_btn_back");
 }
 
 void GameScreenFortuneTeller::Select(int card)
@@ -198,13 +198,12 @@ Process GameScreenFortuneTeller::Deal()
         if (i >= cards.size()) continue;
         m_cards[i]->SetContent(cards[i]);
         m_cards[i]->SetAlpha(1);
-        const Vec3 place = PlaceOf(static_cast<int>(i));
-        card.SetLocalPosition(m_isSkipped ? place : hand);
-        card.SetLocalScale(Vec3(m_isSkipped ? 1 : 0.2f));
         if (m_isSkipped) continue;
+        card.SetLocalPosition(hand);
+        card.SetLocalScale(Vec3(0.2f));
         const TweenPlan plan{
             .seconds = kFlight, .delay = static_cast<double>(i) * kNextCard, .ease = Ease::OutCubic, .name = "Deal"};
-        Tweens::Move(card, place, plan);
+        Tweens::Move(card, PlaceOf(static_cast<int>(i)), plan);
         Tweens::Scale(card, Vec3(1), {.seconds = kFlight, .delay = plan.delay, .ease = Ease::OutBack, .name = "Grow"});
     }
     if (!m_isSkipped) {
@@ -218,14 +217,24 @@ Process GameScreenFortuneTeller::Deal()
         const double end = Clock::Game() + kDeal;
         co_await Until([this, end] { return m_isSkipped || Clock::Game() >= end; });
     }
+    if (m_isSkipped) PlaceCards();
     heroTips->GetObject().SetActive(false);
     UIView::BeforeDrawing(*this, &Self::Changed); // once this process is over, the buttons are there again
+}
+
+void GameScreenFortuneTeller::PlaceCards()
+{
+    for (std::size_t i = 0; i < m_cards.size(); ++i) {
+        Object& card = m_cards[i]->GetObject();
+        for (const char* tween : {"Deal", "Grow"}) Tweens::Stop(card, tween);
+        card.SetLocalPosition(PlaceOf(static_cast<int>(i)));
+        card.SetLocalScale(Vec3(1));
+    }
 }
 
 Process GameScreenFortuneTeller::Play(bool free)
 {
     FortuneTellerMgr& teller = *GetProvider();
-    m_isSkipped = false;
     Changed();
     const Guard areThere = [this] { Later(0, &Self::Changed); }; // the buttons, however it ends
     if (teller.IsLootRunOut()) {
@@ -233,7 +242,9 @@ Process GameScreenFortuneTeller::Play(bool free)
         if (!isFree && !co_await AskToPay(FortuneTellerMgr::resetCost(), "FORTUNETELLER/COST_GEM_RESET_TITLE",
                                           "FORTUNETELLER/COST_GEM_RESET_CONTENT"))
             co_return;
-        if (co_await teller.DoReset()) co_await Deal();
+        if (!co_await teller.DoReset()) co_return;
+        m_isSkipped = false; // earlier taps were no wish to skip the deal
+        co_await Deal();
         co_return;
     }
     if (!free && !co_await AskToPay(teller.cost(), "FORTUNETELLER/COST_GEM_TITLE", "FORTUNETELLER/COST_GEM_CONTENT")) co_return;
@@ -243,7 +254,9 @@ Process GameScreenFortuneTeller::Play(bool free)
     co_await Spin(drawn);
     teller.EndDraw(static_cast<bool>(drawn.Get()));
     Select(-1);
-    if (drawn.Get()) co_await Deal();
+    if (!drawn.Get()) co_return;
+    m_isSkipped = false;
+    co_await Deal();
 }
 
 // Round the cards that are still there, at an even pace until the answer is known; then slower and slower, and at rest on it.

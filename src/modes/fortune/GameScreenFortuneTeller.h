@@ -61,6 +61,7 @@ private:
     Process Arrive();
     Process Play(bool free);
     Process Deal();
+    void PlaceCards(); // at once, without the rest of their flight
     Process Spin(Outcome<Answer> answer);
     Process Win(int card, proto::GameThingInfo prize);
     void Select(int card); // -1: none

@@ -54,6 +54,7 @@ Process GameDialogIdleGenerateInfo::Run()
         timeDesc->SetText(
             Text("IDLE/ALL_TIME_DESC", {KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::GetDuration())),
                                         KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::MaxTime()))}));
+        tip->GetObject().SetActive(IdleGenerateMgr::GetDuration() < kLeast);
         btnClaim->GetObject().SetActive(IdleGenerateMgr::Instance().CanClaim() && IdleGenerateMgr::GetDuration() >= kLeast);
     }
 }

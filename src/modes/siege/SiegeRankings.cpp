@@ -8,6 +8,7 @@
 #include "player/Player.h"
 #include "social/Leagues.h"
 #include "ui/RewardTiers.h"
+#include "ui/Seen.h"
 #include "ui/UIUtility.h"
 
 #include <map>
@@ -76,7 +77,8 @@ void ShowSiegeRankings() { ShowRanking("SiegeRanking"); }
 Process SiegeMgr::ShowRewards()
 {
     const auto turn = m_deed.Take();
-    if (!turn || !co_await m_deed.Call<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SIEGE_LB_RATING})) co_return;
+    const Sight before;
+    if (!turn || !co_await m_deed.Call<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SIEGE_LB_RATING}) || !before.IsSeen()) co_return;
     const int rank = (*s_boards)[SIEGE_LB_RATING].rank, rating = (*s_boards)[SIEGE_LB_RATING].rating;
     std::vector<RewardTier> tiers;
     const SiegeTiersInfo* own = rank > 0 ? FindSiegeTier(s_tiers.Rows(), rank, rating) : nullptr;

@@ -15,6 +15,7 @@
 #include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
+#include "engine/RealLater.h"
 #include "modes/tournament/TournamentHeroSelect.h"
 #include "net/CombatMessage.h"
 #include "player/Lock.h"
@@ -382,7 +383,7 @@ void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
     SetField(std::move(field), ban, deploy, battle);
     CheckTournamentSate();
     Cancel(&Self::Begins);
-    if (!HasBegun()) Later(static_cast<double>(m_now.startTime / 1000 - KUtility::NowSecond()), &Self::Begins);
+    if (!HasBegun()) RealLater(*this, static_cast<double>(m_now.startTime / 1000 - KUtility::NowSecond()), &Self::Begins);
 }
 
 void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, int battle)
@@ -428,7 +429,7 @@ void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
     Notices::Touch("Tournament");
     OnUpdate();
     SendUpdate(); // an application can bring the start forward
-    OpenView();
+    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament) OpenView(); // otherwise the player has left
 }
 
 void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
@@ -475,8 +476,8 @@ void TournamentMgr::Remind()
     const double left = m_applyEnd && HasBegun() ? m_applyEnd.Remaining() : 0;
     Cancel(&Self::Tell5);
     Cancel(&Self::Tell1);
-    if (left > 300) Later(left - 300, &Self::Tell5);
-    if (left > 60) Later(left - 60, &Self::Tell1);
+    if (left > 300) RealLater(*this, left - 300, &Self::Tell5);
+    if (left > 60) RealLater(*this, left - 60, &Self::Tell1);
 }
 
 void TournamentMgr::TellMinutes(int minutes)

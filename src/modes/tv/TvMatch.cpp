@@ -2,6 +2,7 @@
 
 #include "battle/ui/UIEnergyGrid.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/units/HeroCards.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
@@ -105,7 +106,7 @@ UICombatReportStats GetMatchStats(const TVUIData& match)
             const HeroDef* def = HeroMgr::GetDef(hero.memHero->id);
             rows.push_back({.id = hero.memHero->id,
                             .icon = def ? HeroMgr::GetPortrait(*def, hero.memHero->skinSlot) : std::string(),
-                            .colorRank = hero.memHero->colorRank,
+                            .frame = FrameColorOf(*hero.memHero),
                             .starRating = hero.memHero->star,
                             .level = hero.memHero->level,
                             .damageDealt = static_cast<int>(done.damageTotalGiven),

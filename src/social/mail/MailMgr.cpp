@@ -67,9 +67,9 @@ void MailMgr::Created() { On(PlayerMgr::onNameCacheUpdated, &Self::NamesCame); }
 
 Process MailMgr::OpenMailbox()
 {
-    const std::string screen = GameUI::CurrentScreen();
+    const Sight before;
     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
-    if (answer && IsSeen(screen)) SwitchIn(ContextNodeType::Mail);
+    if (answer && before.IsSeen()) SwitchIn(ContextNodeType::Mail);
 }
 
 void MailMgr::HandleMailListRsp(MsgMailListRsp& answer) { Instance().ReloadMails(std::move(answer.mails)); }

@@ -138,7 +138,7 @@ std::vector<UIMissionHeroInfo> QuestMgr::GetAllMisisonHeroes(std::string_view mi
 
 Process QuestMgr::Operate(std::string_view mission, MissionOperationType operation, std::vector<std::string> heroes)
 {
-    co_await m_request.Call<MSG_MISSION_OPERATION_REQ>(
+    co_await m_request.Join<MSG_MISSION_OPERATION_REQ>(
         {.missionId = std::string(mission), .op = operation, .heroIds = std::move(heroes)});
     OnCurrenQuestUpdate(); // also after a refusal, to end the waiting state
 }

@@ -5,6 +5,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
+#include "engine/RealLater.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "player/PlayerMgr.h"
@@ -172,7 +173,7 @@ void QuestMgr::HandleRealTimeUpdate()
 void QuestMgr::AskOnNewDay()
 {
     Cancel(&Self::AskOnNewDay);
-    Later(UserDays().Left() + 1, &Self::AskOnNewDay);
+    RealLater(*this, UserDays().Left() + 1, &Self::AskOnNewDay);
     if (m_isKnown && !IsDay()) SendQuestDataReq();
 }
 

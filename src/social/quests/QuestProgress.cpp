@@ -2,6 +2,7 @@
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/WorldNotice.h"
+#include "engine/RealLater.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
 #include "platform/Trace.h"
@@ -156,7 +157,7 @@ void QuestMgr::MarkPresent()
         else if (now <= quest->end)
             hasChanged |= SetQuestComplete(*quest, quest->info->requireCount);
     }
-    if (next) Later(*next, &Self::MarkPresent);
+    if (next) RealLater(*this, *next, &Self::MarkPresent);
     if (hasChanged) OnCurrenQuestUpdate();
 }
 

@@ -205,8 +205,9 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     // Indoors its place belongs to what the screen shows.
     const bool hasRoom = screen->entry->chatButton && screen->entry->seeThrough;
     constexpr float kBelowEvents = -270; // which the city shows on the left
+    constexpr float kAboveChest = 130;   // with idle rewards, in some chapters
     Object& chat = buttonChat->GetObject();
-    chat.SetLocalPosition({chat.LocalPosition().x, to == "Manor" ? kBelowEvents : 0, 0});
+    chat.SetLocalPosition({chat.LocalPosition().x, to == "Manor" ? kBelowEvents : to == "Campaign" ? kAboveChest : 0, 0});
     if (GameUI::s_manorInit) SetChatToggle(hasRoom && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }

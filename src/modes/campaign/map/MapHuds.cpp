@@ -63,9 +63,15 @@ void UIMapRegionInfo::SetContext(const UIChapterInfoBaseInfo& info)
 void UIMapRegionInfo::Show()
 {
     GetObject().SetActive(true);
-    if (root) {
+    if (!std::exchange(m_isShown, true) && root) {
         if (auto* tween = root->Get<AlphaTween>()) tween->ToStart().PlayForward();
     }
+}
+
+void UIMapRegionInfo::Hide()
+{
+    m_isShown = false;
+    GetObject().SetActive(false);
 }
 
 // ---- a node's
@@ -92,7 +98,10 @@ void UICampaignHUD::SetContext(UICampaignHUDInfo info)
     stars->SetStars(m_info.intValue);
     const bool hasReward = m_info.hudType == Region_Reward && !m_info.rewards.empty();
     reward->GetObject().SetActive(hasReward);
-    if (hasReward) reward->Show(m_info.rewards.front());
+    if (hasReward) {
+        reward->Show(m_info.rewards.front());
+        reward->SetTouchable(false); // a tap is meant for the node
+    }
     const int chests = m_info.hudType == Region_Idle ? m_info.stage : 0;
     if (idleTran) idleTran->SetActive(chests > 0);
     for (std::size_t i = 0; i < idleObj.size(); ++i) {

@@ -34,8 +34,11 @@ class UIMapRegionInfo : public Component
     static UIMapRegionInfo* Create(Object& region); // null without a place for such things
     void SetContext(const UIChapterInfoBaseInfo& info);
     void UpdateNoticeNew(bool isNew) { noticeNewTran->GetObject().SetActive(isNew); }
-    void Show();
-    void Hide() { GetObject().SetActive(false); }
+    void Show(); // fades in if it was hidden
+    void Hide();
+
+private:
+    bool m_isShown = false;
 };
 
 enum class UICampaignHUDType

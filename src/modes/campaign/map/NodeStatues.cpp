@@ -82,7 +82,8 @@ bool CampaignNodeBasicStatue::LoadStatue()
     const StatueCtrl& statue = m_statues[found->second];
     statue.slot->Show({.model = statue.model,
                        .type = CtrlAnimation() && !CtrlSymbols() ? LoadType::Preview : LoadType::CampaignStatue,
-                       .awakeningType = statue.awakeningType});
+                       .awakeningType = statue.awakeningType,
+                       .side = Side()});
     return statue.slot->IsLoading();
 }
 
@@ -137,7 +138,7 @@ void CampaignNodeBasicStatue::OnNodeRefresh()
 void CampaignNodeBasicStatue::ReRiseStatue()
 {
     m_isUp = false;
-    NodeRisen();
+    if (node_owner->IsFinished() || CtrlAnimation()) UpStatue(false);
 }
 
 void CampaignNodeBasicStatue::UpStatue(bool immediately)
@@ -216,7 +217,7 @@ bool CampaignNodeFlag::CtrlSymbols() const
 
 void CampaignNodeFlag::OnInitFinish(Object* model)
 {
-    if (model) CharacterDef::SetBustDyeColor(*model, {1, 0, 0, 1});
+    if (model) CharacterDef::SetBustDyeColor(*model, Side());
     CampaignNodeBasicStatue::OnInitFinish(model);
 }
 

@@ -29,6 +29,7 @@ protected:
     virtual bool CtrlSymbols() const { return false; }   // shows the stars; hidden without any
     virtual bool CtrlAnimation() const { return false; } // animated, and visible from the beginning
     virtual int CurrentStatue() const { return 0; }      // the key of the entry that is meant now
+    virtual Color Side() const { return CharacterDef::PLAYER_TROOP_COLOR; }
     virtual void Init();
     virtual void OnInitFinish(Object* model);
     // Entries of the same model are one.
@@ -73,6 +74,7 @@ protected:
     bool CtrlSymbols() const override;
     bool CtrlAnimation() const override;
     int CurrentStatue() const override;
+    Color Side() const override { return {1, 0, 0, 1}; }
     void Init() override;
     void OnInitFinish(Object* model) override;
 };

@@ -9,6 +9,7 @@
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
+#include "engine/RealLater.h"
 #include "engine/ui/UIPainter.h"
 #include "modes/city/ManorMgr.h"
 #include "player/Player.h"
@@ -102,7 +103,7 @@ void CityTroopVisualCfg::UpdateChallenger()
         return;
     }
     Cancel(&Self::UpdateChallenger);
-    if (challenge->until) Later(challenge->until().Remaining(), &Self::UpdateChallenger);
+    if (challenge->until) RealLater(*this, challenge->until().Remaining(), &Self::UpdateChallenger);
     if (m_isComing || (m_figure && m_model == figure->model && m_hasLight == figure->hasLight)) return;
     if (m_figure) m_figure->Destroy(); // another challenger has come
     m_isComing = true;
