@@ -137,6 +137,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     Gestures::Move(1, FingerOn({0, 14}));
     EXPECT_EQ(DeployArea::At(free), harl) << "a second finger doesn't tear him away";
     Gestures::Release(1);
+    EXPECT_EQ(DeployMgr::Current()->Dragged(), harl) << "nor does it put him down";
     Gestures::Release(0);
     Engine::Step(1.0 / 60);
     EXPECT_EQ(DeployArea::At(free), harl);

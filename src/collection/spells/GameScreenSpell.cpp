@@ -215,9 +215,13 @@ void GameScreenSpell::HandleCompleteSingeleSpell()
 {
     if (const UISpellInfo* spell = Selected()) GetProvider()->CompleteSingleSpell(*spell);
 }
-void GameScreenSpell::HandleRemoveSpellInfo()
+Process GameScreenSpell::HandleRemoveSpellInfo()
 {
-    if (const UISpellInfo* spell = Selected()) GetProvider()->RemoveSpellInfo(*spell);
+    if (!Selected()) co_return;
+    const UISpellInfo spell = *Selected();
+    if (co_await Ask("SPELL/REMOVE_TITLE", "SPELL/REMOVE_CONTENT",
+                     {.yes = "SPELL/REMOVE", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+        GetProvider()->RemoveSpellInfo(spell);
 }
 void GameScreenSpell::HandleOpenSacrificeDialog() { GameUI::OpenDialog("Inventory", SpellsProvider::Instance()); }
 // A tap on the chosen ingredient opens the list of ingredients. Spell books send the same message, but have no such list.
