@@ -143,6 +143,7 @@ protected:
         const Guard over = [this] { m_way.pop_back(); };
         const Purse before = Held();
         const std::size_t ways = WaysBack();
+        LookAt(target.place);
         TapAt(target.place);
         Settle();
         Look();
@@ -153,6 +154,7 @@ protected:
         if (!Return(here)) return false;
         if (!isFree) return true;
         const Purse again = Held();
+        LookAt(target.place);
         TapAt(target.place);
         Run(0.1 * Whole(1, 3));
         TapAt(target.place);
