@@ -61,6 +61,7 @@ protected:
     bool TouchBuilding(const std::string& name);                    // false: there is none
     void Visit(const std::string& building, const std::string& screen);
 
+    void Look(); // is everything legible? Once for each screen and dialog
     void Complain(const std::string& about);
     [[noreturn]] void GiveUp(const std::string& why);
     const std::set<std::string>& Complaints();
@@ -71,7 +72,6 @@ protected:
 
 private:
     static std::string Face(); // a description of what is visible
-    void Look();               // is all of it legible?
     std::mt19937 m_whims;
     std::set<std::string> m_complaints, m_looked;
 };
