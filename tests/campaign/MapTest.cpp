@@ -232,9 +232,12 @@ TEST_F(MapTest, SweepsCountForTheDayAndForTheSeason)
     });
     Me().UpdateItem("Raid_Ticket", 0);
     EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Normal", 1));
-    EXPECT_TRUE(Wait("where there are more", [] {
+    EXPECT_TRUE(Wait("where there are more", [] { // behind the rewards, and a question that would lead to the map
         const bool isShown = GameUI::IsDialogOpened("InventoryInfo");
-        if (!isShown) TapOnlyButton(); // the quest's reward
+        if (GameUI::GetCurDialogName() == "Prompt")
+            GameUI::CloseDialog("Prompt");
+        else if (!isShown && GameUI::IsAnyDialogOpened())
+            TapOnlyButton();
         return isShown;
     }));
 }
