@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Physics.h"
+#include "engine/ui/UITouch.h"
 
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -12,15 +13,12 @@ namespace kelmor
 
 namespace
 {
-constexpr float kStillPixels = 10;  // tolerance, because a finger always moves slightly
-constexpr double kLongestTap = 0.5; // in seconds
 constexpr float kPinchOfNotch = 60; // distance in pixels that corresponds to one notch of the wheel
 
 struct Touch
 {
     int finger;
     Gesture gesture;
-    double began;
     bool moved = false;    // too far for a tap
     bool dragging = false; // dragging its picked object
 };
@@ -115,8 +113,8 @@ void Gestures::RemoveCamera(Camera& camera)
 void Gestures::Press(int finger, Vec2 position, bool onUI)
 {
     if (onUI && !s_settings.alsoOnUI) return;
-    Release(finger); // the device has missed the release
-    Touch touch{finger, {.start = position, .position = position, .beganOnUI = onUI}, Clock::Real()};
+    Release(finger, false); // the device has missed the release
+    Touch touch{finger, {.start = position, .position = position, .beganOnUI = onUI}};
     if (!onUI) PickAt(touch.gesture);
     s_touches.push_back(touch);
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
@@ -133,13 +131,12 @@ void Gestures::Move(int finger, Vec2 position)
     gesture.movement = position - gesture.position;
     gesture.position = position;
     gesture.angle = Angle(gesture.movement);
-    gesture.seconds = Clock::Real() - touch->began;
     if (s_touches.size() > 1) {
         if (touch - s_touches.data() < 2) MovePair();
         return;
     }
     if (!touch->moved) {
-        if (glm::length(position - gesture.start) < kStillPixels) return;
+        if (glm::length(position - gesture.start) < UITouch::DragPixels()) return;
         touch->moved = true;
         gesture.movement = position - gesture.start; // includes the movement before the drag was recognised
         if (gesture.picked) {
@@ -155,7 +152,7 @@ void Gestures::Move(int finger, Vec2 position)
     if (!dragging || s_settings.swipeWhileDragging) Tell(OnSwipe(), now);
 }
 
-void Gestures::Release(int finger)
+void Gestures::Release(int finger, bool mayTap)
 {
     const Touch* found = Find(finger);
     if (!found) return;
@@ -163,9 +160,8 @@ void Gestures::Release(int finger)
     s_touches.erase(s_touches.begin() + (found - s_touches.data()));
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
     touch.gesture.movement = Vec2(0);
-    touch.gesture.seconds = Clock::Real() - touch.began;
     if (touch.dragging) Tell(OnDragEnd(), touch.gesture);
-    if (!touch.moved && touch.gesture.seconds <= kLongestTap) Tell(OnTap(), touch.gesture);
+    if (mayTap && !touch.moved) Tell(OnTap(), touch.gesture);
     Tell(OnTouchEnd(), touch.gesture);
 }
 

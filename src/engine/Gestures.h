@@ -14,7 +14,6 @@ struct Gesture
     float distance = 0, pinch = 0;           // distance of two fingers and its change; a positive pinch means that they spread
     // Direction of the movement or of the line between two fingers, in degrees from the right.
     float angle = 0;
-    double seconds = 0; // since the touch began
     Ref<Object> picked; // object under the finger at the start
     bool beganOnUI = false;
 };
@@ -51,7 +50,7 @@ public:
     // Called by Input.
     static void Press(int finger, Vec2 position, bool onUI);
     static void Move(int finger, Vec2 position);
-    static void Release(int finger);
+    static void Release(int finger, bool mayTap = true);
     static void Scroll(float notches); // the mouse wheel acts like two spreading fingers
 };
 

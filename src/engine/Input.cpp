@@ -65,8 +65,7 @@ void Input::Release(int finger)
 {
     s.waiting.push_back([=] {
         s.fingers.erase(finger);
-        UITouch::Up(finger);
-        Gestures::Release(finger);
+        Gestures::Release(finger, UITouch::Up(finger));
     });
 }
 
@@ -108,8 +107,8 @@ void Input::Clear()
 {
     s.waiting.push_back([] {
         for (const int finger : std::exchange(s.fingers, {})) {
-            UITouch::Up(finger);
-            Gestures::Release(finger);
+            UITouch::Up(finger, false);
+            Gestures::Release(finger, false);
         }
         s.down.clear();
     });

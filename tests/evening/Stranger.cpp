@@ -125,6 +125,7 @@ const std::set<std::string>& StrangerTest::Complaints()
 
 void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
 {
+    LookAt(place);
     const std::string before = Face();
     const auto isAnswered = [&] { return Face() != before || IsToldSomething(); };
     Input::Press(0, place);

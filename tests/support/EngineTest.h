@@ -8,6 +8,7 @@
 #include "engine/Object.h"
 #include "engine/Random.h"
 #include "engine/Resources.h"
+#include "engine/ui/UITouch.h"
 #include "support/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -23,6 +24,7 @@ protected:
     EngineTest()
     {
         Engine::Begin();
+        UITouch::Reset();
         Random::Seed(1);
         SessionBase::DropAll();
         SetResourceFolder(SourceFolder("data"));

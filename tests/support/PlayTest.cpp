@@ -67,9 +67,10 @@ testing::AssertionResult PlayTest::Press(const std::string& name)
 {
     Vec2 pixel;
     auto found = Find(name, pixel);
-    for (const double end = Clock::Real() + 3; !found && Clock::Real() < end; found = Find(name, pixel)) Frame();
-    if (!found) return found;
-    Tap(pixel);
+    for (const double end = Clock::Real() + 3; (!found || !UITouch::TakesTap(pixel)) && Clock::Real() < end;
+         found = Find(name, pixel))
+        Frame();
+    if (found) Tap(pixel);
     return found;
 }
 
@@ -100,8 +101,14 @@ testing::AssertionResult PlayTest::Drag(const std::string& name, Vec2 by)
     return found;
 }
 
+void PlayTest::LookAt(Vec2 pixel)
+{
+    static_cast<void>(Wait("something to tap", [pixel] { return UITouch::TakesTap(pixel); }, 1));
+}
+
 void PlayTest::Tap(Vec2 pixel)
 {
+    LookAt(pixel);
     Input::Press(0, pixel);
     Frame();
     Input::Release(0);

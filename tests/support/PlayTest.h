@@ -28,6 +28,7 @@ protected:
     static testing::AssertionResult Drag(const std::string& name, Vec2 by);
     // Taps a pixel, counted from the bottom left.
     static void Tap(Vec2 pixel);
+    static void LookAt(Vec2 pixel); // waits until a tap counts there: players don't tap blindly
     static void Swipe(Vec2 from, Vec2 to, int frames = 10);
     static void PressKey(Key key);
 };

@@ -127,6 +127,27 @@ TEST_F(InputTest, TouchesOnTheInterfaceDontReachTheWorld)
     EXPECT_EQ(pull({460, 540}), "swipe20 swipe30 ");
 }
 
+TEST_F(InputTest, AnInterruptedTouchIsNoTap)
+{
+    static int taps;
+    taps = 0;
+    Gestures::OnTap().Add([](const Gesture&) { ++taps; });
+    auto& button = Make<UIButton>({-500, 0, 0});
+    button.AddClick({[] { ++taps; }});
+    for (const Vec2 place : {Vec2(460, 540), Vec2(1500, 200)}) {
+        Input::Press(0, place);
+        Frame();
+        Input::Clear(); // the window has lost the focus
+        Frame();
+    }
+    Input::Press(0, {1500, 200});
+    Frame();
+    Make<UIButton>({540, -340, 0}); // a message
+    Input::Release(0);
+    Frame();
+    EXPECT_EQ(taps, 0);
+}
+
 TEST_F(InputTest, TwoFingersPinch)
 {
     static float pinch, distance;

@@ -1,5 +1,6 @@
 #include "engine/Device.h"
 #include "engine/Localisation.h"
+#include "engine/ui/UIBackButton.h"
 #include "engine/ui/UILayouts.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
@@ -118,6 +119,43 @@ TEST_F(ToolkitTest, WhatComesOverAWidgetTakesItsClick)
     Widget("over", {0, 0}, 9);
     UITouch::Up(0);
     EXPECT_EQ(Heard(), (Lines{"held down", "held up"}));
+}
+
+TEST_F(ToolkitTest, WhatHasJustAppearedTakesNoSecondTap)
+{
+    const auto tap = [](Vec2 pixel) {
+        UITouch::Down(0, pixel);
+        return UITouch::Up(0);
+    };
+    struct Case
+    {
+        bool isBack;
+        double pause; // from the moment at which the next button appears
+        Vec2 place;
+        bool counts;
+    };
+    for (const Case& next : {Case{false, 0.4, {0, 0}, false}, Case{false, 0.4, {40, 0}, false}, Case{false, 0.4, {90, 0}, true},
+                             Case{false, 0.6, {0, 0}, true}, Case{true, 0.2, {0, 0}, false}, Case{true, 0.3, {0, 0}, true}}) {
+        UIWidget &first = Widget("first", {0, 0}), &second = Widget("second", {0, 0}, 9);
+        for (UIWidget* button : {&first, &second}) {
+            button->SetSize({200, 100});
+            if (next.isBack) button->GetObject().Add<UIBackButton>();
+        }
+        second.GetObject().SetActive(false);
+        Run(1);
+        for (int i = 0; i < 3; ++i) EXPECT_TRUE(tap(Pixel(0, 0))) << "the same button";
+        Run(1); // the server answers
+        second.GetObject().SetActive(true);
+        Run(next.pause);
+        EXPECT_EQ(tap(Pixel(next.place.x, 0)), next.counts) << next.isBack << " " << next.pause << " " << next.place.x;
+        Run(1);
+        EXPECT_TRUE(tap(Pixel(0, 0)));
+        second.GetObject().DestroyNow();
+        first.GetObject().DestroyNow();
+        EXPECT_FALSE(tap(Pixel(0, 0))) << "the world behind a closed dialog";
+        Run(1);
+        EXPECT_TRUE(tap(Pixel(0, 0)));
+    }
 }
 
 TEST_F(ToolkitTest, AClickRunsTheWholeList)
@@ -256,6 +294,33 @@ TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
     EXPECT_LT(seen.begin()->first, -500);
     EXPECT_LT(seen.size(), 60u); // what was jumped over was never shown
     EXPECT_EQ(list.Children().size(), 6u);
+}
+
+TEST_F(ToolkitTest, AShortListLeavesTheSwipeToTheLongOneAroundIt)
+{
+    const auto make = [](const char* name, Object& parent, Vec2 size) -> UIScrollView& {
+        auto& view = Object::Make(name, &parent).Add<UIScrollView>();
+        view.Frame().SetClip(Box::Around(Vec2(0), size));
+        return view;
+    };
+    UIScrollView& outer = make("outer", *root, {400, 300});
+    Widget("long", {0, -700}, 0, &outer.GetObject()).SetSize({400, 1700});
+    UIScrollView& inner = make("inner", outer.GetObject(), {200, 120});
+    Widget("picture", {0, 0}, 0, &inner.GetObject());
+    Frame();
+    UITouch::Down(0, Pixel(0, 0));
+    for (int y = 20; y <= 60; y += 20) {
+        UITouch::Move(0, Pixel(0, static_cast<float>(y)));
+        Frame();
+    }
+    UITouch::Up(0);
+    EXPECT_GT(outer.GetObject().LocalPosition().y, 30);
+    EXPECT_EQ(inner.GetObject().LocalPosition().y, 0);
+
+    EXPECT_TRUE(outer.IsMoving());
+    UITouch::Down(0, Pixel(0, 60));
+    EXPECT_FALSE(outer.IsMoving());
+    EXPECT_FALSE(UITouch::Up(0)) << "it only stops the list";
 }
 
 } // namespace

@@ -82,11 +82,11 @@ void DeployMgr::Created()
 {
     On(Gestures::OnTouchStart(), &DeployMgr::Touch);
     On(Gestures::OnSwipe(), &DeployMgr::Drag);
-    On(Gestures::OnTouchEnd(), &DeployMgr::Release);
+    On(Gestures::OnTouchEnd(), &DeployMgr::TouchEnded);
     for (int x = 0; x < DeployArea::kColumns; ++x)
         for (int y = 0; y < DeployArea::kRows; ++y) {
             Object& tile = *m_tiles.emplace_back(Object::Make("cell", &GetObject()));
-            tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.06f);
+            tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.08f);
             tile.Add<Renderer>().castsShadow = false;
         }
     GetObject().Add<DeployWays>();
@@ -148,6 +148,12 @@ void DeployMgr::Hover(DeployGridPosition cell, bool isAllowed)
         m_hovered = cell;
     }
     PaintCells();
+}
+
+// The army stays with the finger that has lifted it, whatever else touches the screen meanwhile.
+void DeployMgr::TouchEnded(const Gesture& gesture)
+{
+    if (gesture.fingers < 2 && !m_guest) Release();
 }
 
 void DeployMgr::Release()

@@ -51,6 +51,7 @@ protected:
 private:
     void Touch(const Gesture& gesture);
     void Drag(const Gesture& gesture);
+    void TouchEnded(const Gesture& gesture);
     void Hover(DeployGridPosition cell, bool isAllowed);
     void Exchange(DeployGridPosition one, DeployGridPosition other); // swaps the armies in the two cells, if any
     bool IsAimed(const Army& army) const;

@@ -185,7 +185,11 @@ void GameScreenCombatNew::Pause()
     GameUI::OpenDialog(GameDialogCombatPause::DIALOG_NAME, *battle, "screen_combat_btn_pause");
 }
 
-void GameScreenCombatNew::Finished() { replayRoot->Finish(); }
+void GameScreenCombatNew::Finished()
+{
+    buttonPause->GetObject().SetActive(false);
+    replayRoot->Finish();
+}
 
 void GameScreenCombatNew::ResumeAutoCamera()
 {

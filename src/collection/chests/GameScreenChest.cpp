@@ -22,7 +22,7 @@ namespace
 Message<std::string> OnFocus_{"OnFocus"};
 Message<int> OnButtonOpenChest_{"OnButtonOpenChest"}; // how many
 Message<> OnButtonAddChestKey_{"OnButtonAddChestKey"};
-constexpr float kDragDegrees = 20;
+constexpr float kDragDegrees = 20, kDegreesPerPixel = 0.12f;
 constexpr double kHalfTurn = 0.3, kFades = 0.3;
 } // namespace
 
@@ -104,7 +104,7 @@ void GameScreenChest::Describe(Type<Self>& type)
     type.On(OnFocus_, &Self::OnFocus);
     type.On(OnButtonOpenChest_, &Self::DoOpenChests);
     type.On(OnButtonAddChestKey_, &Self::AddKeys);
-    type.On(DragFocus_, &Self::DragFocus);
+    type.On(OnDrag_, &Self::Drag);
 }
 
 void GameScreenChest::Attach(IChestInfoProvider& chests)
@@ -186,7 +186,9 @@ Process GameScreenChest::TurnTo(std::string uid, bool immediately)
     if (!m_isOpening) Tweens::Fade(controls->GetObject(), 1, {.seconds = kHalfTurn, .ease = Ease::InQuad, .name = "fade"});
 }
 
-void GameScreenChest::DragFocus(const float& degree)
+void GameScreenChest::Drag(const Vec2& pixels) { DragFocus(pixels.x * kDegreesPerPixel); }
+
+void GameScreenChest::DragFocus(float degree)
 {
     if (m_focusing.IsRunning() || m_isOpening || m_chests.size() < 2) {
         m_dragged = 0;

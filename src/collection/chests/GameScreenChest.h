@@ -83,7 +83,8 @@ private:
     const UIChestInfo* First() const;
     void OnFocus(const std::string& uid) { TurnTo(uid, false); }
     Process TurnTo(std::string uid, bool immediately);
-    void DragFocus(const float& degree);
+    void Drag(const Vec2& pixels);
+    void DragFocus(float degree);
     void OnFocusMiddle();
     void DoOpenChests(const int& count);
     Process Open(int count);

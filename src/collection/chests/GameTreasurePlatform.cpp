@@ -6,7 +6,7 @@
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
-#include "engine/ui/UITouch.h"
+#include "engine/ui/UIRoot.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -22,7 +22,6 @@ constexpr Vec3 kPlace{-800, 1000, 0}; // far from any world
 constexpr double kTurns = 0.6;        // seconds
 constexpr double kTrembles = 0.62;    // until the lid flies up
 constexpr double kCameraWaits = 0.3;  // and then looks in
-constexpr float kDegreesPerPixel = 0.12f;
 Ref<GameTreasurePlatform> s_current;
 std::vector<Ref<UITreasureView>> s_views;
 } // namespace
@@ -185,8 +184,6 @@ void GameTreasurePlatform::LeaveIfUnseen()
 
 // ---- where it is seen
 
-void UITreasureView::Describe(Type<Self>& type) { type.On(OnDrag_, &Self::Drag); }
-
 void UITreasureView::Enabled()
 {
     UIWidget::Enabled();
@@ -217,7 +214,5 @@ void UITreasureView::Fit()
 {
     if (const UIRoot* root = UIRoot::Above(GetObject())) SetSize({root->ActiveWidth(), root->ActiveHeight()});
 }
-
-void UITreasureView::Drag(const Vec2& pixels) { SendUp(DragFocus_, pixels.x * kDegreesPerPixel); }
 
 } // namespace kelmor

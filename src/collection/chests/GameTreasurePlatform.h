@@ -65,11 +65,10 @@ private:
     float m_lamp = 1;
 };
 
-// Shows the room on the whole screen. Dragging sends DragFocus upwards with the angle in degrees.
-inline Message<float> DragFocus_{"DragFocus"};
+// Shows the room on the whole screen.
 class UITreasureView : public UIWidget
 {
-    COMPONENT(UITreasureView)
+    PLAIN_COMPONENT(UITreasureView)
     UITreasureView() { SetTouchable(true); }
     GameTreasurePlatform* Room() const { return m_room.Get(); }
 
@@ -79,7 +78,6 @@ protected:
 
 private:
     void Fit();
-    void Drag(const Vec2& pixels);
     Ref<GameTreasurePlatform> m_room;
 };
 

@@ -145,7 +145,7 @@ void UIHeroStatLess::Created()
 {
     equipments->SetRoom({500, 120});
     gifts->perLine = 2;
-    gifts->SetRoom({844, 212});
+    gifts->SetRoom({844, 222});
 }
 
 static std::string RankName(int rank)

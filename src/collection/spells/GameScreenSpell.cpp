@@ -174,9 +174,9 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     brewName->SetText(Text(row->name));
     brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
-    brewDescribe->SetText(isDone           ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
-                          : spell.isQueued ? std::string()
-                                           : Text("SPELL/BREWING").Shown());
+    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
+                          : spell.state == State::Waiting ? std::string()
+                                                          : Text("SPELL/BREWING").Shown());
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
     singlePrice->GetObject().SetActive(!isDone);
@@ -215,9 +215,13 @@ void GameScreenSpell::HandleCompleteSingeleSpell()
 {
     if (const UISpellInfo* spell = Selected()) GetProvider()->CompleteSingleSpell(*spell);
 }
-void GameScreenSpell::HandleRemoveSpellInfo()
+Process GameScreenSpell::HandleRemoveSpellInfo()
 {
-    if (const UISpellInfo* spell = Selected()) GetProvider()->RemoveSpellInfo(*spell);
+    if (!Selected()) co_return;
+    const UISpellInfo spell = *Selected();
+    if (co_await Ask("SPELL/REMOVE_TITLE", "SPELL/REMOVE_CONTENT",
+                     {.yes = "SPELL/REMOVE", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+        GetProvider()->RemoveSpellInfo(spell);
 }
 void GameScreenSpell::HandleOpenSacrificeDialog() { GameUI::OpenDialog("Inventory", SpellsProvider::Instance()); }
 // A tap on the chosen ingredient opens the list of ingredients. Spell books send the same message, but have no such list.

@@ -48,7 +48,7 @@ private:
     void HandleBrewSpell();
     void HandleCompleteSpell();
     void HandleCompleteSingeleSpell();
-    void HandleRemoveSpellInfo();
+    Process HandleRemoveSpellInfo();
     void HandleOpenSacrificeDialog();
     void ItemTapped(const Thing& thing);
     void HandleSetFavoriteSpell();

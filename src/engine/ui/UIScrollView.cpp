@@ -156,13 +156,17 @@ void UIScrollView::Press(bool down)
     Frame().StopGliding();
 }
 
-void UIScrollView::DragStart()
+bool UIScrollView::Fits()
 {
     BoundsChanged();
     const Box content = ContentBounds(), clip = InnerClip();
-    const bool fits = (movement == Movement::Vertical || content.Width() <= clip.Width()) &&
-                      (movement == Movement::Horizontal || content.Height() <= clip.Height());
-    if (dragOnlyIfLarger && fits) return;
+    return (movement == Movement::Vertical || content.Width() <= clip.Width()) &&
+           (movement == Movement::Horizontal || content.Height() <= clip.Height());
+}
+
+void UIScrollView::DragStart()
+{
+    if (Fits() && dragOnlyIfLarger) return;
     Press(true);
     m_isDragged = true;
     onDragStart();
@@ -192,8 +196,9 @@ void UIScrollView::DragEnd()
 
 void UIScrollView::Wheel(const float& notches)
 {
+    if (Fits()) return;
     const float by = notches * wheelStep;
-    Frame().StopGliding();
+    Press(true); // the wheel takes precedence over a movement
     ScrollBy(movement == Movement::Horizontal ? Vec2(by, 0) : Vec2(0, -by));
     Restrict(true);
 }

@@ -1,7 +1,10 @@
 #include "engine/ui/UITouch.h"
 
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/ui/UIBackButton.h"
+#include "engine/ui/UIScrollView.h"
 #include "engine/ui/UITrigger.h"
 #include "engine/ui/UIView.h"
 
@@ -12,9 +15,31 @@ namespace kelmor
 {
 namespace
 {
+constexpr double kNew = 0.5, kNewBack = 0.25; // in seconds of real time
+constexpr float kSamePlace = 1 / 18.0f;       // of the screen's height
+
 std::list<UIFinger> s_fingers;
 UIFinger* s_current = nullptr;
 Ref<Object> s_selected;
+
+// A touched object, or the world if there is none. An object that has been destroyed isn't the world.
+struct Target
+{
+    Target(Object* object = nullptr) : object(object), isWorld(!object) {}
+    bool operator==(const Object* other) const { return isWorld ? !other : other && object == other; }
+    Ref<Object> object;
+    bool isWorld;
+};
+
+struct LastTap
+{
+    Vec2 position{0};
+    Target target;
+    bool isBack = false;
+    Target now; // what is at this position now, and since when
+    double since = -kNew;
+};
+LastTap s_last;
 
 template <class Argument>
 void Tell(const Ref<Object>& object, const Message<Argument>& message, const Argument& argument)
@@ -53,17 +78,55 @@ bool Accepts(const UIView::Shown& shown, Vec2 pixels)
     return true;
 }
 
+float ScreenHeight() { return static_cast<float>(Device::Facts().screenHeight); }
+
+Object* ObjectAt(Vec2 position)
+{
+    const UIWidget* widget = UITouch::Topmost(position);
+    return widget ? &widget->GetObject() : nullptr;
+}
+
+bool IsBack(const Object* object) { return object && object->Get<UIBackButton>(); }
+
+void WatchLastTap()
+{
+    Object* now = ObjectAt(s_last.position);
+    if (s_last.now == now) return;
+    s_last.now = now;
+    s_last.since = Clock::Real();
+}
+
+bool CanDrag(const Component& component)
+{
+    const auto* trigger = dynamic_cast<const UITrigger*>(&component);
+    if (trigger && !trigger->onDrag.HasHandlers()) return false;
+    return std::ranges::any_of(component.GetType().handlers,
+                               [](const HandlerInfo& handler) { return handler.message == OnDrag_.Number(); });
+}
+
+// A list that has nothing to scroll leaves the drag to what is around it.
 Object* Draggable(Object* object)
 {
-    const MessageNumber drag = OnDrag_.Number();
+    Object* shortList = nullptr;
     for (; object; object = object->Parent())
-        for (const Component* component : object->Components()) {
-            const auto* trigger = dynamic_cast<const UITrigger*>(component);
-            if (trigger && !trigger->onDrag.HasHandlers()) continue;
-            for (const HandlerInfo& handler : component->GetType().handlers)
-                if (handler.message == drag) return object;
+        for (Component* component : object->Components()) {
+            if (!CanDrag(*component)) continue;
+            auto* list = dynamic_cast<UIScrollView*>(component);
+            if (!list || !list->Fits()) return object;
+            if (!shortList) shortList = object;
         }
-    return nullptr;
+    return shortList;
+}
+
+// Stops the lists around the object that still slide after a swipe. Returns false if there are none.
+bool StopLists(const Object* object)
+{
+    bool stops = false;
+    for (; object; object = object->Parent()) {
+        auto* list = object->Get<UIScrollView>();
+        stops |= list && list->StopSliding();
+    }
+    return stops;
 }
 
 void PassOver(UIFinger& finger, Object* now)
@@ -94,6 +157,7 @@ void ReleaseHidden()
 
 [[maybe_unused]] const bool s_inFrame = [] {
     Engine::AddToFrame(FrameStep::Input, &ReleaseHidden);
+    Engine::AddToFrame(FrameStep::Input, &WatchLastTap);
     return true;
 }();
 } // namespace
@@ -116,18 +180,27 @@ std::optional<Vec2> UITouch::PlaceOf(const UIView::Shown& shown)
     return place;
 }
 
+bool UITouch::TakesTap(Vec2 position)
+{
+    if (glm::distance(position, s_last.position) > ScreenHeight() * kSamePlace) return true;
+    WatchLastTap();
+    const Object* object = ObjectAt(position);
+    const double pause = s_last.isBack && IsBack(object) ? kNewBack : kNew;
+    return s_last.target == object || Clock::Real() - s_last.since >= pause;
+}
+
 bool UITouch::Down(int number, Vec2 position)
 {
-    Up(number); // the device has missed the release
-    UIWidget* widget = Topmost(position);
-    UIFinger finger{.number = number, .start = position, .position = position};
-    if (widget) finger.pressed = finger.over = widget->GetObject();
+    Up(number, false); // the device has missed the release
+    Object* object = ObjectAt(position);
+    UIFinger finger{.number = number, .start = position, .position = position, .pressed = object, .over = object};
+    finger.inWorld = !object;
+    finger.clicks = !StopLists(object) && TakesTap(position);
     OnTouched()(finger);
     if (Selected() && finger.pressed != Selected()) Select(nullptr);
-    if (!widget) return false;
     s_fingers.push_back(finger);
     WithFinger(number, [](UIFinger& touch) { Tell(touch.pressed, OnPress_, true); });
-    return true;
+    return object;
 }
 
 void UITouch::Move(int number, Vec2 position)
@@ -136,7 +209,7 @@ void UITouch::Move(int number, Vec2 position)
         finger.movement = position - finger.position;
         finger.position = position;
         if (!finger.isDragging) {
-            if (glm::length(position - finger.start) < kDragPixels) return;
+            if (glm::length(position - finger.start) < DragPixels()) return;
             finger.isDragging = true;
             finger.clicks = false;
             finger.movement = position - finger.start;
@@ -145,24 +218,28 @@ void UITouch::Move(int number, Vec2 position)
             Tell(finger.pressed, OnDragOver_, finger.pressed);
         }
         Tell(finger.dragged, OnDrag_, finger.movement);
-        UIWidget* below = Topmost(position);
-        PassOver(finger, below ? &below->GetObject() : nullptr);
+        if (!finger.inWorld) PassOver(finger, ObjectAt(position));
     });
 }
 
-void UITouch::Up(int number)
+bool UITouch::Up(int number, bool mayTap)
 {
-    WithFinger(number, [](UIFinger& finger) {
+    bool isTap = false;
+    WithFinger(number, [&](UIFinger& finger) {
         if (finger.isDragging) {
             Tell(finger.over, OnDrop_, finger.pressed);
             Tell(finger.over, OnDragOut_, finger.pressed);
             Tell(finger.dragged, OnDragEnd_);
         }
         Tell(finger.pressed, OnPress_, false);
-        const UIWidget* top = finger.clicks ? Topmost(finger.position) : nullptr; // another widget may cover it now
-        if (top && finger.pressed == &top->GetObject()) Tell(finger.pressed, OnClick_);
+        Object* top = ObjectAt(finger.position); // another widget may cover it now
+        isTap = mayTap && finger.clicks && finger.pressed == top;
+        if (!isTap) return;
+        s_last = {.position = finger.position, .target = top, .isBack = IsBack(top), .now = top};
+        Tell(finger.pressed, OnClick_);
     });
     s_fingers.remove_if([number](const UIFinger& finger) { return finger.number == number; });
+    return isTap;
 }
 
 bool UITouch::Scroll(Vec2 position, float notches)
@@ -177,6 +254,14 @@ bool UITouch::IsPressed(const Object& object)
 {
     return std::ranges::any_of(s_fingers,
                                [&](const UIFinger& finger) { return finger.pressed && finger.pressed->IsBelow(object); });
+}
+
+float UITouch::DragPixels() { return std::max(10.0f, ScreenHeight() / 60); }
+
+void UITouch::Reset()
+{
+    s_fingers.clear();
+    s_last = {};
 }
 
 Object* UITouch::Selected() { return s_selected.Get(); }

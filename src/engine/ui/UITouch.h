@@ -26,24 +26,30 @@ struct UIFinger
     Vec2 start{0}, position{0}, movement{0};
     Ref<Object> pressed, over; // over: the object under the finger
     Ref<Object> dragged;       // receives the drag messages: the pressed object or its nearest ancestor that can be dragged
+    bool inWorld = false;      // no widget was touched
     bool isDragging = false;
     bool clicks = true; // a handler can clear it, so that the release doesn't count as a tap
 };
 
 // Sends touches to the topmost touchable widget under the finger. The first four methods are called by the code that reads the
 // devices, in the input step of the frame.
+//
+// A hasty second tap must not hit what the first one has opened or uncovered. So whatever appears at the place of the last tap
+// takes no tap for half a second, or half of that if it is another back button. The button that was tapped can be tapped again
+// at once.
 class UITouch
 {
 public:
     static bool Down(int finger, Vec2 position); // false: there is no widget, so the touch goes to the world
     static void Move(int finger, Vec2 position);
-    static void Up(int finger);
+    static bool Up(int finger, bool mayTap = true); // returns whether it was a tap, on a widget or in the world
     static bool Scroll(Vec2 position, float notches);
 
     // The finger whose event is being handled, or null.
     static UIFinger* Current();
     static bool IsPressed(const Object& object); // also true if a child is pressed
     static UIWidget* Topmost(Vec2 position);
+    static bool TakesTap(Vec2 position); // false for what has just appeared there
     // Returns a point where the widget can be touched. Returns nothing if it is hidden or completely covered.
     static std::optional<Vec2> PlaceOf(const UIView::Shown& shown);
 
@@ -53,7 +59,8 @@ public:
     // Raised before the objects receive the touch. Used by the tutorial and to detect inactivity.
     static Event<const UIFinger&>& OnTouched();
 
-    static constexpr float kDragPixels = 10;
+    static float DragPixels(); // a finger that moves less is tapping
+    static void Reset();       // forgets all touches
 };
 
 } // namespace kelmor

@@ -160,8 +160,12 @@ Process GameDialogTocTierSelect::Start()
     const UITocTierItemInfo tier = *Chosen();
     const Price price{GameGemCurrency, tier.gemCost};
     if (tier.gemCost > 0 && !Afford(price)) co_return;
-    if (tier.gemCost > 0 &&
-        !co_await Ask("GEM/COST_TITLE", "GEM/COST_CONTENT", {.costIcon = price.Icon(), .cost = tier.gemCost}))
+    AskOptions options;
+    if (tier.gemCost > 0) options = {.costIcon = price.Icon(), .cost = tier.gemCost};
+    const CrusaderMgr& crusade = CrusaderMgr::Instance();
+    if (crusade.Opponent(crusade.Round())) { // a run is under way
+        if (!co_await Ask("TOC/START_ANEW_TITLE", "TOC/START_ANEW_CONTENT", options)) co_return;
+    } else if (tier.gemCost > 0 && !co_await Ask("GEM/COST_TITLE", "GEM/COST_CONTENT", options))
         co_return;
     if (co_await CrusaderMgr::Instance().SelectTier(tier.tier)) Leave();
 }
