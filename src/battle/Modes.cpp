@@ -84,6 +84,11 @@ BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 
+BattleWay TrialWay(const struct Battle& battle, const MsgCombatEndRsp&)
+{
+    return {.to = battle.isReplay ? None : HeroTempleSelect}; // a shared one is watched from the chat
+}
+
 constexpr std::array kModes = std::to_array<BattleModeRow>({
     {.mode = BATTLE_MODE_CAMPAIGN,
      .isPve = true,
@@ -186,7 +191,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .way = &To<HeroTempleSelect>},
+     .way = &TrialWay},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,

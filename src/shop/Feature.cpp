@@ -213,9 +213,8 @@ const Feature shop = [](Game& game) {
     game.sources.Add({.places = &PlacesOf, .go = &GoToStore});
     game.screens.Add<GameScreenEmporium>("Emporium", {.prefab = "Game/screen_emporium", .indoors = true, .place = "emporium"})
         .sample = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); };
-    game.dialogs.Add<GameDialogStorePackage>("StorePackage", {.prefab = "Game/dialog_storepackage"}).sample = [] {
-        PremiumShopMgr::Instance().ShowDetail("pack_first");
-    };
+    game.dialogs.Add<GameDialogStorePackage>("StorePackage", {.priority = 90, .prefab = "Game/dialog_storepackage"}).sample =
+        [] { PremiumShopMgr::Instance().ShowDetail("pack_first"); };
     game.dialogs.Add<GameDialogStorePremium>("StorePremium", {.place = "emporium"}).sample = [] {
         GameUI::OpenDialog("StorePremium", PremiumShopMgr::Instance());
     };

@@ -65,7 +65,7 @@ const Feature people = [](Game& game) {
     game.nodes.Add(ContextNodeType::PowerRank, {});
     for (const char* name : {"RankingToc", "RankingSc", "PvpRankingRol", "AllianceWarRanking"})
         game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
-    game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
+    game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward", {.priority = 90}).sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };
     game.dialogs.Add<GameDialogAllianceWarDetailInfo>("AllianceWarDetailInfo", {.priority = 80}).sample = [] {
@@ -77,7 +77,8 @@ const Feature people = [](Game& game) {
     game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);
 
     game.dialogs
-        .Add<GameDialogPlayerPeek>("PlayerPeek", {.prefab = "Game/dialog_playerpeek", .indoors = true, .place = "castle"})
+        .Add<GameDialogPlayerPeek>("PlayerPeek",
+                                   {.priority = 70, .prefab = "Game/dialog_playerpeek", .indoors = true, .place = "castle"})
         .sample = [] { PeekMgr::Peek(Me().UserId(), Me().Name(), "Level 40"); };
 };
 

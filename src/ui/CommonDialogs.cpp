@@ -31,7 +31,9 @@ const Text kRules = Text::Ready(
 Text Words(const char* words) { return Text::Ready(words); }
 } // namespace
 
-// Dialogs with smaller numbers are in front. The default for features is 100, so questions and warnings have smaller numbers.
+// Dialogs with smaller numbers are in front. A dialog needs a smaller number than those from which it can be opened, otherwise
+// it waits until they are closed. Features use 100 for pages and lists, 90 for what opens over them, 80 and 70 for other
+// players and fights, which can be looked at from everywhere. Questions and warnings are in front of all features.
 void RegisterCommonDialogs(Dialogs& dialogs)
 {
     dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});
@@ -56,10 +58,10 @@ void RegisterCommonDialogs(Dialogs& dialogs)
     dialogs.Add<GameDialogMessage>("Message", {.priority = 16}).sample = [] {
         MessageBox({.title = Words("Well done"), .content = Words("The bridge at Varn is yours.")});
     };
-    dialogs.Add<GameDialogPrompt>("Prompt", {.priority = 18}).sample = [] {
+    dialogs.Add<GameDialogPrompt>("Prompt", {.priority = 18, .ofScreen = true}).sample = [] {
         Prompt({.title = Words("Retreat?"), .content = Words("The food for this battle is lost.")});
     };
-    dialogs.Add<GameDialogPrompt>("PettyPrompt", {.priority = 20}).sample = [] {
+    dialogs.Add<GameDialogPrompt>("PettyPrompt", {.priority = 20, .ofScreen = true}).sample = [] {
         PettyPrompt(
             {.title = Words("Sell the rune?"), .content = Words("It brings [F4C869]1,200[-] gold."), .useGrayCancel = true});
     };
@@ -79,23 +81,24 @@ void RegisterCommonDialogs(Dialogs& dialogs)
                       .cancelText = "NO"});
     };
 
-    dialogs.Add<GameDialogResourceRecharge>("ResourceRecharge", {.priority = 24}).sample = [] {
+    dialogs.Add<GameDialogResourceRecharge>("ResourceRecharge", {.priority = 24, .ofScreen = true}).sample = [] {
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {UIUtility::GetLocal("GAMETHING/GEM")})});
     };
-    dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24}).sample = [] {
+    dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24, .ofScreen = true}).sample = [] {
         LackForResource({.title = Words("Too few tokens"),
                          .content = Words("A tournament takes five."),
                          .resource = GameTournamentToken,
                          .resourceCount = 3,
                          .resourceCapacity = 5});
     };
-    dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26}).sample = [] {
-        PromptGemCost({.title = Words("Refresh the store?"),
-                       .content = Words("All wares are new then."),
-                       .cost = 150,
-                       .costIcon = "icon_resgemcurrency"});
-    };
-    dialogs.Add<GameDialogResourceCostConfirm>("ResourceCostConfirm", {.priority = 26}).sample = [] {
+    dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26, .ofScreen = true}).sample =
+        [] {
+            PromptGemCost({.title = Words("Refresh the store?"),
+                           .content = Words("All wares are new then."),
+                           .cost = 150,
+                           .costIcon = "icon_resgemcurrency"});
+        };
+    dialogs.Add<GameDialogResourceCostConfirm>("ResourceCostConfirm", {.priority = 26, .ofScreen = true}).sample = [] {
         ResourceCostConfirm(
             {.title = Words("Build the tower?"), .content = Words("It takes all of this."), .items = SampleThings()});
     };
@@ -106,7 +109,7 @@ void RegisterCommonDialogs(Dialogs& dialogs)
     dialogs.Add<DialogGameThingGainsNew>("GameThingGains", {.priority = 40}).sample = [] {
         ShowGains({.things = SampleThings()});
     };
-    dialogs.Add<GameDialogPresetTeamSet>("PresetTeamSet").sample = [] {
+    dialogs.Add<GameDialogPresetTeamSet>("PresetTeamSet", {.priority = 90}).sample = [] {
         Show(UIPresetNameInfo{"Vanguard", "EDITTEAM/PRESET_POP_TITLE"});
     };
     dialogs.Add<GameDialogRule>("Rule", {.priority = 50, .ofScreen = true}).sample = [] {

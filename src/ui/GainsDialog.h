@@ -42,6 +42,7 @@ class DialogGameThingGainsNew : public Dialog<UIGameThingGainsSnapshot>
     Rows<UIGainCell> rewards;
     Ref<UILabel> labelRelicInfo;
     Ref<UIButton> btnOkay;
+    void OnBackKey() override { Okay(); }
 
 protected:
     void Created() override { displayViewer->SetSize({520, 400}); }

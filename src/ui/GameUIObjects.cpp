@@ -47,6 +47,36 @@ class DialogBackKey : public UIBackButton
     }
 };
 
+// Reports dialogs that open behind the one in which the player has just pressed a button: the press seems to do nothing. The
+// opened dialog needs a smaller priority. Only a new level is celebrated later.
+class PressWatch : public Component
+{
+    PLAIN_COMPONENT(PressWatch)
+    Process Queued(std::string dialog)
+    {
+        constexpr double kAnswer = 1; // seconds, because the server may be asked first
+        const Ref<Object> pressed = m_pressed;
+        if (dialog == "PlayerLevelUp" || !pressed || Clock::Real() > m_time + kAnswer || !IsOnTop(*pressed)) co_return;
+        const std::string front = GameUI::GetCurDialogName();
+        co_await NextFrame(); // many dialogs open another one and close
+        if (pressed && IsOnTop(*pressed)) LogError("Dialog \"{}\" waits behind \"{}\", which has opened it", dialog, front);
+    }
+
+protected:
+    void Created() override { On(UITouch::OnTouched(), &Self::Touched); }
+
+private:
+    static bool IsOnTop(const Object& dialog) { return GameUI::Objects() && GameUI::Objects()->TopDialog() == &dialog; }
+    void Touched(const UIFinger& finger)
+    {
+        Object* front = GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr;
+        m_pressed = front && finger.pressed && finger.pressed->IsBelow(*front) ? Ref<Object>(*front) : Ref<Object>();
+        m_time = Clock::Real();
+    }
+    Ref<Object> m_pressed; // a dialog
+    double m_time = 0;
+};
+
 void Fade(Object& object, bool in)
 {
     auto& tween = object.GetOrAdd<AlphaTween>();
@@ -104,6 +134,7 @@ void GameUIObjects::Describe(Type<Self>& type) { type.Fields<&Self::MainUI, &Sel
 void GameUIObjects::Created()
 {
     GameUI::Register(*this);
+    GetObject().GetOrAdd<PressWatch>();
     GetObject().KeepOverScenes();
 }
 
@@ -281,9 +312,11 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     if (passby.IsNone()) passby = dialog->passby;
 
     const int priority = dialog->entry->priority;
-    if (priority >= PeekDialogStack() || dialog->frame->IsActive())
+    if (priority >= PeekDialogStack() || dialog->frame->IsActive()) {
+        GetObject().GetOrAdd<PressWatch>().Queued(dialogName);
         return AppendDialogRequest(dialogName, priority, std::move(passby)) ? OpenDialogResult::Queued
                                                                             : OpenDialogResult::QueueFull;
+    }
 
     m_dialogStack.insert(m_dialogStack.begin(), dialog);
     ++dialog->openings;

@@ -66,7 +66,7 @@ void GameDialogRewardTiers::CheckCurrent()
 }
 
 const Feature rewardTiers = [](Game& game) {
-    game.dialogs.Add<GameDialogRewardTiers>("RewardTiers").sample = [] {
+    game.dialogs.Add<GameDialogRewardTiers>("RewardTiers", {.priority = 90}).sample = [] {
         const std::vector<Thing> some{ThingOf(proto::GameGemCurrency, 500), ThingOf(proto::GameGoldCurrency, 20'000)};
         Show(RewardTiers{.title = "WEEKLY_REWARDS",
                          .text = "POWER_RANK_REWARD_DESC",

@@ -38,7 +38,8 @@ bool TutorialOverlay::IsSpeaking() { return s->current && !s->current->IsTextHid
 
 bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
-    if (!s->current || GameCore::PromptingQuit() || GameUI::IsPrompting()) return true;
+    const bool isAsked = GameCore::PromptingQuit() || GameUI::IsPrompting() || GameUI::GetCurDialogName() == "CombatPause";
+    if (!s->current || isAsked) return true;
     const auto* button = back.GetObject().Get<UIButton>();
     const bool isForbidden = button && ButtonMgr::IsForbidden(button->Name());
     const bool isFree = !IsOpMasked() && Current().IsTextHidden();

@@ -90,6 +90,8 @@ TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
     ASSERT_TRUE(Press("btnLess"));
     ASSERT_TRUE(Press("btnUp"));
     ASSERT_TRUE(Press("RaidChapter_1"));
+    PressKey(Key::Back); // leads to the chapters, too
+    ASSERT_TRUE(Press("RaidChapter_1"));
     const UIStepper& gift = *Object::FindAll<UIAllianceRaidView>().front()->contribute;
     EXPECT_EQ(gift.Value(), gift.most) << "each visit begins with the highest amount";
     ASSERT_TRUE(Press("btnLess"));

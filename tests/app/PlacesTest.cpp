@@ -34,6 +34,43 @@ TEST_F(PlacesTest, TheBackKeyLeadsOutOfWhateverCanBeEntered)
     }
 }
 
+// A panel that opens on a screen has a way back of its own.
+TEST_F(PlacesTest, TheBackKeyClosesOnlyWhatIsOnTop)
+{
+    struct Panel
+    {
+        ContextNodeType place;
+        std::vector<const char*> way;
+        const char* name;
+    };
+    using enum ContextNodeType;
+    const Panel kPanels[]{{HeroTempleSelect, {"tabSkill", "buttonPreview"}, "abilityWindow"},
+                          {HeroTempleSelect, {"buttonHeroSkin"}, "heroSkinGrid"},
+                          {HeroTempleSelect, {"tabRunes", "btnBackToMenu"}, "gridMenus"},
+                          {HeroTemple, {"buttonToggleSort"}, "sortPanel"},
+                          {ItemManage, {"tabRunes", "btnSelect"}, "btnDeSelect"},
+                          {PlayerCenter, {"btnSettings", "btnTimeZone"}, "timeZoneListPanel"},
+                          {PlayerCenter, {"btnSettings", "btnLanguage"}, "languageListPanel"}};
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    for (const Panel& panel : kPanels) {
+        SCOPED_TRACE(panel.name);
+        ASSERT_TRUE(SwitchTo(Manor));
+        ASSERT_TRUE(Reach("Manor"));
+        ASSERT_TRUE(SwitchIn(panel.place));
+        Run(1);
+        for (const char* button : panel.way) ASSERT_TRUE(Press(button));
+        ASSERT_TRUE(Object::Find(panel.name));
+        const std::string screen = GameUI::CurrentScreen(), dialog = GameUI::GetCurDialogName();
+        PressKey(Key::Back);
+        Run(0.5);
+        EXPECT_FALSE(Object::Find(panel.name));
+        EXPECT_EQ(GameUI::CurrentScreen(), screen);
+        EXPECT_EQ(GameUI::GetCurDialogName(), dialog);
+        if (!dialog.empty()) GameUI::CloseDialog(dialog);
+    }
+}
+
 // The player's panel and all buildings except the courtyard open a screen.
 TEST_F(PlacesTest, TheCastleAndOnesOwnFaceAnswer)
 {

@@ -1,4 +1,5 @@
 #include "battle/flow/Arena.h"
+#include "battle/report/CombatReport.h"
 #include "support/EngineTest.h"
 
 #include "SourceFolder.h"
@@ -30,6 +31,7 @@ TEST_F(ArenaTest, ALogGivesTheSameHitPointsAtAnyFrameRateAndWithoutFrames)
     EXPECT_EQ(Replay(fight.log, 1.0 / 10).left, fight.left);
     EXPECT_EQ(Replay(fight.log, 1.0 / 60).left, fight.left);
     EXPECT_EQ(Fold(fight.log).left, fight.left);
+    EXPECT_GT(GetStatsOfLog(fight.log).playerHeroes.front().energyCount, 0);
     EXPECT_EQ(arena.Run().left, fight.left) << "the same seed gives the same fight";
     EXPECT_EQ(Count(LogKind::Error), 0);
 }

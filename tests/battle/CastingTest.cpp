@@ -70,6 +70,18 @@ TEST_F(CastingTest, WhatABuffReleasesIsSeen)
     EXPECT_TRUE(std::ranges::count(seen.names, "fx_pour"));
 }
 
+TEST_F(CastingTest, ABuffThatWasMissedIsSeenLater)
+{
+    SeenEffects seen;
+    Battle::Current().catchingUp = true;
+    Fire(first, &foe, "SpikedBulwark");
+    Run(2);
+    EXPECT_TRUE(seen.names.empty());
+    Battle::Current().catchingUp = false;
+    Run(0.1);
+    EXPECT_FALSE(seen.names.empty());
+}
+
 TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
 {
     SeenEffects seen;

@@ -5,6 +5,7 @@
 #include "battle/deploy/DeployHeroInfoPanel.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/deploy/GamePath.h"
+#include "battle/flow/Defences.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
@@ -321,8 +322,12 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     EXPECT_FALSE(DeployArea::At(chosen)) << "he didn't keep them";
 }
 
-const BattleModeFeature kHurried{BATTLE_MODE_RANDOM_CHALLENGE,
-                                 {.deployUntil = [](const Battle&) { return Deadline::After(3); }}};
+// The server refuses a defence that comes too late.
+const DefenceRules kRefused{.plan = [](const std::string&) { return BattlePlan(); },
+                            .load = [](const std::string&) { return DefenderInfo(); },
+                            .save = [](std::string, DefenderInfo) -> Task<bool> { co_return false; }};
+const BattleModeFeature kHurried{BATTLE_MODE_GUINNESS_CHALLENGE,
+                                 {.defence = &kRefused, .deployUntil = [](const Battle&) { return Deadline::After(3); }}};
 
 TEST_F(DefenceTest, WhereTimeIsShortThePlacingEnds)
 {
@@ -330,7 +335,7 @@ TEST_F(DefenceTest, WhereTimeIsShortThePlacingEnds)
     Enter();
     ASSERT_TRUE(Reach("BattleFortressEditTeam"));
     ASSERT_TRUE(Team().HeroSelected("HC001"));
-    Battle::Current().mode = &ModeOf(BATTLE_MODE_RANDOM_CHALLENGE);
+    Battle::Current().mode = &ModeOf(BATTLE_MODE_GUINNESS_CHALLENGE);
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     Run(1);

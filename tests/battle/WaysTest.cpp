@@ -102,8 +102,10 @@ TEST_F(WaysTest, SomeCantBeChosen)
     EXPECT_EQ(choose(&TargetFriends), "1 ");
     EXPECT_EQ(choose(race, &TargetFriends), "1 ");
     EXPECT_EQ(choose(std::string(), &TargetFriends), "");
+    EXPECT_TRUE(Meets(mine).starts_with("2:"));
     near.MyArmy->DisableTargeting = true;
     EXPECT_EQ(choose(&TargetEnemies), "3 ");
+    EXPECT_FALSE(Meets(mine).starts_with("2:")) << "the pairs were made before";
 
     TargetMgr::SetManualTarget(mine, far.MyArmy.Get());
     EXPECT_TRUE(TargetMgr::GetTargetFor(mine, true));

@@ -152,14 +152,19 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     Run(0.5);
     EXPECT_THAT(Lines(), Contains("I am not tired."));
 
-    // Blocking a player closes the private chat.
+    // The back key and blocking a player close the private chat, but not the panel.
+    const auto window = [] { return Object::FindAll<GamePanelChat>().front()->Window(); };
     ASSERT_TRUE(Press("tabPrivate"));
+    ASSERT_TRUE(Press("UIChatSession"));
+    PressKey(Key::Back);
+    Run(0.5);
+    EXPECT_EQ(window(), ChatWindowType::Sessions);
     ASSERT_TRUE(Press("UIChatSession"));
     GameDialogRemoteUserMenu::Open(ChatSessions::Current(), true);
     ASSERT_TRUE(Press("buttonBlock"));
     ASSERT_TRUE(Press("Yes"));
     Run(1);
-    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->Window(), ChatWindowType::Sessions);
+    EXPECT_EQ(window(), ChatWindowType::Sessions);
 
     PressKey(Key::Back);
     Run(1);

@@ -13,6 +13,7 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
+#include "engine/Guard.h"
 #include "modes/city/BuildingBehavior.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
@@ -180,20 +181,21 @@ TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
 // ---- defences
 
 DefenderInfo s_fortress;
-const DefenceRules fortress{.plan =
-                                [](const std::string&) {
-                                    return BattlePlan{.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
-                                                      .team = BattleTeam_None,
-                                                      .slots = 2,
-                                                      .mayFight = [](UnitKind kind, std::string_view id) {
-                                                          return kind != UnitKind::Tower && id != "HC002";
-                                                      }};
-                                },
-                            .load = [](const std::string&) { return s_fortress; },
-                            .save = [](std::string place, DefenderInfo defenders) -> Task<bool> {
-                                s_fortress = defenders;
-                                co_return place == "fortress1";
-                            }};
+const DefenceRules fortress{
+    .plan =
+        [](const std::string&) {
+            return BattlePlan{
+                .mode = BATTLE_MODE_GUINNESS_CHALLENGE,
+                .team = BattleTeam_None,
+                .slots = 2,
+                .mayFight = [](UnitKind kind, std::string_view id) { return kind != UnitKind::Tower && id != "HC002"; }};
+        },
+    .load = [](const std::string&) { return s_fortress; },
+    .suggest = [](const std::string&) { return DefenderInfo{.heros = {{.id = "HC001", .row = 2, .column = 0}}}; },
+    .save = [](std::string place, DefenderInfo defenders) -> Task<bool> {
+        s_fortress = defenders;
+        co_return place == "fortress1";
+    }};
 BattleWay OnToTheFortress(const Battle&, const MsgCombatEndRsp&)
 {
     return {.to = ContextNodeType::HeroTemple,
@@ -236,7 +238,7 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
 
 TEST_F(ModesTest, AReportLeadsToAPlaceThatWasntOnTheWay)
 {
-    s_fortress = {.heros = {{.id = "HC001", .row = 2, .column = 0}}};
+    s_fortress = {};
     ASSERT_TRUE(EnterCity());
     Battle::Enter().mode = &ModeOf(BATTLE_MODE_GUINNESS_CHALLENGE);
     CombatMgr::Instance().ShowReport({.result = CombatResult_Victory});
@@ -244,6 +246,10 @@ TEST_F(ModesTest, AReportLeadsToAPlaceThatWasntOnTheWay)
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("DefenderDeploy")) << "who has taken it defends it";
     EXPECT_EQ(Battle::Current().place, "fortress1");
+    Run(8);
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
+    ASSERT_TRUE(Press("ExitDeploy"));
+    ASSERT_TRUE(Press("Cancel")) << "nobody would hold it";
     ASSERT_TRUE(Press("CombatStart"));
     ASSERT_TRUE(Reach("HeroCouncil"));
     SwitchOut();
@@ -294,8 +300,15 @@ TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
     ASSERT_TRUE(Reach("Hero"));
 }
 
-TEST_F(ModesTest, AFightCanBeSharedFromItsReplay)
+TEST_F(ModesTest, AFightIsSharedFromItsReplayWhichLeadsOnLikeItsReport)
 {
+    auto onward = BattleModeFeature::Of(BATTLE_MODE_CAMPAIGN);
+    onward.way = [](const Battle&, const MsgCombatEndRsp& end) {
+        return BattleWay{.to = end.result == CombatResult_Victory ? ContextNodeType::HeroTemple : ContextNodeType::Manor,
+                         .isAlways = true};
+    };
+    const auto usual = BattleModeFeature::Exchange(BATTLE_MODE_CAMPAIGN, onward);
+    const Guard back = [&] { BattleModeFeature::Exchange(BATTLE_MODE_CAMPAIGN, usual); };
     ASSERT_TRUE(BeginFight());
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
     ASSERT_TRUE(Press("ReportStats"));
@@ -304,6 +317,12 @@ TEST_F(ModesTest, AFightCanBeSharedFromItsReplay)
     ASSERT_TRUE(Wait("its end", [] { return CombatMgr::Instance().IsIdle(); }, 140));
     ASSERT_TRUE(Press("btnShare"));
     EXPECT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("ReplayShare"); }));
+    ASSERT_TRUE(Press("buttonClose"));
+    ASSERT_TRUE(Press("btnReplay"));
+    ASSERT_TRUE(Wait("the replay again", [] { return !CombatMgr::Instance().IsIdle() && Shows("CombatNew"); }, 30));
+    ASSERT_TRUE(Wait("its end", [] { return CombatMgr::Instance().IsIdle(); }, 140));
+    ASSERT_TRUE(Press("btnLeave"));
+    ASSERT_TRUE(Reach("HeroCouncil"));
 }
 
 bool s_isOnAir = false;

@@ -108,6 +108,57 @@ TEST_F(DialogsTest, TheBackKeyPressesWhatLeadsBack)
     EXPECT_EQ(UIBackButton::Last(), made->Get<Hall>()->leave->GetObject().Get<UIBackButton>());
 }
 
+TEST_F(DialogsTest, AQuestionGoesWithItsScreen)
+{
+    Screens screens;
+    for (const char* name : {"Hall", "Stairs"}) screens.Add<Hall>(name);
+    GameUI::SwitchScreen("Hall", false);
+    const auto answer = Ask("TITLE", "TEXT"), waiting = Ask("TITLE", "TEXT");
+    const auto news = Notice("TITLE", "TEXT");
+    Run(0.5);
+    GameUI::SwitchScreen("Stairs", false);
+    Frame();
+    EXPECT_TRUE(answer.IsDone() && !answer.Get());
+    EXPECT_TRUE(waiting.IsDone());
+    EXPECT_FALSE(news.IsDone()) << "it has to be read";
+}
+
+// Opens another dialog, and closes then or not.
+class Porch : public Component, public IGameDialog
+{
+    COMPONENT(Porch)
+    Ref<UIButton> knock;
+    void OnOpen(const Passby&) override {}
+    void Knock()
+    {
+        GameUI::OpenDialog("MiniPorch");
+        if (closes) Close();
+    }
+    static inline bool closes;
+};
+void Porch::Describe(Type<Self>& type)
+{
+    type.Button<&Self::knock>(&Self::Knock);
+    type.Text<&Self::knock>("YES");
+}
+
+TEST_F(DialogsTest, APressThatOpensSomethingBehindItsDialogIsAFault)
+{
+    Dialogs dialogs;
+    for (const char* name : {"Porch", "MiniPorch"}) dialogs.Add<Porch>(name);
+    for (const bool closes : {true, false}) {
+        Porch::closes = closes;
+        GameUI::OpenDialog("Porch");
+        Run(1);
+        ASSERT_TRUE(Press("knock"));
+        Run(0.1);
+        EXPECT_EQ(Count(LogKind::Error), closes ? 0 : 1);
+        Run(1);
+        GameUI::CloseDialog("MiniPorch");
+        Run(1);
+    }
+}
+
 TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
 {
     const auto answer = Prompt({.title = "FIRST"});

@@ -86,6 +86,17 @@ TEST_F(SoundTest, IsHeardAndEndsInTime)
     EXPECT_EQ(SoundMgr::Get("none")->volume, 0);
 }
 
+TEST_F(SoundTest, AVolleyIsAsLoudAsOneShot)
+{
+    SoundMgr::Play("tap");
+    Run(0.1);
+    const float one = Loudness();
+    Run(0.3);
+    for (int i = 0; i < 10; ++i) SoundMgr::Play("tap");
+    Run(0.1);
+    EXPECT_NEAR(Loudness(), one, 0.05 * one);
+}
+
 TEST_F(SoundTest, WhatIsMissingIsToldOnce)
 {
     for (int i = 0; i < 2; ++i) {

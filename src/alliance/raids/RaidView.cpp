@@ -152,6 +152,7 @@ void UIAllianceRaidView::Describe(Type<Self>& type)
 
 void UIAllianceRaidView::Created()
 {
+    btnUp->TakeBackKey();
     allianceRaidRoot->SetRoom({964, 730});
     contributionRoot->SetRoom({964, 420});
     damageDetailView->SetRoom({964, 380});

@@ -53,7 +53,7 @@ DefenderInfo TeamThatTook(const std::string& node)
 {
     const AllianceWarMgr& wars = AllianceWarMgr::Instance();
     const BattleTeamSettings* team = Me().Get<HeroMgr>().FindTeam(BattleTeam_War);
-    if (!team) return {};
+    if (!team || node != wars.AttackingNode()) return {};
     DefenderInfo defence{.teamCmdHeroId = team->teamCmdHeroId};
     const auto room = static_cast<std::size_t>(DefencePlan(node).slots);
     for (const BattleTeamHeroSettings& hero : team->heroes) {
@@ -66,9 +66,7 @@ DefenderInfo TeamThatTook(const std::string& node)
 }
 DefenderInfo LoadDefence(const std::string& node)
 {
-    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
-    const AllianceWarNode* place = wars.GetNodeData(node);
-    if (node == wars.AttackingNode() && (!place || place->defenderInfo->heros.empty())) return TeamThatTook(node);
+    const AllianceWarNode* place = AllianceWarMgr::Instance().GetNodeData(node);
     return place ? *place->defenderInfo : DefenderInfo();
 }
 Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
@@ -84,6 +82,7 @@ Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
 const DefenceRules s_defence{
     .plan = &DefencePlan,
     .load = &LoadDefence,
+    .suggest = &TeamThatTook,
     .save = &SaveDefence,
     .ground = "War Scene",
     .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
@@ -103,7 +102,8 @@ std::string PlaceInChat(const Battle& battle)
 {
     const AllianceWarMgr& wars = AllianceWarMgr::Instance();
     const auto detail = wars.GetNodeDetail(wars.AttackingNode(), false);
-    return detail ? Text("ALLIANCE/WAR_NODE_" + std::to_string(detail->nodeLevel)).Shown() : TitleOfWar(battle);
+    if (!detail) return TitleOfWar(battle);
+    return Text("ALLIANCEWAR/PLACE_IN_CHAT", {Text("ALLIANCE/WAR_NODE_" + std::to_string(detail->nodeLevel)).Shown()}).Shown();
 }
 
 const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,

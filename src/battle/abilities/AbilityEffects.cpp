@@ -29,6 +29,7 @@ struct SeenBuff
 };
 Session<std::map<int, SeenBuff>> s_buffs;          // by the buff's id
 Session<std::map<int, FXInstanceUnion>> s_casts;   // by the caster's id
+Session<bool> s_isBehind;                          // the battle was catching up in the last frame
 constexpr std::string_view kSoldiers = "Movement"; // their sounds never displace those of abilities
 
 void Play(std::string_view effect, Object& where)
@@ -138,6 +139,22 @@ void Begin()
 }
 const BattleWork s_work{BattleStep::News, nullptr, &Begin};
 } // namespace
+
+void AbilityEffects::ShowMissed()
+{
+    if (Battle::Current().catchingUp) {
+        *s_isBehind = true;
+        return;
+    }
+    if (!std::exchange(*s_isBehind, false)) return;
+    for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
+        std::vector<Buff*> buffs;
+        BuffManager::GetBuffsOnTarget(fighter->ICO_Id, buffs);
+        if (Object* body = BodyOf(fighter))
+            for (const Buff* buff : buffs)
+                if (buff->isShown) ShowBuff(buff->Id, *fighter, *body);
+    }
+}
 
 std::vector<EffectHandle> AbilityEffects::PlayCast(const AbilityDataFXPack& look, Object& model)
 {
@@ -258,6 +275,8 @@ void AbilityEffects::EndArea(const AbilityPayload& payload)
     for (auto [army, shown] : payload.insideEffects) shown.End();
     if (!payload.area) return;
     EffectHandle(payload.areaEffect).End();
+    if (FXInstance* effect = FXMgr::Find(payload.areaEffect.Id()))
+        effect->GetObject().SetParent(nullptr); // it plays out its end
     payload.area->Destroy();
 }
 

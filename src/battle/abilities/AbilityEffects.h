@@ -26,6 +26,7 @@ public:
     static void ShowInside(AbilityPayload& payload); // on all fighters inside
     static void MoveArea(AbilityPayload& payload);   // each frame
     static void EndArea(const AbilityPayload& payload);
+    static void ShowMissed(); // the buffs that armies received while the battle was catching up; called each frame
 };
 
 } // namespace kelmor

@@ -101,7 +101,8 @@ void Strike(AbilityPayload& payload, const AbilityDataBehavior& behavior, IComba
     if (behavior.IsPurgeType()) Post::TakePurge(target.ICO_Id, behavior.Type);
 }
 
-// Counts the hits of an active ability, over all its payloads.
+// Counts the hits of an active ability, over all its payloads. The blows have been posted but haven't run yet, so an army that
+// they kill counts, and one that fell before doesn't.
 void CountHits(const AbilityPayload& payload)
 {
     if (payload.SequenceNumber == 0 || payload.ability->BehaviorType != ABT_Active) return;
@@ -110,7 +111,8 @@ void CountHits(const AbilityPayload& payload)
     const std::size_t before = firing.armies.size();
     for (const int army : payload.TargetedArmies) {
         const ICombatObject* struck = CombatObjMgr::GetCalcAttacker(army);
-        const bool isHit = struck && struck->ICO_Team != payload.Owner->ICO_Team; // healing isn't a hit
+        const bool isHit =
+            struck && struck->ICO_IsAlive() && struck->ICO_Team != payload.Owner->ICO_Team; // healing isn't a hit
         if (isHit && !Contains(firing.armies, army)) firing.armies.push_back(army);
     }
     if (firing.armies.size() > before)
@@ -326,6 +328,7 @@ int AbilityManager::Count() { return static_cast<int>(s->payloads.size()); }
 
 void AbilityManager::Update()
 {
+    AbilityEffects::ShowMissed();
     const float step = CombatTimebase::DeltaTime();
     for (std::size_t i = 0; i < s->payloads.size(); ++i) { // ticks may add some
         AbilityPayload& payload = *s->payloads[i];

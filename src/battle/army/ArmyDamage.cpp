@@ -1,3 +1,4 @@
+#include "battle/Battle.h"
 #include "battle/CombatCalculator.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Post.h"
@@ -92,7 +93,8 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
     if (ICO_Stats.HasBuffOfType(ABU_ReflectionShieldAll) ||
         ICO_Stats.HasBuffOfType(attacker->ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee))
         Post::FireReflection(ICO_Id, attacker->ICO_Id);
-    if (news.amount >= 1 && MyCommander) MyCommander->TakeHit(Position() - attacker->ICO_Center(), ForceOf(*this, news.amount));
+    if (news.amount >= 1 && MyCommander && !Battle::Current().catchingUp)
+        MyCommander->TakeHit(Position() - attacker->ICO_Center(), ForceOf(*this, news.amount));
     CombatObjMgr::onNews()(news);
     return news.amount;
 }

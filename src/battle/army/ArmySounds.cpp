@@ -16,7 +16,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::string_view kArmy = "Army", kEmote = "ArmyEmote"; // presets
+constexpr std::string_view kArmy = "Army", kEmote = "ArmyEmote", kLeader = "Magic"; // presets
 
 struct UnitSize
 {
@@ -84,11 +84,11 @@ void ArmySounds::Footstep(const Army& army)
 }
 void ArmySounds::LeaderFalls(const Army& army)
 {
-    if (const HeroDef* def = DefOf(army)) Play(army, def->DeathSound);
+    if (const HeroDef* def = DefOf(army)) Play(army, def->DeathSound, kLeader);
 }
 void ArmySounds::LeaderCheers(const Army& army)
 {
-    if (const HeroDef* def = DefOf(army)) Play(army, def->VictorySound);
+    if (const HeroDef* def = DefOf(army)) Play(army, def->VictorySound, kLeader);
 }
 
 } // namespace kelmor

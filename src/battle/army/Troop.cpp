@@ -91,7 +91,8 @@ void Troop::Muster(Army& army, int capacity, std::string model, std::string_view
     m_army = army;
     m_model = std::move(model);
     m_ability = ability.empty() ? nullptr : &AbilityData::GetAbilityData(ability);
-    formation = AttackFormationMgr::CreateFormation(army.UnitType(), army.ICO_Team == TEAM_FRIEND);
+    const bool isInverted = army.ICO_Team == TEAM_FRIEND && !Battle::Current().isDefence; // defenders stand like enemies
+    formation = AttackFormationMgr::CreateFormation(army.UnitType(), isInverted);
     if (capacity > formation.MaxLocations())
         LogWarning("Create Army:  troop count ({}) exceeds formation size ({})... clamping", capacity,
                    formation.MaxLocations());

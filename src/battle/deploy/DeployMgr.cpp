@@ -86,7 +86,7 @@ void DeployMgr::Created()
     for (int x = 0; x < DeployArea::kColumns; ++x)
         for (int y = 0; y < DeployArea::kRows; ++y) {
             Object& tile = *m_tiles.emplace_back(Object::Make("cell", &GetObject()));
-            tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.06f);
+            tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.08f);
             tile.Add<Renderer>().castsShadow = false;
         }
     GetObject().Add<DeployWays>();

@@ -1,5 +1,6 @@
 #include "battle/deploy/DeployWays.h"
 
+#include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
@@ -56,7 +57,8 @@ void DeployWays::Show(Army& army, Way& way)
 {
     constexpr float kJustAhead = 32, kShortOfTarget = 3;
     const ArmyAI* mind = CombatObjMgr::GetAI(army.ICO_Id);
-    const bool isWanted = army.ICO_Team == proto::TEAM_FRIEND || UserMgr::EnemyDeployTargetLines;
+    const bool isWanted = !Battle::Current().isDefence && // there is no enemy yet
+                          (army.ICO_Team == proto::TEAM_FRIEND || UserMgr::EnemyDeployTargetLines);
     const bool isPlaced = army.IsPositionValid() && !army.IsMine();
     const bool isShown = isWanted && isPlaced && mind && !mind->HideIndicators && army.IsAlive() && !army.IsHidden();
     const TargetInfo* pair = isShown ? TargetMgr::GetDeployTargetFor(*mind) : nullptr;
@@ -78,7 +80,12 @@ void DeployWays::Show(Army& army, Way& way)
         }
     }
     constexpr float kQuick = 6.5f; // the ways of fast armies are drawn faster
-    way.path->Set(std::move(points), style, !pair ? 50 : army.ArmySpeed() > kQuick ? 160 : 100);
+    const bool isKnown = pair && way.target == pair->Target && way.slot == pair->SlotNum;
+    way.path->Set(std::move(points), style, !pair ? 50 : isKnown ? 0 : army.ArmySpeed() > kQuick ? 160 : 100);
+    if (!isLost) {
+        way.target = pair ? pair->Target : Ref<ArmyAI>();
+        way.slot = pair ? pair->SlotNum : 0;
+    }
 
     const DeployMgr* deploying = DeployMgr::Current();
     const Army* seen = deploying ? deploying->Selected() : nullptr;

@@ -102,7 +102,7 @@ std::vector<float> GamePath::NodesOf(std::span<const Vec3> points)
 
 void GamePath::Set(std::vector<Vec3> points, EndStyle style, float leadSpeed)
 {
-    m_leadSpeed = leadSpeed;
+    if (leadSpeed > 0) m_leadSpeed = leadSpeed; // otherwise dots that are on their way go on
     if (points == m_points && style == m_style) return;
     const bool isNearlySame = points.size() == m_points.size() && !points.empty() && style == m_style &&
                               glm::distance(points.back(), m_points.back()) < kStillSame;
@@ -110,7 +110,7 @@ void GamePath::Set(std::vector<Vec3> points, EndStyle style, float leadSpeed)
     m_style = style;
     m_length = LengthOf(m_points);
     m_nodes = NodesOf(m_points);
-    m_lead = isNearlySame ? m_length : 0;
+    m_lead = isNearlySame || leadSpeed <= 0 ? m_length : 0;
     if (m_end) m_end->DestroyNow();
     if (!m_nodes.empty()) {
         const bool isFlanking = style == EndStyle::Flanking;

@@ -23,7 +23,7 @@ class GamePath : public Component
     static GamePath& Create(Object& parent, bool isPlayer);
 
     // With fewer than two points, nothing is shown. The dots of a new path move out of the army with `leadSpeed` units per
-    // second.
+    // second; 0: a changed path is shown at once.
     void Set(std::vector<Vec3> points, EndStyle style, float leadSpeed = 100);
     void SetHighlighted(bool isHighlighted);
     void SetPulsing(bool isPulsing); // a wave runs along the dots while the army is dragged

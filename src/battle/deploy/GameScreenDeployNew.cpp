@@ -166,28 +166,39 @@ void GameScreenDefendDeploy::TimeIsUp()
     if (std::cmp_less(battle->Defenders().heros.size(), std::max(plan.least, 1)))
         battle->AbortDeploy();
     else
-        Save();
+        Save(true);
 }
 
 void GameScreenDefendDeploy::Start()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy()) Save();
+    if (GetProvider() && !DeployMgr::IsMovingArmy()) Save(false);
 }
 
-Process GameScreenDefendDeploy::Save()
+Process GameScreenDefendDeploy::Save(bool isLast)
 {
-    if (!co_await GetProvider()->SaveDefenderCfg()) co_return;
-    Toast("DEFENCE/SAVED", MessageType::Success);
+    const bool isSaved = co_await GetProvider()->SaveDefenderCfg();
+    if (!isSaved && !isLast) co_return; // the player can change the defence and try again
+    if (isSaved) Toast("DEFENCE/SAVED", MessageType::Success);
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
 void GameScreenDefendDeploy::GoBack() { AskToLeave(); }
 
+// Whether the suggested armies stand there, but have never been saved.
+static bool IsPlaceOpen(const CombatMgr& battle)
+{
+    const DefenceRules& rules = DefenceOf(Battle::Current());
+    return rules.suggest && rules.load(Battle::Current().place).heros.empty() && !battle.Defenders().heros.empty();
+}
+
 Process GameScreenDefendDeploy::AskToLeave()
 {
-    if (CombatMgr* battle = GetProvider(); battle && battle->AreDefendersChanged()) {
-        const bool isSure = co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
-                                         {.yes = "EXIT", .no = "CANCEL"});
+    CombatMgr* leaving = GetProvider();
+    const bool isOpen = leaving && IsPlaceOpen(*leaving);
+    if (isOpen || (leaving && leaving->AreDefendersChanged())) {
+        const bool isSure =
+            co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", isOpen ? "DEFENCE/STILL_OPEN" : "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
+                         {.yes = "EXIT", .no = "CANCEL"});
         if (!isSure) co_return;
     }
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();

@@ -49,7 +49,7 @@ private:
     void EditTeam();
     void TestDefenderBattle();
     void TimeIsUp();
-    Process Save();
+    Process Save(bool isLast); // isLast: the time is over, so the field closes even if the server refuses
     Process TryOut();
     Process AskToLeave();
 };

@@ -139,7 +139,11 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     battle.place = place;
     battle.scene = Configuration().Get(DefenceOf(battle).ground);
     const bool goesOn = m_draft && m_draft->isTried && m_draft->mode == kind && m_draft->place == place;
-    if (!goesOn) m_draft = Draft{.mode = kind, .place = place, .defenders = DefenceOf(battle).load(place)};
+    if (!goesOn) {
+        const DefenceRules& rules = DefenceOf(battle);
+        m_draft = Draft{.mode = kind, .place = place, .defenders = rules.load(place)};
+        if (rules.suggest && m_draft->defenders.heros.empty()) m_draft->defenders = rules.suggest(place);
+    }
     m_entry = {};
     PlaceDefenders();
     EnterField();

@@ -18,8 +18,9 @@ struct Battle;
 // Afterwards the player returns to the screen from which the editor was opened.
 struct DefenceRules
 {
-    BattlePlan (*plan)(const std::string& place) = nullptr; // the permitted heroes and their number; it isn't sent
-    proto::DefenderInfo (*load)(const std::string& place) = nullptr;
+    BattlePlan (*plan)(const std::string& place) = nullptr;             // the permitted heroes and their number; it isn't sent
+    proto::DefenderInfo (*load)(const std::string& place) = nullptr;    // as it was saved
+    proto::DefenderInfo (*suggest)(const std::string& place) = nullptr; // the armies to start with while nobody defends it
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
     const char* ground = "PvP Scene";                                               // the setting that names the field
     bool canBeTried = false;                                                        // the player may fight against this defence

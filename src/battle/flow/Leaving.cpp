@@ -73,9 +73,10 @@ void CombatMgr::AbortCombat()
 
 void CombatMgr::Leave()
 {
-    const Battle& battle = Battle::Current();
-    const bool leadsBack = battle.replay && battle.replay->leadsBack;
-    Leave(leadsBack ? BattleWay() : WayOf(battle, m_result));
+    const auto replay = Battle::Current().replay;
+    if (replay && replay->leadsBack) return Leave(BattleWay());
+    if (replay && replay->info && replay->info->way) return Leave(*replay->info->way);
+    Leave(WayOf(Battle::Current(), m_result));
 }
 
 void CombatMgr::Leave(BattleWay way)

@@ -101,6 +101,7 @@ bool CombatMgr::LoadReplay(const MsgCombatCommandSet& log, CombatReplay watched,
     battle.scene = header.scene;
     battle.opponent = header.opponentUserId;
     battle.realm = realm;
+    if (battle.mode->isBoss) battle.campaign = watched.descId; // the log doesn't say which boss it was
     battle.replay = std::make_shared<CombatReplay>(std::move(watched));
     battle.playerHeroes = header.playerHeroes;
     battle.enemyHeroes = header.enemyHeroes;

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "battle/Ways.h"
 #include "engine/Event.h"
 #include "proto/battle.pb.h"
 #include "proto/pvp.pb.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 // Information about a replay, for lists, links and the replay bar.
@@ -34,6 +36,7 @@ struct UIReplayInfo
     bool hasBeenRevenged = false, hasBeenReported = false;
     std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // the single battles of a raid
     std::string place;                                           // name of the attacked building
+    std::optional<BattleWay> way; // where the player goes afterwards; empty: where such a battle leads
     // Set by the owner of the list; without a function the action isn't offered.
     std::function<void()> shareCallback, revengeCallback, replayCallback, statsCallback, subMenuCallback, cheatReportCallback;
 
@@ -54,7 +57,7 @@ struct CombatReplay
     UIReplayPlayerInfo owner; // the player that shared the replay
     std::string descId;       // the name given by its owner
     std::shared_ptr<const UIReplayInfo> info;
-    bool leadsBack = false; // to the screen from which it was opened; otherwise to where such a battle leads
+    bool leadsBack = false; // to the screen from which it was opened; otherwise `info->way` decides
     // For guided replays, as in the tutorial.
     std::string screen;           // the screen during the replay; empty: the battle's own, and the player can leave
     bool (*mayBegin)() = nullptr; // the fight starts when it returns true

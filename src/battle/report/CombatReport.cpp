@@ -23,6 +23,7 @@
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <ranges>
 
@@ -51,6 +52,10 @@ float LeftOf(std::string_view hero)
 
 const Setting<int> kMostTacit{"MaxTroopTacitValue", 150};
 constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
+// Heroes gain no experience there, whatever their level.
+constexpr std::array kTeachNothing{BATTLE_MODE_TOURNAMENT,        BATTLE_MODE_EVENT,
+                                   BATTLE_MODE_ALLIANCE_WAR,      BATTLE_MODE_DAILY_CHALLENGE,
+                                   BATTLE_MODE_SPECIAL_CHALLENGE, BATTLE_MODE_MINIBOSS};
 
 } // namespace
 
@@ -77,12 +82,13 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .isTacitFull = troop && fought.lastTacit.Has() && fought.lastTacit >= kMostTacit,
                           .levelUped = fought.leveledUp,
                           .isDead = Contains(result.deadHeroes, hero.id),
-                          .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
+                          .capped = !Contains(kTeachNothing, battle.mode->mode) && result.result == CombatResult_Victory &&
+                                    !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(Me().Level())});
         UICombatReportHeroInfo& card = heroes.back();
         if (!card.levelUped && card.level >= Me().Level()) card.expLast = card.expCurrent = 1; // the player has to rise first
         if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) {                                     // borrowed ones learn nothing
-            card.capped = card.levelUped = false;
+            card.levelUped = false;
             card.addExp = 0;
             card.expLast = card.expCurrent;
         }
@@ -228,6 +234,11 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
 UICombatReportStats GetStatsOfLog(const MsgCombatCommandSet& log)
 {
     Fold(log);
+    // Energy comes with time, and none has passed.
+    for (const auto* heroes : {&log.header->playerHeroes, &log.header->enemyHeroes})
+        for (const BattleHero& hero : *heroes)
+            if (ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(hero.heroId))
+                fighter->ICO_CombatStats.EnergyGenerated = hero.tvCombatStats->energyGenerated;
     const UICombatReportStats stats = GetReportStats({});
     CombatObjMgr::Clear();
     CommandRunner::Clear();

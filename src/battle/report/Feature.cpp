@@ -152,9 +152,12 @@ const Feature battleReports = [](Game& game) {
         raid.battleList = {about("Citadel", 1), about("Fortress 2", -1)};
         Show(RaidFightsOf(raid));
     };
-    game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
-    game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =
-        [] { Show(SampleStats()); };
+    game.dialogs.Add<GameDialogReplayShare>("ReplayShare", {.priority = 70}).sample = [] {
+        Show(UIReplayShare{true, "Ansa against Torvald"});
+    };
+    game.dialogs
+        .Add<GameDialogCombatReportStats>("CombatReportStats", {.priority = 80, .prefab = "Game/dialog_combatreportstats"})
+        .sample = [] { Show(SampleStats()); };
 };
 
 } // namespace kelmor

@@ -79,10 +79,10 @@ void UIPvpHistroyItem::Do(std::function<void()> UIReplayInfo::* deed)
 
 void UIPvpHistroyItem::Tapped()
 {
-    if (m_info && IsRaid(*m_info))
-        Detail();
-    else
+    if (!m_info || !IsRaid(*m_info))
         Do(&UIReplayInfo::subMenuCallback);
+    else if (!m_info->battleList.empty())
+        Detail();
 }
 
 void UIPvpHistroyItem::Detail()

@@ -15,6 +15,7 @@
 #include "collection/units/Reveals.h"
 #include "collection/units/UnitRecords.h"
 #include "config/Configurations.h"
+#include "core/BattleProgressContextLock.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Guard.h"
@@ -74,11 +75,17 @@ bool IsWon() { return CombatMgr::Instance().Result().result == CombatResult_Vict
 
 void CombatReportScreen::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::rays, &Self::ribbon, &Self::panel, &Self::buttons>();
+    type.Parts<&Self::labelTitle, &Self::rays, &Self::ribbon, &Self::panel, &Self::buttons, &Self::advice>();
     type.Button<&Self::buttonStats>(&Self::ShowStats, "ReportStats");
     type.Text<&Self::buttonStats>("REPORT/STATS");
     type.Button<&Self::buttonConfirm>(&Self::Confirm, "ReportConfirm");
     type.Text<&Self::buttonConfirm>("COMBAT/CONTINUE");
+    type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
+    type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
+    type.Button<&Self::buttonHintMore>(&Self::AdviseMore, "ReportHintMore");
+    type.Text<&Self::buttonHintAbility>("REPORT/HINT_ABILITY");
+    type.Text<&Self::buttonHintPromotion>("REPORT/HINT_PROMOTION");
+    type.Text<&Self::buttonHintMore>("REPORT/HINT_MORE");
 }
 
 void CombatReportScreen::Disabled()
@@ -152,9 +159,39 @@ Process CombatReportScreen::ShowStats()
     const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
     if (wish == StatsWish::Share) co_return share();
     const auto replay = std::make_shared<UIReplayInfo>();
+    replay->way = WayOf(Battle::Current(), CombatMgr::Instance().Result()); // the replay has no result of its own
     if (stats.canShare && MayShareReplay(Battle::Current().mode->mode)) replay->shareCallback = share;
     CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
 }
+
+// The player's own hero with the least power; empty if only borrowed heroes fought.
+static std::string WeakestOf(const MsgCombatEndRsp& result)
+{
+    HeroMgr::Entry weakest;
+    for (const ResultHero& fought : result.resultHeroes) {
+        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(fought.hero->id);
+        if (own && (!weakest || own->info.power < weakest->info.power)) weakest = own;
+    }
+    return weakest ? std::string(weakest->Id()) : std::string();
+}
+
+void CombatReportScreen::GoToHeroes(const char* source, bool areAbilitiesMeant)
+{
+    constexpr int kAbilities = 1; // the tab
+    if (std::exchange(m_lockTurnForward, true)) return;
+    const std::string weakest = WeakestOf(GetProvider()->Result());
+    CombatMgr::Instance().AbortCombat();
+    SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});
+    m_lockTurnForward =
+        SwitchIn(ContextNodeType::HeroTempleSelect,
+                 {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
+    if (m_lockTurnForward)
+        HeroSnapshot::FocusHero(weakest);
+    else
+        SwitchOut(); // return to the city
+}
+
+void CombatReportScreen::AdviseMore() { GameUI::OpenDialog("MoreTips"); }
 
 // ---- most of them
 
@@ -164,14 +201,8 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
                &Self::labelLost, &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar,
                &Self::chestIcon, &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward,
-               &Self::brought, &Self::rewards, &Self::card, &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
+               &Self::brought, &Self::rewards, &Self::card, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
-    type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
-    type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
-    type.Button<&Self::buttonHintMore>(&Self::AdviseMore, "ReportHintMore");
-    type.Text<&Self::buttonHintAbility>("REPORT/HINT_ABILITY");
-    type.Text<&Self::buttonHintPromotion>("REPORT/HINT_PROMOTION");
-    type.Text<&Self::buttonHintMore>("REPORT/HINT_MORE");
 }
 
 static void ShowPicture(const Battle& battle, const MsgCombatEndRsp& end, UIWidget& place)
@@ -206,7 +237,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
-    if (isWon) m_celebration = Celebrate();
+    if (isWon) Celebrate();
     OnReportOpened(last);
 }
 
@@ -371,6 +402,14 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
 
 // ---- a victory, step by step. The player can leave at any time.
 
+// Messages wait behind open dialogs, and while the server is asked for the next battle. They are dropped if it begins.
+static auto Undisturbed()
+{
+    return Until([] {
+        return CombatMgr::Instance().IsIdle() && !BattleProgressContextLock::IsLocked() && !GameUI::IsAnyDialogOpened();
+    });
+}
+
 Process GameScreenCombatReport::Celebrate()
 {
     const MsgCombatEndRsp result = GetProvider()->Result();
@@ -380,6 +419,7 @@ Process GameScreenCombatReport::Celebrate()
     if (HasNewTier()) TellOfNewTier();
     const bool isSiege = Battle::Current().mode->mode == BATTLE_MODE_CITY_SIEGE; // there are no stars to count first
     co_await Seconds(isSiege ? 0.5 : playerLevelUpDelay);
+    co_await Undisturbed();
     if (m_lockTurnForward) co_return;
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
@@ -402,6 +442,7 @@ Process GameScreenCombatReport::Celebrate()
         if (ShowsStars(Battle::Current())) ShowExperience(StarsOf(result.score), result.oldStar);
     }
     co_await Seconds(isFirst ? playerLevelUpDelay2 + 0.5 : 0.5);
+    co_await Undisturbed();
     if (m_lockTurnForward) co_return;
     const bool hasRisen = levelBefore > 0 && levelBefore < level;
     if (hasRisen) {
@@ -418,8 +459,10 @@ Process GameScreenCombatReport::Celebrate()
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
     if (result.result == CombatResult_Victory && result.record.Has()) OnVictorySeen();
-    if (!hasRisen && CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) // one message less
-        if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
+    if (hasRisen || !CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) co_return; // one message less
+    co_await Undisturbed();
+    if (m_lockTurnForward) co_return;
+    if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
 
 // Shows the stars one after the other. New ones fly to the chapter's stars and give experience; the reward for three stars
@@ -464,6 +507,7 @@ Process GameScreenCombatReport::AddExperience(int star, int newStars)
     labelExp->SetPlayInfo(before, newStars > 0 ? GetPlayerExp(result, star) : GetPlayerExp(result), 0.4f, 0,
                           Text(words, {"{0}", std::to_string(newStars)}).Shown());
     if (newStars > 1) co_return;
+    PlayUISound("combat_report_item_lands");
     const UIPlayerInfo now = UIPlayerInfo::Of(Me());
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one
@@ -511,9 +555,7 @@ Process GameScreenCombatReport::TellOfNewTier()
 {
     co_await Seconds(1);
     const std::string name = BattleModeFeature::TitleOf(Battle::Current());
-    CenterMessage({.title = "ROL/NEW_TIER_TITLE",
-                   .content = Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}),
-                   .icon = ChestOf(GetProvider()->Result())});
+    Toast(Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}), MessageType::Success);
 }
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
@@ -548,38 +590,9 @@ void GameScreenCombatReport::Retry()
     const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
     if (RepeatsTeam()) {
-        if (StartBattle(*plan)) m_celebration.Stop(); // its messages would come during the next battle
+        StartBattle(*plan);
     } else if (!plan->cost || Afford(plan->cost()))
         CombatMgr::Instance().Leave(BattleWay{});
 }
-
-// The player's own hero with the least power; empty if only borrowed heroes fought.
-static std::string WeakestOf(const MsgCombatEndRsp& result)
-{
-    HeroMgr::Entry weakest;
-    for (const ResultHero& fought : result.resultHeroes) {
-        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(fought.hero->id);
-        if (own && (!weakest || own->info.power < weakest->info.power)) weakest = own;
-    }
-    return weakest ? std::string(weakest->Id()) : std::string();
-}
-
-void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)
-{
-    constexpr int kAbilities = 1; // the tab
-    if (std::exchange(m_lockTurnForward, true)) return;
-    const std::string weakest = WeakestOf(GetProvider()->Result());
-    CombatMgr::Instance().AbortCombat();
-    SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});
-    m_lockTurnForward =
-        SwitchIn(ContextNodeType::HeroTempleSelect,
-                 {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
-    if (m_lockTurnForward)
-        HeroSnapshot::FocusHero(weakest);
-    else
-        SwitchOut(); // return to the city
-}
-
-void GameScreenCombatReport::AdviseMore() { GameUI::OpenDialog("MoreTips"); }
 
 } // namespace kelmor

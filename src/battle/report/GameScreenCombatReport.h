@@ -20,6 +20,8 @@ class CombatReportScreen : public ProviderScreen<CombatMgr>
     Ref<UIWidget> panel; // the content below the ribbon
     Ref<UICenteredRow> buttons;
     Ref<UIButton> buttonStats, buttonConfirm;
+    Ref<UIWidget> advice; // after a defeat: ways to become stronger
+    Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
 
 protected:
     void Disabled() override;
@@ -37,6 +39,10 @@ protected:
 private:
     Process IgnoreTaps();
     Process ShowStats();
+    void AdviseAbility() { GoToHeroes("defeat_btn_hint_ability", true); }
+    void AdvisePromotion() { GoToHeroes("defeat_btn_hint_promotion", false); }
+    void AdviseMore();
+    void GoToHeroes(const char* source, bool areAbilitiesMeant);
     bool m_isShown = false;
 };
 
@@ -57,8 +63,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Rows<UIReportHeroItem> heroes;
     Ref<UIWidget> brought; // the rewards
     Rows<UIBroughtItem> rewards;
-    Ref<UIWidget> card, advice;
-    Ref<UIButton> buttonHintAbility, buttonHintPromotion, buttonHintMore;
+    Ref<UIWidget> card;
     Ref<UIButton> buttonRetry;
     Ref<UIAmount> labelRetryFoodCost;
     float playerLevelUpDelay = 4.5f;  // seconds before the chest of a first victory, or the messages
@@ -89,12 +94,7 @@ private:
 
     bool RepeatsTeam() const; // otherwise the player can change the team first
     void Retry();
-    void AdviseAbility() { GoToHeroes("defeat_btn_hint_ability", true); }
-    void AdvisePromotion() { GoToHeroes("defeat_btn_hint_promotion", false); }
-    void AdviseMore();
-    void GoToHeroes(const char* source, bool areAbilitiesMeant);
     std::vector<BroughtThing> m_brought;
-    Process m_celebration;
 };
 
 } // namespace kelmor

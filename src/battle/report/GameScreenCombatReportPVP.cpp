@@ -96,11 +96,12 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     return team;
 }
 
-// The note on a siege's report: a retreat, the loot of the whole raid, or why there was none.
+// The note on a siege's report: a retreat, the loot of the whole raid, or why there was none. Rewards and advice are shown in
+// the same place.
 std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
 {
     const bool isRetreat = IsSiegeRetreat(battle, end);
-    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE) return {};
+    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || end.result == CombatResult_Defeat) return {};
     std::string note;
     if (isRetreat) note = Text("SIEGE/TIME_OUT_RETREAT").Shown();
     const auto add = [&](const char* key) {
@@ -111,7 +112,7 @@ std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
                          end.siegeOpponent->ratingOffset == 0;
     if (isLimit && end.rewards.empty() && (isRetreat || end.result == CombatResult_Victory))
         add("SIEGE/PLUNDER_LIMIT_STR");
-    else if (!isLimit && end.siegeLootRes > 0)
+    else if (!isLimit && end.siegeLootRes > 0 && end.rewards.empty())
         add("SIEGE/RAID_TOTAL");
     return note;
 }
@@ -139,9 +140,12 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     if (!IsFirstFill()) return;
     Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
     const std::vector<Thing> brought = GetRewards(last, result);
-    // Without rewards there is room for the teams.
+    const bool isSiege = last.mode->mode == BATTLE_MODE_CITY_SIEGE;
+    const bool isAdvised = isSiege && result.result == CombatResult_Defeat && brought.empty();
+    advice->GetObject().SetActive(isAdvised);
+    // Otherwise there is room for the teams.
     for (const auto& side : {owner, opponent})
-        side->teamView->GetObject().SetActive(brought.empty() && GetSiegeNote(last, result).empty());
+        side->teamView->GetObject().SetActive(brought.empty() && !isAdvised && GetSiegeNote(last, result).empty());
     owner->isOwn = true;
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
@@ -156,8 +160,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     labelPlunderLimit->SetText(std::string());
     Later(playSiegeTimeOutDelay, &Self::ShowNote);
     Later(SummonTowerAniamtionDelay, &Self::ShowTower);
-    const bool isSiege = last.mode->mode == BATTLE_MODE_CITY_SIEGE; // its statistics are never locked
-    buttonStats->GetObject().SetActive(HasStats() && (isSiege || AreStatsUnlocked()));
+    buttonStats->GetObject().SetActive(HasStats() && (isSiege || AreStatsUnlocked())); // a siege's are never locked
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();
 }

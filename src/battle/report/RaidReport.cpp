@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/report/CombatReport.h"
 #include "engine/Find.h"
 #include "player/Player.h"
 #include "proto/alliance.pb.h"
@@ -72,6 +73,9 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
         Read(report, *end.randomChallengeCampaignResult);
         report.claim = &Claim<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>;
         report.showAddProgress = false;
+        std::vector<GameThingInfo> won = end.rewards;
+        std::erase_if(won, [](const GameThingInfo& reward) { return reward.thing == GameFoodCurrency; });
+        report.rewards = SortedRewards(std::move(won));
         const auto* food = FindIn(end.rewards, GameFoodCurrency, &GameThingInfo::thing);
         if (end.result == CombatResult_Victory && food) report.refundFood = food->count;
         break;

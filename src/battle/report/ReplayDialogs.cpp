@@ -59,7 +59,8 @@ void GameDialogReplayInfo::Replay()
 
 void GameDialogReplayShare::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelBattle>();
+    type.Parts<&Self::labelTitle, &Self::labelBattle>();
+    type.Text<&Self::labelTitle>("REPLAY/SHARE");
     type.Button<&Self::buttonWorld>(&Self::ShareWorld);
     type.Button<&Self::buttonAlliance>(&Self::ShareAlliance);
     type.Button<&Self::buttonClose>(&Self::Leave);

@@ -40,7 +40,7 @@ struct UIReplayShare
 class GameDialogReplayShare : public Dialog<UIReplayShare>
 {
     COMPONENT(GameDialogReplayShare)
-    Ref<UILabel> labelBattle;
+    Ref<UILabel> labelTitle, labelBattle;
     Ref<UIButton> buttonWorld, buttonAlliance, buttonClose;
 
 protected:

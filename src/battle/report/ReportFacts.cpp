@@ -142,7 +142,8 @@ Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)
                    : Text::Plain({});
     const bool isRefund = end.rewards.size() == 1 && first == GameFoodCurrency;
     if (!isRefund ||
-        !IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_DAILY_CHALLENGE, BATTLE_MODE_SPECIAL_CHALLENGE}))
+        !IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_DAILY_CHALLENGE, BATTLE_MODE_SPECIAL_CHALLENGE,
+                                     BATTLE_MODE_EVENT, BATTLE_MODE_RANDOM_CHALLENGE}))
         return Text::Plain({});
     return IsWon(end) ? "DAILYCHALLENGE/REFUND_FOOD_COMPLETE_HINT" : "DAILYCHALLENGE/REFUND_HINT";
 }

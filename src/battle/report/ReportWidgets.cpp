@@ -183,7 +183,9 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     };
     playerValue->SetText(total(stats.playerDamageSummary, stats.playerHealingSummary));
     opponentValue->SetText(total(stats.opponentDamageSummary, stats.opponentHealingSummary));
-    spellValueLabel->GetObject().SetActive(stats.spellDamage > 0 || stats.spellHealing > 0);
+    const bool hasSpell = stats.spellDamage > 0 || stats.spellHealing > 0;
+    spellValueLabel->GetObject().SetActive(hasSpell);
+    buttons->GetObject().SetLocalPosition({hasSpell ? 110 : 0, -406, 0}); // beside it, or in the middle
     spellValueLabel->SetText(
         Text("REPORT/SPELL", {UIUtility::NumFormat(stats.spellDamage), UIUtility::NumFormat(stats.spellHealing)}));
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));

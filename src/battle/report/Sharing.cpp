@@ -67,7 +67,6 @@ bool MayShare(BattleMode mode)
 {
     switch (mode) {
     case BATTLE_MODE_CRUSADER:
-    case BATTLE_MODE_MINIBOSS:
     case BATTLE_MODE_AUTOCHESS:
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return false;
@@ -78,7 +77,11 @@ bool MayShare(BattleMode mode)
     }
 }
 
-bool MayShareReplay(BattleMode mode) { return mode == BATTLE_MODE_CITY_SIEGE ? kShareSiegeReplays : MayShare(mode); }
+bool MayShareReplay(BattleMode mode)
+{
+    if (mode == BATTLE_MODE_ALLIANCE_MINIBOSS) return false;
+    return mode == BATTLE_MODE_CITY_SIEGE ? kShareSiegeReplays : MayShare(mode);
+}
 
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 {
@@ -118,8 +121,7 @@ std::function<void()> SharingOf(const MsgCombatReplayRsp& replay, const std::str
     const BattleMode mode = replay.replayData->header->mode;
     const bool isOwn = !replay.ownerId.Has() || replay.ownerId == Me().UserId();
     const bool isListed = mode == BATTLE_MODE_SIEGE; // the history shares those
-    if (!isOwn || isListed || mode == BATTLE_MODE_ALLIANCE_MINIBOSS || !WorldChat::s_current || !MayShareReplay(mode))
-        return {};
+    if (!isOwn || isListed || !WorldChat::s_current || !MayShareReplay(mode)) return {};
     const bool isVersus = mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE;
     const std::string place = isVersus ? Versus(mode, owner, replay.descId) : std::string(replay.descId);
     return [link = InstantReplay(replay.battleId, mode, place), name = isVersus ? place : NameInChat(mode, place)] {
@@ -139,7 +141,7 @@ class ReplaySharing : public Singleton<ReplaySharing>
         if (!channel || !chat || !chat->Share(link, isAlliance)) co_return;
         if (GameUICommon* hud = GameUICommon::Current()) hud->OpenChannel(isAlliance);
         Trace("player_chat_sent", {{"chat_channel", isAlliance ? "alliance" : "world"}});
-        Toast("REPLAY_SHARED_MSG", MessageType::Success);
+        Toast(isAlliance ? "REPLAY/SHARED_ALLIANCE" : "REPLAY_SHARED_MSG", MessageType::Success);
     }
 };
 

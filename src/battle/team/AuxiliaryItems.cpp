@@ -57,7 +57,7 @@ Tip UITowerDeployItem::Explain() { return TipOfTower(*this, m_item.id); }
 
 void UITroop3DItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::card, &Self::troopIcon3D, &Self::labelName, &Self::stars>();
+    type.Parts<&Self::card, &Self::troopIcon3D, &Self::labelName, &Self::stars, &Self::emptyMark>();
 }
 
 void UITroop3DItem::Created()
@@ -76,15 +76,19 @@ Tip UITroop3DItem::Explain() { return TipOfTroop(m_id); }
 void UITower3DItem::Tapped()
 {
     SendUp(ForceSwitch_, "towers");
-    SendUp(TowerDeploySelected_, m_id);
+    if (!m_id.empty()) SendUp(TowerDeploySelected_, m_id);
 }
 Tip UITower3DItem::Explain() { return TipOfTower(*this, m_id); }
 
-void UITroop3DItem::SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item)
+void UITroop3DItem::SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item, bool staysIfEmpty)
 {
-    GetObject().SetActive(item.has_value());
+    GetObject().SetActive(item || staysIfEmpty);
+    m_id = item ? item->id : std::string();
+    troopIcon3D->GetObject().SetActive(item.has_value());
+    labelName->GetObject().SetActive(item.has_value());
+    stars->GetObject().SetActive(item.has_value());
+    emptyMark->GetObject().SetActive(!item);
     if (!item) return;
-    m_id = item->id;
     troopIcon3D->Show({.name = item->model});
     labelName->SetText(Text(item->name));
     stars->SetStars(item->starRating);

@@ -40,7 +40,7 @@ protected:
     Tip Explain() override;
 };
 
-// The model, name and stars of the chosen troop or tower. Empty if none is chosen. A tap clears the choice and opens the list.
+// The model, name and stars of the chosen troop or tower. A tap clears the choice and opens the list.
 class UITroop3DItem : public Component
 {
     COMPONENT(UITroop3DItem)
@@ -48,7 +48,8 @@ class UITroop3DItem : public Component
     Ref<UIStage> troopIcon3D;
     Ref<UILabel> labelName;
     Ref<StarRating> stars;
-    void SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item);
+    Ref<UISprite> emptyMark; // a plus, because one could be chosen
+    void SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item, bool staysIfEmpty = false);
 
 protected:
     void Created() override;

@@ -23,6 +23,7 @@ struct UITeamListItemBaseInfo
     std::string name;                             // given by the player; empty: the team's number is shown
     std::vector<UIBattlePlayerHeroInfo> teamList; // empty: nothing is saved there
     std::optional<UIAuxiliaryItemDetailInfo> troop;
+    bool canSave = true; // false: the team being edited has no heroes
     std::string Key() const { return std::to_string(index); }
 };
 

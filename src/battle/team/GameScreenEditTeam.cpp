@@ -74,17 +74,19 @@ void GameScreenBasicEditTeam::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root) return;
-    constexpr float kTop = 422, kCard = 352, kTeam = 1296, kSoldiers = 216, kFoot = -424, kLine = -472, kPhone = 2200;
+    constexpr float kTop = 422, kCard = 352, kFive = 1296, kSoldiers = 216, kFoot = -424, kLine = -472, kPhone = 2200;
     const float half = root->ActiveWidth() / 2;
     const float hero = UIBattlePlayerHeroItem().Width() + grideReserveHeros->gap;
     const float list = std::floor((2 * half - 64 + grideReserveHeros->gap) / hero) * hero - grideReserveHeros->gap;
     const float troop = troopDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0,
                 soldiers = troop + (towerDeployedItem->GetObject().IsActiveSelf() ? kSoldiers : 0);
+    const int slots = GetProvider() ? std::clamp(GetProvider()->teamSlotLimit(), 1, 5) : 5; // more than five scroll
+    const float team = (kFive + grideSelected->gap) * static_cast<float>(slots) / 5 - grideSelected->gap;
     const float most = 2 * half < UIOnWide::kWide ? 1 : 2 * half < kPhone ? 1.1f : 1.3f;
-    const float scale = std::min(most, (2 * half - 32) / (kTeam + soldiers));
-    grideSelected->SetRoom({kTeam, kCard});
-    troopDeployedItem->GetObject().SetLocalPosition({(kTeam + kSoldiers) / 2, 0, 0});
-    towerDeployedItem->GetObject().SetLocalPosition({(kTeam + kSoldiers) / 2 + troop, 0, 0});
+    const float scale = std::min(most, (2 * half - 32) / (team + soldiers));
+    grideSelected->SetRoom({team, kCard});
+    troopDeployedItem->GetObject().SetLocalPosition({(team + kSoldiers) / 2, 0, 0});
+    towerDeployedItem->GetObject().SetLocalPosition({(team + kSoldiers) / 2 + troop, 0, 0});
     lineUp->GetObject().SetLocalScale(Vec3(scale));
     lineUp->GetObject().SetLocalPosition({-scale * soldiers / 2, kTop - scale * kCard / 2, 0});
     m_tabsAt = kTop - scale * kCard - theme::kThumb / 2 - 4;
@@ -108,7 +110,7 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
     Follow(team.onHeroSelectedChanged, &Self::HeroChanged);
     Follow(team.onHeroListUpdate, &Self::UpdateGuardianNotice);
     Follow(team.onSavePresetTeamUpdate, &Self::Changed);
-    Follow(team.onUnlockPresetTeamUpdate, &Self::Changed);
+    Follow(team.onUnlockPresetTeamUpdate, &Self::ShowNewPreset);
     Follow(HeroMgr::heroListChanged, &Self::Changed);
     Follow(HeroMgr::heroPowerChanged, &Self::Changed);
     team.SendAllianceGuardianHeroesReq();
@@ -125,7 +127,9 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
     troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
-    towerDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTowerId(), TOWER));
+    const auto towers = team.GetAuxiliaryList(TOWER);
+    towerDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTowerId(), TOWER),
+                                  !std::ranges::all_of(towers, &UIAuxiliaryItemBaseInfo::invalid));
     Fit();
     const auto troops = team.GetAuxiliaryList(TROOP);
     tabTroops->GetObject().SetActive(!std::ranges::all_of(troops, &UIAuxiliaryItemBaseInfo::invalid)); // locked, or barred here
@@ -159,13 +163,6 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     labelPower->SetText(UIUtility::NumFormat(team.Power()));
     labelEnemiesPower->SetText(team.enemiesPower > 0 ? Text("EDITTEAM/AGAINST", {UIUtility::NumFormat(team.enemiesPower)})
                                                      : Text());
-    ShowWhetherSavable();
-}
-
-void GameScreenBasicEditTeam::ShowWhetherSavable()
-{
-    const bool isEmpty = grideSelected->Records().empty();
-    for (UITeamItem* saved : presetRoot->GetObject().GetAllBelow<UITeamItem>()) saved->btnSave->PaintDisabled(isEmpty);
 }
 
 void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
@@ -186,8 +183,9 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
     else if (isTowers)
         towerRoot.Show(team.GetAuxiliaryList(TOWER), {.keepPlace = true});
     else if (isPresets) {
-        presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
-        ShowWhetherSavable();
+        std::vector<UITeamListItemBaseInfo> teams = team.GetTeamList();
+        for (UITeamListItemBaseInfo& saved : teams) saved.canSave = !grideSelected->Records().empty();
+        presetRoot.Show(std::move(teams), {.keepPlace = true});
         presetItemGemUnlock->btnUnlock->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
     }
 }
@@ -309,6 +307,12 @@ void GameScreenBasicEditTeam::TowerDeploySelected(const std::string& id)
 }
 
 // ---- saved teams
+
+void GameScreenBasicEditTeam::ShowNewPreset()
+{
+    ShowList(*GetProvider());
+    presetRoot->ScrollTo(static_cast<int>(presetRoot->Records().size()) - 1);
+}
 
 void GameScreenBasicEditTeam::LoadPreset(const int& index)
 {

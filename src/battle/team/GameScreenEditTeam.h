@@ -47,7 +47,6 @@ protected:
 
 private:
     void Fit();
-    void ShowWhetherSavable(); // a team without heroes can't be saved
     // ---- heroes
     void ReserveClicked(const std::string& id);
     void SelectedClicked(const std::string& id);
@@ -65,6 +64,7 @@ private:
     void TroopDeploySelected(const std::string& id);
     void TowerDeploySelected(const std::string& id);
     // ---- saved teams
+    void ShowNewPreset();
     void LoadPreset(const int& index);
     void SavePreset(const int& index);
     void RenamePreset(const PresetName& named);

@@ -26,6 +26,7 @@ bool UITeamItem::Show(const UITeamListItemBaseInfo& team)
     teamName->SetText(team.name.empty() ? DefaultName() : Text::Plain(team.name));
     btnLoad->GetObject().SetActive(!team.teamList.empty());
     btnEdit->GetObject().SetActive(!team.teamList.empty());
+    btnSave->PaintDisabled(!team.canSave);
     teamRoot.Show(team.teamList);
     troop->GetObject().SetActive(team.troop.has_value());
     if (team.troop) troop->Show(*team.troop);

@@ -315,8 +315,8 @@ bool CombatArmyHUD::IsPartner(int id) const
 void CombatArmyHUD::OnNews(const CombatNews& news)
 {
     const bool isOwn = news.army == m_id;
-    if (Battle::Current().catchingUp || !(isOwn || IsPartner(news.army))) return;
-    if (isOwn) ShowTexts(news);
+    if (!isOwn && !IsPartner(news.army)) return;
+    if (isOwn && !Battle::Current().catchingUp) ShowTexts(news);
     if (news.what == CombatNews::Buff) AddBuff(news.amount, !isOwn);
     if (news.what == CombatNews::BuffEnded)
         m_buffsChanged |= std::erase_if(m_buffs, [&](const auto& buff) { return buff.id == news.amount; }) > 0;
@@ -344,8 +344,11 @@ KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
 void CombatArmyHUD::ShowTexts(const CombatNews& news)
 {
     if (!m_army || !Numbers->IsVisible()) return; // texts for a hidden HUD are dropped
-    // The texts of passive buffs would cover the field at the beginning of the fight.
-    if (news.what == CombatNews::Buff && AbilityData::GetAbilityData(news.ability).BehaviorType == ABT_Passive) return;
+    // At the beginning of the fight, the texts of passive buffs would cover the field.
+    constexpr float kBeginning = 1; // seconds
+    if (news.what == CombatNews::Buff && CommandRunner::GetTime() < kBeginning &&
+        AbilityData::GetAbilityData(news.ability).BehaviorType == ABT_Passive)
+        return;
     ArmyTexts::Tell(*m_army, news, [&](const ArmyTexts::Line& line) {
         KHUDText& printer = PrinterFor(line.printer);
         const bool isActive = line.printer == ArmyTexts::Printer::Active;

@@ -39,9 +39,13 @@ void GameDialogCombatPause::Disabled()
 
 void GameDialogCombatPause::Fill(CombatMgr& battle)
 {
-    const bool isPvp = Battle::Current().mode->mode == proto::BATTLE_MODE_SIEGE;
+    const struct Battle& current = Battle::Current();
+    const bool isPvp = current.mode->mode == proto::BATTLE_MODE_SIEGE;
+    const bool countsSoFar = current.mode->isBoss || current.mode->mode == proto::BATTLE_MODE_AWAKENING || current.rules;
     title->SetText(Text(isPvp ? "PVP/RETREAT_TITLE" : "BATTLE_PAUSE_RETREAT_DLG_TITLE"));
-    content->SetText(Text(isPvp ? "PVP/RETREAT_MESSAGE" : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
+    content->SetText(Text(isPvp         ? "PVP/RETREAT_MESSAGE"
+                          : countsSoFar ? "COMBAT/RETREAT_COUNTS"
+                                        : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
     buttonRetreat->SetClickable(battle.CanRetreat());
     buttonRetreat->PaintDisabled(!battle.CanRetreat());
 }

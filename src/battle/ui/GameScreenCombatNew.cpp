@@ -75,6 +75,7 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     progressBar->SetColors(theme::kInset, mode.hasGradient ? theme::kBad : theme::kGoldDeep, theme::kGold);
     battleId->SetText(isReplay ? Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}) : Text()); // to speak of it
 
+    buttonPause->GetObject().SetActive(true);
     buttonPause->SetClickable(true);
     buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode() && !isReplay);
     timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle() && !isReplay);
@@ -171,7 +172,11 @@ void GameScreenCombatNew::Pause()
     GameUI::OpenDialog(GameDialogCombatPause::DIALOG_NAME, *battle, "screen_combat_btn_pause");
 }
 
-void GameScreenCombatNew::Finished() { replayRoot->Finish(); }
+void GameScreenCombatNew::Finished()
+{
+    buttonPause->GetObject().SetActive(false);
+    replayRoot->Finish();
+}
 
 void GameScreenCombatNew::ResumeAutoCamera()
 {

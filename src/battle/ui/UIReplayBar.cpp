@@ -5,6 +5,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/report/CombatReport.h"
 #include "core/GameCore.h"
+#include "engine/ui/UIBackButton.h"
 #include "ui/Dialog.h"
 
 namespace kelmor
@@ -44,13 +45,14 @@ void UIReplayBar::Open()
     btnStats->GetObject().SetActive(m_isFinished);
     btnShare->GetObject().SetActive(m_isFinished && info.showShare);
     btnRevenge->GetObject().SetActive(m_isFinished && info.showRevenge);
+    btnLeave->GetObject().GetOrAdd<UIBackButton>().SetEnabled(m_isFinished); // in a pause, the key continues the replay
     replayPauseRoot->GetObject().SetActive(true);
     replayBtnsRoot->Reposition();
 }
 
 void UIReplayBar::Pause()
 {
-    if (m_isFinished) return Leave();
+    if (m_isFinished) return;
     if (GameCore::IsPaused()) return Resume();
     GameCore::Pause();
     Open();

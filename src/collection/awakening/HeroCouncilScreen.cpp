@@ -173,6 +173,7 @@ void UIPanelHeroCouncilSortPanel::Describe(Type<Self>& type)
 
 void UIPanelHeroCouncilSortPanel::Created()
 {
+    screenOverlay->TakeBackKey();
     for (UIRowsBase* rows : {static_cast<UIRowsBase*>(sorters.Get()), static_cast<UIRowsBase*>(filters.Get())})
         rows->perLine = 2;
     sorters->SetRoom({520, 250});

@@ -17,6 +17,7 @@ void UIAbilityWindow::Describe(Type<Self>& type)
 
 void UIAbilityWindow::Created()
 {
+    buttonClose->TakeBackKey();
     m_place = GetObject().LocalPosition();
     m_size = m_fits = frame->Size();
     if (IAbilityPreview* stage = Stage()) On(stage->onFinished, &Self::Finished);

@@ -13,6 +13,7 @@
 #include "core/Nodes.h"
 #include "core/OpenPage.h"
 #include "engine/Find.h"
+#include "engine/ui/UIBackButton.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/Player.h"
@@ -112,6 +113,7 @@ void GameScreenHero::Created()
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
+    On(heroSkinGrid->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::SwitchSkins);
 }
 
 void GameScreenHero::Attach(IUnitsProvider& heroes)

@@ -205,7 +205,7 @@ const Feature heroDialogs = [](Game& game) {
                            const HeroSkinDef* skin = HeroMgr::GetSkinDef(item.id);
                            return skin ? Tip(UIHeroSkinTipsInfo{thing.name, skin->prefab}) : Tip(thing);
                        }});
-    game.dialogs.Add<GameDialogHeroPreview>("HeroPreview", {.prefab = "Game/dialog_hero_preview"}).sample = [] {
+    game.dialogs.Add<GameDialogHeroPreview>("HeroPreview", {.priority = 80, .prefab = "Game/dialog_hero_preview"}).sample = [] {
         ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
     };
     game.dialogs.Add<GameDialogHeroRelicGains>("HeroRelicGains", {.prefab = "Game/dialog_hero_relic_gains"}).sample = [] {

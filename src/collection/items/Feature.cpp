@@ -31,7 +31,9 @@ const Feature items = [](Game& game) {
             Show(UIInventoryItemSellInfo{std::move(*detail)});
         }
     };
-    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo", {.priority = 90, .prefab = "Game/dialog_inventoryinfo"})
+    game.dialogs
+        .Add<GameDialogInventoryItemInfo>("InventoryInfo",
+                                          {.priority = 90, .prefab = "Game/dialog_inventoryinfo", .ofScreen = true})
         .sample = [] { ShowItemInfo("Blade_2"); };
     game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
         Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});

@@ -124,9 +124,14 @@ void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
 {
     const auto wanted = passby.Record<ItemToFind>();
     if (!wanted) return LogError("Passby of dialog \"InventoryInfo\" should name an item");
-    std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(wanted->item);
-    FitPlaces(heroes.empty() ? kHigh : kAboveHeroes);
     Show(wanted->item);
+}
+
+void GameDialogInventoryItemInfo::Show(const std::string& item)
+{
+    std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(item);
+    FitPlaces(heroes.empty() ? kHigh : kAboveHeroes);
+    UIHeroRelicFromPanel::Show(item);
     for (Component* part : std::initializer_list<Component*>{labelUsedBy.Get(), usedByGrid.Get()})
         part->GetObject().SetActive(!heroes.empty());
     usedByGrid.Show(std::move(heroes));
@@ -134,6 +139,8 @@ void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
 
 void ShowItemInfo(const std::string& item, const std::string& context)
 {
+    const Object* top = GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr;
+    if (auto* open = top ? top->Get<GameDialogInventoryItemInfo>() : nullptr) return open->Show(item);
     GameUI::OpenDialog("InventoryInfo", std::make_shared<ItemToFind>(item), context);
 }
 

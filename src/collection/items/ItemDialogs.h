@@ -57,6 +57,7 @@ class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDia
     Ref<UILabel> labelUsedBy;
     Rows<UIInventoryInfoUsedBy> usedByGrid;
     void OnOpen(const Passby& passby) override;
+    void Show(const std::string& item) override;
     void CloseDialog() override { Close(); }
 
 protected:
@@ -65,6 +66,7 @@ protected:
 private:
     void FitPlaces(float height);
 };
+// If the dialog is already open, it changes to this item.
 void ShowItemInfo(const std::string& item, const std::string& context = "");
 
 } // namespace kelmor

@@ -75,9 +75,10 @@ void UIHeroRelicFromPanel::Arrive(const ContextNodeType& place)
     if (place == ContextNodeType::Manor) m_isAway = false;
 }
 
+// The panel opens after the screen's own buttons have appeared, so that the back key closes the panel first.
 void UIHeroRelicFromPanel::Return()
 {
-    if (std::exchange(m_isAway, false)) Show(m_item);
+    if (std::exchange(m_isAway, false)) Later(0, &Self::ShowAgain);
 }
 
 void UIHeroRelicFromPanel::Enabled() { On(Player::OnPlayerItemChanged, &Self::Count); }

@@ -37,7 +37,7 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIGameResourcePanel> sweepPanel; // what a sweep costs
     Ref<UIButton> buttonClose;
 
-    void Show(const std::string& item);
+    virtual void Show(const std::string& item);
     void Return(); // shows the panel again when the player comes back from one of the places
     virtual void CloseDialog() { GetObject().SetActive(false); }
     inline static Event<> onFollowed; // the player leaves for one of the places
@@ -47,6 +47,7 @@ protected:
     void Enabled() override;
 
 private:
+    void ShowAgain() { Show(m_item); }
     void Count();
     void Go(const std::string& link);
     void Raid(const std::string& link);

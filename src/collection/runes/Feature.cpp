@@ -111,9 +111,8 @@ const Feature runes = [](Game& game) {
     game.dialogs.Add<GameDialogRunePreset>("RunePreset", {.prefab = "Game/dialog_runepreset"}).sample = [] {
         Show(UIRunePresetsInfo{"HC001"});
     };
-    game.dialogs.Add<DialogRuneStatsRoll>("RuneStatsRoll", {.prefab = "Game/dialog_runestatsroll"}).sample = [] {
-        Show(UIRuneStatRollInfo{.rune = 19, .index = 2});
-    };
+    game.dialogs.Add<DialogRuneStatsRoll>("RuneStatsRoll", {.priority = 90, .prefab = "Game/dialog_runestatsroll"}).sample =
+        [] { Show(UIRuneStatRollInfo{.rune = 19, .index = 2}); };
     game.dialogs.Add<GameDialogRuneAttribute>("RuneAttribute").sample = [] { Show(UIRuneAttributesInfo{{"Health"}}); };
     game.playerData.At(LoadStep::Items, [](Player&, MsgPlayerDataRsp&) { RuneSnapshot::onUpdateRuneItems(0); });
     Player::OnWornRunesAsked.Add(&TellOfWorn);

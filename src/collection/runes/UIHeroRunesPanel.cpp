@@ -11,6 +11,7 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
+#include "engine/ui/UIBackButton.h"
 #include "player/Player.h"
 
 #include <algorithm>
@@ -54,6 +55,7 @@ void UIHeroRunesPanel::Created()
     slotItems->perLine = 3;
     gridRunes->SetRoom({486, 300});
     gridMenus->SetRoom({486, 320});
+    On(gridMenus->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseMenu);
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
     On(Player::OnPlayerDataChanged, &Self::FillSoon);
 }
@@ -206,6 +208,13 @@ void UIHeroRunesPanel::ShowMenu()
     m_isMenu = true;
     m_set.clear();
     m_slot = m_rune = 0;
+    Fill();
+}
+
+// Fill then selects a slot.
+void UIHeroRunesPanel::CloseMenu()
+{
+    m_isMenu = false;
     Fill();
 }
 

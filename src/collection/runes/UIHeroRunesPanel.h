@@ -44,6 +44,7 @@ private:
     void ShowPlace(int slot);
     void ChooseAgain(int rune);
     void ShowMenu();
+    void CloseMenu();
     void Previous() { Step(-1); }
     void Next() { Step(1); }
     void Step(int places);

@@ -56,6 +56,7 @@ void UIInventoryRunes::Describe(Type<Self>& type)
 
 void UIInventoryRunes::Created()
 {
+    btnDeSelect->TakeBackKey();
     gridItems->SetRoom({860, 690});
     gridMenus->SetRoom({660, 84}); // one line with its gap
     gridMenus->perLine = 8;

@@ -79,6 +79,7 @@ void TroopOverrideMgr::FollowHero(BattleHero& hero) const
     if (hero.troopRandomAbility == 0) hero.troopRandomAbility = troop->abilityId;
     if (troop->levelAbility.Has()) hero.troopLevelAbility = troop->levelAbility;
     hero.troopTacitParam = static_cast<float>(troop->tacitValue);
+    hero.memHero.Make().troopPower = PowerOf(*troop);
 }
 
 // ---- deeds

@@ -43,6 +43,9 @@ Voices& Voices::Get()
 void Voices::Start(const AudioSource& source, const AudioClipPtr& clip, float volume, float pitch, bool isOwn, double from)
 {
     if (clip->GetState() == AudioClip::State::Broken) return;
+    // A volley of archers plays one clip many times in a frame, which would only be louder.
+    const auto isSame = [&](const Voice& other) { return !other.name && !other.isOwn && other.clip == clip; };
+    if (!isOwn && AudioOutput::IsOpen() && std::ranges::any_of(m_voices, isSame)) return;
     Engine::AddToFrame(FrameStep::Layout, &Step); // all objects have moved by then
     if (m_voices.size() >= kMost && !MakeRoom(source.priority)) return;
     m_voices.push_back({.source = Ref<const AudioSource>(source),

@@ -1,11 +1,14 @@
 #include "modes/campaign/RandomChallenge.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/team/EditTeam.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "net/CombatMessage.h"
@@ -23,6 +26,13 @@ Deadline UntilOf(const RandomChallengeInfo& info) { return info.endTime > 0 ? De
 Session<std::optional<RandomChallengeInfo>> s_challenge;
 const Setting<bool> kPrompts{"EnableRandomChallengePrompt", true};
 
+std::string TextOf(std::string_view challenge) { return "RANDOMCHALLENGE/" + ToUpper(std::string(challenge)); }
+std::string TitleOf(const Battle& battle)
+{
+    const std::string* name = Localisation::Find(TextOf(battle.campaign) + "_NAME");
+    return name ? *name : std::string();
+}
+const BattleModeFeature s_battles{BATTLE_MODE_RANDOM_CHALLENGE, {.title = &TitleOf}};
 } // namespace
 
 kelmor::Event<>& RandomChallengeMgr::onRandomChallengeUpdate()
@@ -104,7 +114,7 @@ std::vector<UIBattlePveHeroInfo> BattleRandomChallengeInfoProvider::GetArmyHeros
 
 std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaignInfo() const
 {
-    const std::string text = "RANDOMCHALLENGE/" + ToUpper(std::string(m_challengeInfo.challengeId));
+    const std::string text = TextOf(m_challengeInfo.challengeId);
     UICampaignBaseInfo info{.campaignName = text + "_NAME",
                             .campaignDescription = text + "_DESCRIPTION",
                             .cost = {GameFoodCurrency, m_challengeInfo.foodCost},

@@ -91,7 +91,9 @@ const Feature challenges = [](Game& game) {
                        const DailyChallenge* mine = DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
                        return mine ? Passby(std::make_shared<DailyChallengeProvider>(*mine)) : Passby();
                    }});
-    game.dialogs.Add<GameDialogDailyChallengeHelp>("DailyChallengeHelp").sample = [] { Show(UIDailyChallengeInfo{"8,200"}); };
+    game.dialogs.Add<GameDialogDailyChallengeHelp>("DailyChallengeHelp", {.ofScreen = true}).sample = [] {
+        Show(UIDailyChallengeInfo{"8,200"});
+    };
     Entrances::Of("DailyChallenge") = {.until = &DailyChallengeMgr::Until,
                                        .open = [](const std::string&) { DailyChallengeMgr::OpenMyDailyChallenge(); },
                                        .onUpdate = &DailyChallengeMgr::OnUpdate,

@@ -43,7 +43,12 @@ Session<State> s;
 
 // "Hymn_CampaignDifficultyElite"
 std::string EnemyOf(const Battle& battle) { return fmt::format("{}_{}", battle.campaign, EnumName(s->fought)); }
-const BattleModeFeature s_battles{BATTLE_MODE_MINIBOSS, {.enemyId = &EnemyOf}};
+std::string TitleOf(const Battle& battle)
+{
+    const ResMiniBossInfo* row = FindIn(s_faces.Rows(), battle.campaign, &ResMiniBossInfo::id);
+    return row ? Text(row->name).Shown() : std::string();
+}
+const BattleModeFeature s_battles{BATTLE_MODE_MINIBOSS, {.title = &TitleOf, .enemyId = &EnemyOf}};
 } // namespace
 
 const ResMiniEvent* MgrResMiniEvent::GetMiniHeroInfoByPhase(std::int64_t phase)

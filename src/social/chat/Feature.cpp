@@ -41,7 +41,7 @@ const Feature chat = [](Game& game) {
                      [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_WORLD); });
     game.notices.Add(kAllianceChatNotice,
                      [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE); });
-    game.dialogs.Add<GameDialogRemoteUserMenu>("RemoteUserMenu", {.ofScreen = true}).sample = [] {
+    game.dialogs.Add<GameDialogRemoteUserMenu>("RemoteUserMenu", {.priority = 80, .ofScreen = true}).sample = [] {
         Show(RemoteUserMenuInfo{
             .UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
     };

@@ -86,6 +86,7 @@ void GamePanelChat::Created()
     On(input->onSubmit, &Self::OnInputSubmit);
     On(input->onChanged, &Self::OnInputChange);
     buttonToggle->TakeBackKey();
+    buttonSessionBack->TakeBackKey();
     if (isMini) m_window = ChatWindowType::TV;
     if (!isMini) {
         ShowsNotice::On(*tabWorld, kWorldChatNotice);

@@ -61,7 +61,7 @@ const Feature mail = [](Game& game) {
         GameUI::SwitchWhenIdle("Mail", MailMgr::Instance());
     };
     game.nodes.Add(ContextNodeType::Mail, {.passby = &MailMgr::Instance});
-    game.dialogs.Add<GameDialogMailEdit>("MailEdit", {.prefab = "Game/dialog_mailedit"}).sample = [] {
+    game.dialogs.Add<GameDialogMailEdit>("MailEdit", {.priority = 70, .prefab = "Game/dialog_mailedit"}).sample = [] {
         OpenMailEdit({.toUserId = "1", .receiverStr = "Pim", .subject = "To my dear aunt"});
     };
 };

@@ -16,6 +16,7 @@
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
+#include "engine/ui/UIBackButton.h"
 #include "platform/Services.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
@@ -150,6 +151,8 @@ void GameDialogOptions::Created()
     On(qualityBar->onChanged, &Self::SetQuality);
     On(qualityBar->onDragEnd, &Self::QualityChosen);
     On(KAccount::OnBindFailed(), &Self::BindFailed);
+    for (const auto& list : {timeZoneListPanel, languageListPanel})
+        On(list->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseLists);
     for (UIToggle* toggle : toggleRoot->GetObject().GetAllBelow<UIToggle>(true)) On(toggle->onChanged, &Self::OnSorterChanged);
 }
 
@@ -168,8 +171,7 @@ void GameDialogOptions::OnOpen(const Passby& passby)
 void GameDialogOptions::Fill()
 {
     const auto setActive = [](const auto& part, bool active) { part->GetObject().SetActive(active); };
-    setActive(timeZoneListPanel, false);
-    setActive(languageListPanel, false);
+    CloseLists();
     setActive(timezoneSectionRoot, kTimeZones);
     setActive(btnTimeZone, kTimeZones);
     setActive(languageSectionRoot, kLocalOverride->empty());
@@ -333,6 +335,11 @@ void GameDialogOptions::OnBackKey()
 }
 
 // ---- time zone and language
+
+void GameDialogOptions::CloseLists()
+{
+    for (const auto& list : {timeZoneListPanel, languageListPanel}) list->GetObject().SetActive(false);
+}
 
 void GameDialogOptions::ToggleTimeZones()
 {

@@ -57,6 +57,7 @@ private:
     void OnSorterChanged();
     Process Okay();
     void SettingsClose();
+    void CloseLists();
     void ToggleTimeZones();
     void ToggleLanguages();
     void HandleTimeZoneSelect(const ResTimeZoneInfo& zone);

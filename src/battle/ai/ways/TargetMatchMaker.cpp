@@ -28,6 +28,7 @@ using Pairs = std::vector<std::shared_ptr<TargetInfo>>;
 struct Placed
 {
     int army, row, column;
+    bool isTargetable;
     bool operator==(const Placed&) const = default;
 };
 
@@ -36,7 +37,7 @@ struct State
     Pairs pairs;       // in the order in which they were made
     Pairs deployPairs; // those of the march
     std::vector<const ArmyAI*> clearPath;
-    std::vector<Placed> placed; // the cells for which the pairs before the fight were calculated
+    std::vector<Placed> placed; // the armies for which the pairs before the fight were calculated
     bool hasBegun = false;      // the fight
     bool isOpen = false;        // all armies choose their targets freely
     bool isChanged = false;     // some pair, since they were last put right
@@ -142,13 +143,14 @@ void FindFreePlaces()
     }
 }
 
-// Calculates the pairs anew after each change of cells before the fight.
+// Calculates the pairs anew after each change of cells or targets before the fight.
 void RunDeployTargeting()
 {
     if (s->hasBegun) return;
     std::vector<Placed> placed;
     for (const ArmyAI* ai : CombatObjMgr::GetAllAIs())
-        if (ai->MyArmy) placed.push_back({ai->MyArmy->ICO_Id, ai->MyArmy->ICO_DeployRow(), ai->MyArmy->ICO_DeployCol()});
+        if (const Army* army = ai->MyArmy.Get())
+            placed.push_back({army->ICO_Id, army->ICO_DeployRow(), army->ICO_DeployCol(), !army->DisableTargeting});
     if (placed == s->placed) return;
     s->placed = std::move(placed);
     TargetMatchMaker::ClearAllTargets();

@@ -46,6 +46,7 @@ void CombatCameraModuleNormal::SetStartingValues(float distance, const Vec3& tar
 {
     m_dampTargetPoint.SetCurrent(target);
     m_dampDistance.SetCurrent(distance);
+    m_isZoomed = false;
     ResetBattleDistance();
 }
 
@@ -85,13 +86,15 @@ void CombatCameraModuleNormal::AlignCamera()
     m_pose = PoseAt(m_dampTargetPoint.GetValue(), m_dampDistance.GetRatio(), GetCurrentDistance());
 }
 
-// Begins at the target values, so that the camera doesn't glide again after a transition.
+// Begins where the camera is, so that it doesn't leap after a transition, and glides on to the target.
 void CombatCameraModuleNormal::OnActivate()
 {
     m_active = true;
-    m_dampTargetPoint.SetCurrent(m_dampTargetPoint.GetTarget());
     m_dampDistance.SetCurrent(m_dampDistance.GetTarget());
     m_dampBattleDistance.SetCurrent(m_dampBattleDistance.GetTarget());
+    const Vec3 target = m_dampTargetPoint.GetTarget();
+    m_dampTargetPoint.SetCurrent(m_pose.position + m_pose.rotation * kForward * GetCurrentDistance());
+    m_dampTargetPoint.SetTarget(target, DampSpeed::Medium);
 }
 
 void CombatCameraModuleNormal::PanCamera(Vec2 movement)
