@@ -219,7 +219,7 @@ void GameDialogRunePreset::Refresh()
     const bool canUnlock = RunePresets::CanUnlock() && !hasRoom;
     btnUnlock->GetObject().SetActive(canUnlock);
     runePresetGrid->SetRoom({1376, canUnlock ? 660 : 760}); // without the button, the list has its place
-    runePresetGrid->GetObject().SetLocalPosition({0, canUnlock ? 26 : -24, 0});
+    if (Object* sets = GetObject().Child("sets")) sets->SetLocalPosition({0, canUnlock ? 26 : -24, 0});
     runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
     btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
 }
