@@ -111,7 +111,8 @@ void UITipTrigger::Set(std::function<Tip()> tip, double delay)
 void UITipTrigger::Hold()
 {
     const UIFinger* finger = UITouch::Current();
-    if (finger && finger->dragged) return Release(); // it would cover the list that is being scrolled
+    if (finger && finger->dragged && finger->dragged != &GetObject())
+        return Release(); // it would cover the list that is being scrolled
     if (!m_tip || !IsActive() || (m_shows && !IsPending(&Self::Release))) return;
     Cancel(&Self::Release);
     if (m_delay <= 0)

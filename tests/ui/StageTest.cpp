@@ -5,6 +5,8 @@
 #include "engine/Puppet.h"
 #include "engine/ui/UIRoot.h"
 #include "support/EngineTest.h"
+#include "ui/Press.h"
+#include "ui/UIThingCell.h"
 #include "ui/stage/UI3DHeroGroup.h"
 #include "ui/stage/UI3DIcon.h"
 #include "ui/stage/UIStage.h"
@@ -272,6 +274,33 @@ TEST_F(StageTest, ATeamShowsAllWhoExist)
     EXPECT_EQ(group.Alpha(), 0);
     ASSERT_TRUE(Wait("the team", [&] { return group.Alpha() == 1; }));
     EXPECT_EQ(group.Count(), 5);
+}
+
+TEST_F(StageTest, TheToolTipFollowsTheFingerFromHeroToHero)
+{
+    auto& group = Object::Make("group", view.GetObject().Parent()).Add<UI3DHeroGroup>();
+    group.SetSize({800, 600});
+    group.SetTouchable(true);
+    std::vector<int> told;
+    group.GetObject().Add<UITipTrigger>().Set([&] {
+        told.push_back(group.HeroAt(UITouch::Current()->position));
+        return Tip(UIResTipsInfo{"HERO/LOOKS"});
+    });
+    group.SetModel({{.model = kHeroes[0], .row = 0}, {.model = kHeroes[1], .row = 1}});
+    ASSERT_TRUE(Wait("the team", [&] { return group.Alpha() == 1; }));
+
+    const Vec2 middle = UIRoot::Above(group.GetObject())->ToScreen({0, 0});
+    std::map<int, Vec2> places;
+    for (float x = -400; x < 400; x += 10) places[group.HeroAt(middle + Vec2(x, 0))] = middle + Vec2(x, 0);
+    ASSERT_TRUE(places.contains(0) && places.contains(1));
+    UITouch::Down(0, places[0]);
+    for (int step = 1; step <= 10; ++step) {
+        UITouch::Move(0, glm::mix(places[0], places[1], static_cast<float>(step) / 10));
+        Frame();
+    }
+    UITouch::Up(0);
+    EXPECT_EQ(told.front(), 0);
+    EXPECT_EQ(told.back(), 1);
 }
 
 } // namespace

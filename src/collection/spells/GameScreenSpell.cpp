@@ -174,9 +174,9 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     brewName->SetText(Text(row->name));
     brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
-    brewDescribe->SetText(isDone           ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
-                          : spell.isQueued ? std::string()
-                                           : Text("SPELL/BREWING").Shown());
+    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
+                          : spell.state == State::Waiting ? std::string()
+                                                          : Text("SPELL/BREWING").Shown());
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
     singlePrice->GetObject().SetActive(!isDone);
