@@ -136,7 +136,7 @@ void UIMissionSelectHeroView::Describe(Type<Self>& type)
     type.On(OnTapOutside_, &Self::Leave);
 }
 
-void UIMissionSelectHeroView::Created() { heroRoot->SetRoom({880, 540}); }
+void UIMissionSelectHeroView::Created() { heroRoot->SetRoom({880, 560}); }
 
 void UIMissionSelectHeroView::Fill(const UIMissionSelectHeroInfo& info)
 {
