@@ -131,6 +131,7 @@ bool UIAllianceMemberItem::Show(const UIAllianceMemberItemInfo& info)
     const AllianceMember& member = info.member;
     ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
     if (std::exchange(m_isOwn, info.isOwner) != info.isOwner) UIAllianceMemberItemBase::Changed();
+    SetClickable(!m_isOwn);
     memberTypeValue->SetText(PositionName(member.position));
     activePointValue->SetText(Text("ALLIANCE/DEEDS", {UIUtility::NumFormat(member.activityPoint)}));
     labelLastlogin->SetText(
