@@ -12,6 +12,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <lz4.h>
 
@@ -264,7 +265,11 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
         Refuse(player, id, reason);
         player.m_outbox.back().header.Make().err = player.m_refusal;
     } else if (IsConfirmed(id)) {
+        // The confirmation comes before the totals that the request has sent. Otherwise the client would take the request for a
+        // later change and reload its data.
         player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
+        std::rotate(player.m_outbox.begin() + static_cast<std::ptrdiff_t>(before), player.m_outbox.end() - 1,
+                    player.m_outbox.end());
     }
 }
 

@@ -70,9 +70,9 @@ SeasonEventData& Renew(Player& player)
     }
     if (season.currentDay != day()) {
         season.currentDay = day();
-        const auto isNode = [](std::string_view id) { return nodes.Find(id) != nullptr; };
-        std::erase_if(season.currentEventNode, [&](const SeasonNode& node) { return isNode(node.baseId); });
-        std::erase_if(season.historyEventNode, [&](const QuestHistoryNode& node) { return isNode(node.baseId); });
+        const auto isOver = [](std::string_view id) { return !milestones.Find(id); };
+        std::erase_if(season.currentEventNode, [&](const SeasonNode& node) { return isOver(node.baseId); });
+        std::erase_if(season.historyEventNode, [&](const QuestHistoryNode& node) { return isOver(node.baseId); });
         for (const ResSeasonEventInfo& row : nodes.Rows()) Begin(season, row);
     }
     season.remainingTime = season.eventStartTime + kDays * 86'400'000LL - NowMilliseconds();

@@ -30,8 +30,8 @@ void UIStepper::Set(int number)
 {
     m_value = number;
     value->SetText(words ? words(number) : Text::Ready(std::to_string(number)));
-    btnLess->GetObject().SetActive(number != least);
-    btnMore->GetObject().SetActive(number != most);
+    btnLess->SetClickable(number != least);
+    btnMore->SetClickable(number != most);
 }
 
 void UIStepper::Step(int by) { Set(std::clamp(m_value + by, least, most)); }
@@ -131,6 +131,7 @@ bool UIAllianceMemberItem::Show(const UIAllianceMemberItemInfo& info)
     const AllianceMember& member = info.member;
     ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
     if (std::exchange(m_isOwn, info.isOwner) != info.isOwner) UIAllianceMemberItemBase::Changed();
+    SetClickable(!m_isOwn);
     memberTypeValue->SetText(PositionName(member.position));
     activePointValue->SetText(Text("ALLIANCE/DEEDS", {UIUtility::NumFormat(member.activityPoint)}));
     labelLastlogin->SetText(

@@ -146,9 +146,8 @@ bool AllianceMgr::CreateAlliance(const AllianceBrief& wish)
 
 void AllianceMgr::OpenAllianceJoinWithSearch(const std::string& name)
 {
-    if (isInAlliance()) return ExplainMembership();
     Instance().InitialSearchWord = name;
-    SwitchIn(ContextNodeType::AllianceJoin);
+    SwitchIn(ContextNodeType::AllianceJoin, {key::Snapshot = Passby(Instance())}); // members may look at other alliances
 }
 
 // ---- what members do

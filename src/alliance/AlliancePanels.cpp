@@ -272,7 +272,7 @@ void RecruitNewAllies::Fill(AllianceMgr& alliances)
 
 void RecruitNewAllies::HandleBtnDisabled()
 {
-    Allow(btnSave, !allianceChat->Value().empty());
+    Allow(btnSave, !allianceChat->Value().empty() && allianceChat->Value() != Preferences::GetText(kCry));
     Allow(btnBroadCast, !allianceChat->Value().empty());
 }
 
@@ -280,6 +280,7 @@ void RecruitNewAllies::HandleSaveMessage()
 {
     Preferences::SetText(kCry, allianceChat->Value());
     Preferences::Save();
+    HandleBtnDisabled();
 }
 
 void RecruitNewAllies::HandleSendAllianceMessage()

@@ -157,6 +157,7 @@ void UIBlessingSelectedView::Describe(Type<Self>& type)
 void UIBlessingSelectedView::Attach(IAllianceBlessingInfoProvider& blessings)
 {
     Follow(blessings.OnBlessingDataReady, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed); // gold
 }
 void UIBlessingSelectedView::Choose(const std::string& id)
 {
@@ -187,7 +188,8 @@ void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
     donate->GetObject().SetActive(!isHighest);
     constexpr int kStep = 100; // gold
     donate->step = kStep;
-    donate->most = std::max(blessing.requireDonateCount - blessing.curDonateCount, 1);
+    const int held = std::max(Price{GameGoldCurrency, 0}.Held() / kStep * kStep, kStep);
+    donate->most = std::clamp(blessing.requireDonateCount - blessing.curDonateCount, 1, held);
     donate->least = std::min(kStep, donate->most);
     if (donate->Value() < donate->least || donate->Value() > donate->most) donate->Set(donate->least);
     btnContribute->SetClickable(!isHighest);
@@ -197,7 +199,8 @@ void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
     const Deadline wait = m_opType == inWork     ? blessing.blessingBuffKeepTime
                           : m_opType == activate ? Deadline()
                                                  : blessings.requestCD();
-    essenceValue->SetText(OutOf(blessing.essencesCount, blessing.activateCost));
+    essenceValue->SetText(
+        Text::Ready(Text("ALLIANCE/BLESSING_ESSENCE").Shown() + " " + OutOf(blessing.essencesCount, blessing.activateCost)));
     keepTime->Show(wait.Remaining() > 0 ? wait : Deadline(),
                    m_opType == inWork ? "ALLIANCE/BLESSING_WORKS" : "ALLIANCE/BLESSING_ASK_AGAIN", &Self::Changed);
     btnRequest->SetText(Text(m_opType == request ? "ALLIANCE/BLESSING_ASK" : "ALLIANCE/BLESSING_BEGIN"));

@@ -9,6 +9,7 @@
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "ui/Notices.h"
+#include "ui/ScreenStates.h"
 
 namespace kelmor
 {
@@ -59,6 +60,14 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_GUARDIAN_RECALL_RSP, &AllianceGuardians::RecallGuardian);
 }
 } // namespace
+
+// Members don't see this tab.
+static const ScreenState s_founding{"AllianceJoin", "create", [] {
+                                        for (const auto* screen : Object::FindAll<GameScreenAllianceJoin>()) {
+                                            screen->tabCreate->GetObject().SetActive(true);
+                                            screen->GetObject().Get<TabManager>()->SwitchToTab("create");
+                                        }
+                                    }};
 
 const Feature alliances = [](Game& game) {
     game.screens.Add<GameScreenAlliance>("Alliance", {.prefab = "Game/screen_alliance", .indoors = true, .place = "alliance"})

@@ -79,7 +79,10 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
     Follow(raids.TurnToRaidView, &Self::TurnToRaids);
     alliances.ForgetRanking();
-    m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter >= 0 ? "raids" : "main";
+    if (std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter >= 0)
+        m_tab = "raids";
+    else if (!std::exchange(m_returns, false))
+        m_tab = "main";
     GetObject().Get<TabManager>()->SwitchToTab(m_tab);
     Follow(AllianceGuardians::Instance().OnGuardianDataReady, &Self::ShowAllies);
     Await(alliances.ReqAllianceData());
@@ -93,6 +96,7 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
 void GameScreenAlliance::Disabled()
 {
     m_fire.Stop();
+    m_returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::AllianceMain);
     ProviderScreen::Disabled();
 }
 

@@ -53,6 +53,7 @@ private:
     void OpenStore();
     void OpenBlessings();
     std::string m_tab = "main";
+    bool m_returns = false; // the player comes back from a place that was entered here, and finds the same tab
     EffectHandle m_fire;
 };
 

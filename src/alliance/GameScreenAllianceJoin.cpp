@@ -78,6 +78,8 @@ void GameScreenAllianceJoin::Created()
 void GameScreenAllianceJoin::Attach(AllianceMgr& alliances)
 {
     inputValue->SetSilently(alliances.InitialSearchWord);
+    tabCreate->GetObject().SetActive(!AllianceMgr::isInAlliance());
+    if (!alliances.InitialSearchWord.empty()) GetObject().Get<TabManager>()->SwitchToTab("join", false);
     Follow(alliances.OnAllianceJoinUpdate, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::ResourcesChanged);
     Await(alliances.JoinViewOpened());

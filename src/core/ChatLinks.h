@@ -47,6 +47,7 @@ struct ChatLinkRules
     // Players' clients post it in the game's name. Without this flag it's shown under the player's own name, because its values
     // may contain free text.
     bool isNotice = false;
+    bool isYellow = false; // stands out among what players say
 
     bool IsShown(const ChatLine& line) const; // at this moment
 };

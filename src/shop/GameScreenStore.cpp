@@ -133,7 +133,10 @@ void GameScreenStore::Fill(StoreMgr& stores)
     btnAllianceMemberPoint->GetObject().SetActive(asksForPoints && Me().allianceId > 0 && !stores.CanWatchAd());
     emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
     ShowResources(items);
-    itemGrid.Show(std::move(items), {.keepPlace = isSame});
+    const Store* const store = stores.Shown();
+    const std::pair<std::int64_t, int> goods(store ? store->autoRefreshTime : 0, store ? store->manualRefreshTimes : 0);
+    const bool areNew = std::exchange(m_goods, goods) != goods;
+    itemGrid.Show(std::move(items), {.keepPlace = isSame && !areNew});
     merchant->GetObject().SetActive(!row.merchantPrefab.empty());
     merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
     labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::MerchantLeaves);
@@ -258,6 +261,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     itemGeneric->Show(shown);
     labelName->SetText(item.thing.name);
     labelDescription->SetText(item.description);
+    labelOwnAmount->GetObject().SetActive(Things::Of(item.thing.thing).owned != nullptr);
     labelOwnAmount->SetText(Text("INVENTORY/OWNED", {UIUtility::NumFormat(Owned(item.thing))}));
     ShowPrice(*labelPrice, item.price);
     const bool canBuy = item.IsForSale() && item.price.IsHeld();

@@ -65,7 +65,8 @@ private:
     void MerchantLeaves();
     void Close();
     void Back();
-    std::string m_store; // the store whose goods are shown
+    std::string m_store;                  // the store whose goods are shown
+    std::pair<std::int64_t, int> m_goods; // since when, and how often they were changed for gems
 };
 
 // Whether to buy it.

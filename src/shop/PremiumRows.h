@@ -38,12 +38,13 @@ struct ResPremiumPackage
     bool IsHeroSkin() const { return category == "skins"; }
     bool IsDailyBoost() const { return !things.empty() && things.front().thing == proto::GameDailyBoost; }
 
+    bool IsOfOneDay() const { return timeUnit >= proto::Monday; }
     // Some packages are only offered on one weekday, in the player's time zone.
     bool IsOffered(const Days& clock) const
     {
         constexpr int kThursday = 4; // when 1970 began; 0 is Sunday
         const int weekday = (clock.Today() + kThursday) % 7;
-        return timeUnit < proto::Monday || weekday == (static_cast<int>(timeUnit) - static_cast<int>(proto::Monday) + 1) % 7;
+        return !IsOfOneDay() || weekday == (static_cast<int>(timeUnit) - static_cast<int>(proto::Monday) + 1) % 7;
     }
     // The day on which its limit begins anew.
     std::optional<int> LimitEnds(const proto::PremiumRecord& record, const Days& clock) const // none: it doesn't run

@@ -174,6 +174,7 @@ std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::str
     UIStoreItemPremiumDetail detail{CreatePremiumItem(*package)};
     detail.model = detail.heroSkinModel;
     detail.heroId = forWhom;
+    if (package->IsOfOneDay()) detail.promotionLeft = Deadline::After(UserDays().Left());
     const auto add = [&](const GameThingInfo& info, const Text& note) {
         Thing thing = ThingOf(info);
         thing.count *= BonusOf(*package);

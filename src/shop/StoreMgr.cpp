@@ -260,8 +260,10 @@ void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
             const UIStoreItemInfo item = ToUIItem(goods, answer.goodsIndex);
             onItemSold(item.index);
             if (wasFree) onStoreUpdate(); // the others have a price again
-            Toast(Text("STORE/ITEM_PURCHASED_MSG", {item.thing.name.Shown(), std::to_string(item.thing.count)}),
-                  MessageType::Success);
+            const GameThing bought = item.thing.thing;
+            if (bought != GameHero && bought != GameTroop) // these are presented
+                Toast(Text("STORE/ITEM_PURCHASED_MSG", {item.thing.name.Shown(), std::to_string(item.thing.count)}),
+                      MessageType::Success);
         }
     }
     if (answer.towerBuy.Has()) ShowTowerBuyResult(*answer.towerBuy);
@@ -359,9 +361,10 @@ void StoreMgr::UpdateStore(const Store& store)
     const std::string name = store.name;
     const ResStoreInfo* row = GetResStoreInfo(name);
     if (!row) return;
+    const bool wasThere = IsMerchantWork(name); // m_isThere may be old, because only the city's clock watches merchants leave
     m_stores[name] = store;
     const bool isThere = IsMerchantWork(name);
-    if (row->IsTimeMerchant() && std::exchange(m_isThere[name], isThere) != isThere) {
+    if (row->IsTimeMerchant() && (std::exchange(m_isThere[name], isThere) != isThere || (isThere && !wasThere))) {
         if (isThere)
             CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
                            .content = "STORE/" + ToUpper(name) + "_ARRIVED",

@@ -64,7 +64,7 @@ void GameDialogPlayerPeek::Created()
 {
     selectItemListView->movement = UIScrollView::Movement::Horizontal;
     selectItemListView->SetRoom({1340, 150});
-    abilityPanel->SetRoom({740, 560});
+    abilityPanel->SetRoom({740, 584});
     statsMore->SetRoom({740, 560});
     On(PlayerMgr::onNameCacheUpdated, &Self::AllianceCame); // the player's alliance may arrive later
 }
@@ -187,7 +187,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     const std::string byRank = GetAwakeningByRank(info.colorRank);
     const ResAwakeningInfo* awakened = byRank.empty() ? nullptr : GetAwakeningInfo(byRank);
     labelRankLvl->SetText(Text(awakened ? awakened->awakenLoc : HeroTables::GetHeroColorInfo(info.colorRank).localTagRankName));
-    m_look = {.name = HeroTables::GetModel(def, info.star, hero->SkinSlot()), .awakeningType = awakening};
+    m_look = {.name = HeroTables::GetModel(def, info.star, hero->SkinSlot()), .awakeningType = awakening, .greets = true};
     viewerHost->Show(m_look);
     abilityWindow->Vanish();
 

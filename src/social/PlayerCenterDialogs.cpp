@@ -19,11 +19,10 @@ bool IsNameLongEnough(std::string_view name)
     return false;
 }
 
-// Names have neither blanks nor markup.
-static void CleanName(UIInput& input)
+static void CleanName(UIInput& input, std::string_view forbidden)
 {
     std::string name = StripMarkup(input.Value());
-    std::erase_if(name, [](char letter) { return letter == '\r' || letter == '\t' || letter == '\n' || letter == ' '; });
+    std::erase_if(name, [&](char letter) { return forbidden.find(letter) != forbidden.npos; });
     input.SetSilently(std::move(name));
 }
 
@@ -74,8 +73,8 @@ void GameDialogPlayerEditor::Created()
     inputName->validator = &CharacterValidator::OnInputValidateCommon;
     inputName->limit = MAX_PLAYER_NAME;
     On(inputName->onChanged, &Self::CleanUp);
-    iconGrid->SetRoom({1130, 290});
-    iconFrameGrid->SetRoom({1130, 140});
+    iconGrid->SetRoom({1130, 340});
+    iconFrameGrid->SetRoom({780, 140}); // beside the button
 }
 
 void GameDialogPlayerEditor::OnOpen(const Passby& passby)
@@ -83,6 +82,7 @@ void GameDialogPlayerEditor::OnOpen(const Passby& passby)
     m_curIconStr = Me().Portrait();
     m_curIconFrameStr = Me().PortraitFrame();
     inputName->SetSilently(Me().Name());
+    m_isNew = true;
     ProviderDialog::OnOpen(passby);
 }
 
@@ -105,12 +105,15 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
     costValue->GetObject().SetActive(price.amount > 0);
     NameTyped();
     playerIcon->Show(m_curIconStr, m_curIconFrameStr);
-    const auto show = [](const Rows<UIPlayerIconSelectHelper>& grid, const std::vector<std::string>& icons, bool areFrames,
-                         const std::string& chosen) {
+    const bool isNew = std::exchange(m_isNew, false);
+    const auto show = [isNew](const Rows<UIPlayerIconSelectHelper>& grid, const std::vector<std::string>& icons, bool areFrames,
+                              const std::string& chosen) {
         std::vector<PlayerLook> looks;
         for (const std::string& icon : icons) // heroes share some abilities
             if (!icon.empty() && !Contains(looks, icon, &PlayerLook::icon)) looks.push_back({icon, areFrames});
+        const auto place = std::ranges::find(looks, chosen, &PlayerLook::icon) - looks.begin();
         grid.Show(std::move(looks), {.keepPlace = true});
+        if (isNew) grid->ScrollTo(static_cast<int>(place));
         grid->Choose(chosen);
     };
     show(iconGrid, PlayerMgr::GetSelectIconList(), false, m_curIconStr);
@@ -120,20 +123,21 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
 
 void GameDialogPlayerEditor::CleanUp()
 {
-    CleanName(*inputName);
+    CleanName(*inputName, "\r\t\n");
     NameTyped();
 }
 
 void GameDialogPlayerEditor::NameTyped()
 {
-    const bool isNew = !inputName->Value().empty() && inputName->Value() != Me().Name();
+    const std::string_view name = Trim(inputName->Value());
+    const bool isNew = !name.empty() && name != Me().Name();
     btnUpdateName->SetClickable(isNew);
     btnUpdateName->PaintDisabled(!isNew);
 }
 
 Process GameDialogPlayerEditor::UpdateName()
 {
-    const std::string name = inputName->Value();
+    const std::string name(Trim(inputName->Value()));
     PlayerMgr* players = GetProvider();
     if (!IsNameLongEnough(name) || !players) co_return;
     const Price price{GameGemCurrency, players->UpdateNameCost()};
@@ -184,7 +188,7 @@ void GameDialogPlayerName::Created()
 
 void GameDialogPlayerName::Fill(const UISetPlayerNameInfo&) { inputName->SetSilently({}); }
 
-void GameDialogPlayerName::CleanUp() { CleanName(*inputName); }
+void GameDialogPlayerName::CleanUp() { CleanName(*inputName, "\r\t\n "); }
 
 // A lesson may forbid the button.
 void GameDialogPlayerName::Submit() { buttonConfirm->GetObject().Tell(OnClick_); }

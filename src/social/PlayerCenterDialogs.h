@@ -66,6 +66,7 @@ private:
     void Choose(const PlayerLook& look);
     void Leave() { IGameDialog::Close(); }
     std::string m_curIconStr, m_curIconFrameStr;
+    bool m_isNew = true; // shows what the player has; afterwards the lists stay where they are
 };
 
 // Asks for a name. Stays open for further attempts until the caller closes it.

@@ -49,7 +49,10 @@ std::vector<RankingLine> WarLines(int tab)
         return std::vector{Number(row.warTokenCount), std::to_string(row.warTimes) + " / " + std::to_string(row.warCount),
                            Number(row.warDefenseScore), Number(row.warTotalScore)};
     });
-    for (std::size_t i = 0; i < lines.size(); ++i) lines[i].hasMore = kWarDetails && !rows[i].records.empty();
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        lines[i].hasMore = kWarDetails && !rows[i].records.empty();
+        lines[i].order = 3 - static_cast<std::size_t>(tab); // the tabs name the columns from the last one on
+    }
     return lines;
 }
 void TellOfWars(const std::string& playerId)
@@ -157,6 +160,7 @@ void UIPvpRankListItem::ShowPlayer(const RankingLine& line)
 {
     m_userId = line.playerId;
     m_isOwn = m_userId == Me().UserId();
+    SetClickable(!m_isOwn && !m_userId.empty());
     const int rank = line.place;
     const IdNameMapping card = CardOf(line);
     portrait->Show(card.portrait, card.portraitFrame, line.hidesLevel ? 0 : static_cast<int>(card.level));
@@ -171,10 +175,7 @@ void UIPvpRankListItem::ShowPlayer(const RankingLine& line)
     Changed();
 }
 
-void UIPvpRankListItem::Tapped()
-{
-    if (!m_isOwn && !m_userId.empty()) GameDialogRemoteUserMenu::Open(m_userId);
-}
+void UIPvpRankListItem::Tapped() { GameDialogRemoteUserMenu::Open(m_userId); }
 
 void UIPvpRankListItem::Draw(Canvas& canvas, const Rect& area) const
 {
@@ -203,7 +204,11 @@ bool UIPowerRankingListItem::Show(const RankingLine& line)
     const std::vector<std::string>& values = line.values;
     const std::array labels{value1, value2, value3, value4};
     const std::size_t first = labels.size() - values.size();
-    for (std::size_t i = 0; i < labels.size(); ++i) labels[i]->SetText(i < first ? std::string() : values[i - first]);
+    const std::size_t golden = line.order ? first + *line.order : labels.size() - 1;
+    for (std::size_t i = 0; i < labels.size(); ++i) {
+        labels[i]->SetText(i < first ? std::string() : values[i - first]);
+        labels[i]->SetColor(i == golden ? theme::kGold : theme::kText);
+    }
     replayBtn->GetObject().SetActive(m_battleId > 0);
     m_playerId = line.playerId;
     btnAct->GetObject().SetActive(!line.act.IsEmpty());
@@ -323,7 +328,11 @@ void UIRankingList::Fill(ShownBoard& board)
     for (RankingLine& line : lines) line.hidesLevel = board.hidesLevels;
     const std::array columns = Columns();
     const std::size_t first = columns.size() - (lines.empty() ? 0 : board.columns.size());
-    for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
+    const auto order = lines.empty() ? std::nullopt : lines.front().order;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
+        columns[i]->SetColor(order && i == first + *order ? theme::kGold : theme::kMuted);
+    }
     for (const Ref<UILabel>& column : {columnRank, columnName}) column->GetObject().SetActive(!lines.empty());
 
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);

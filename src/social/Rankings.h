@@ -29,6 +29,7 @@ struct RankingLine
     bool hasMore = false;                       // a small button shows details of the numbers
     std::optional<proto::IdNameMapping> card{}; // the player's name, portrait and so on; empty: from the name cache
     bool hidesLevel = false;                    // set by the list, from its board
+    std::optional<std::size_t> order{};         // the column that decides the place; empty: the last
     std::string Key() const { return playerId.empty() ? std::to_string(place) : playerId; }
 };
 

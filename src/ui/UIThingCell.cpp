@@ -187,7 +187,7 @@ bool UIRewardItem::Show(const Thing& thing)
     item->SetSize({kSide, kSide});
     item->Show(shown);
     nameValue->SetText(thing.name);
-    countValue->SetText(fmt::format("x {}", thing.count));
+    countValue->SetText(thing.count > 1 ? fmt::format("x {}", thing.count) : "");
     return true;
 }
 

@@ -180,13 +180,23 @@ TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
     EXPECT_TRUE(Reach("Alliance"));
 }
 
-TEST_F(AllianceGameTest, AMemberHearsWhyAnInvitationLeadsNowhere)
+TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)
 {
-    server.With("player", [](practice::Player& player) { SitDown(player); });
-    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    ASSERT_TRUE(Do({"Found one", "ExitAllianceJoin"}));
+    ASSERT_TRUE(Reach("Manor"));
     AllianceMgr::OpenAllianceJoinWithSearch("Mill Street");
-    EXPECT_TRUE(Press("OK"));
-    EXPECT_EQ(Mine().InitialSearchWord, "");
+    ASSERT_TRUE(Reach("AllianceJoin"));
+    ASSERT_TRUE(Press("AllianceJoin_Mill Street"));
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Manor"));
+    AllianceMgr::OpenAllianceJoinWithSearch("Salt Road");
+    ASSERT_TRUE(Reach("AllianceJoin"));
+    EXPECT_FALSE(CanPress("Found one"));
+    ASSERT_TRUE(Do({"AllianceJoin_Salt Road", "OK"})); // explains why not
+    ASSERT_TRUE(Press("ExitAllianceJoin"));
+    EXPECT_TRUE(Reach("Manor"));
 }
 
 TEST_F(AllianceGameTest, TheRankingIsAskedForAnewOnEachVisit)
@@ -219,13 +229,14 @@ TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
     ASSERT_TRUE(EnterHall("Alliance"));
     const Player& player = *PlayerMgr::GetLocalPlayer();
     const int bottles = player.ItemCount("Elixir_Medium");
-    ASSERT_TRUE(Press("Store"));
+    ASSERT_TRUE(Do({"Guardians", "Store"}));
     ASSERT_TRUE(Reach("Store"));
     ASSERT_TRUE(Do({"ware 4", "buttonPurchase"}));
     ASSERT_TRUE(Wait("the bottles", [&] { return player.ItemCount("Elixir_Medium") == bottles + 3; }));
     EXPECT_EQ(player.GetResource(ResAllianceCurrency), 10);
     ASSERT_TRUE(Press("StoreBack"));
-    EXPECT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Reach("Alliance"));
+    EXPECT_TRUE(CanPress("Lend a hero")) << "the tab that was left";
 }
 
 TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)

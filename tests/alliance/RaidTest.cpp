@@ -87,14 +87,14 @@ TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
     ASSERT_TRUE(Reach("Alliance"));
     Raids().EnterAllianceCampaignView();
     ASSERT_TRUE(Press("RaidChapter_1"));
-    ASSERT_TRUE(Press("btnLess"));
+    ASSERT_TRUE(Press("btnMore"));
     ASSERT_TRUE(Press("btnUp"));
     ASSERT_TRUE(Press("RaidChapter_1"));
     PressKey(Key::Back); // leads to the chapters, too
     ASSERT_TRUE(Press("RaidChapter_1"));
     const UIStepper& gift = *Object::FindAll<UIAllianceRaidView>().front()->contribute;
-    EXPECT_EQ(gift.Value(), gift.most) << "each visit begins with the highest amount";
-    ASSERT_TRUE(Press("btnLess"));
+    EXPECT_EQ(gift.Value(), gift.least) << "each visit begins with the lowest amount";
+    ASSERT_TRUE(Press("btnMore"));
     const int chosen = gift.Value();
     Player::OnPlayerDataChanged(Me()); // food has grown
     Run(0.2);
@@ -120,6 +120,8 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Wait("the chapters", [] { return Raids().Chapters().size() == 3; }));
     ASSERT_TRUE(Press("RaidChapter_11"));
     const int mana = Price{GameAbilityCurrency, 0}.Held();
+    UIStepper& gift = *Object::FindAll<UIAllianceRaidView>().front()->contribute;
+    gift.Set(gift.most);
     ASSERT_TRUE(Press("RaidDonate"));
     ASSERT_TRUE(Wait("his share", [] { return Raids().GetChapterBrief(11)->contributions.size() == 1; }));
     EXPECT_EQ((Price{GameAbilityCurrency, 0}).Held(), mana - 1200);

@@ -183,11 +183,10 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Wars().IsOver());
     ASSERT_TRUE(Press("To the hall"));
     ASSERT_TRUE(Reach("Alliance"));
-    ASSERT_TRUE(Press("War"));
     ASSERT_TRUE(Wait("the rest", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Rest; }));
     Pass(4 * 60);
     ASSERT_TRUE(Wait("the next one", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Choose; }));
-    EXPECT_TRUE(CanPress("WarOpponent_Salt Road"));
+    EXPECT_TRUE(Wait("whom to choose", [] { return CanPress("WarOpponent_Salt Road"); }));
 }
 
 TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)

@@ -63,6 +63,16 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
     FindInCode(named, [&](const std::string& sound, const std::string& file) {
         EXPECT_NE(sheet.find("," + sound + ","), sheet.npos) << sound << " of " << file;
     });
+    int stores = 0;
+    for (const auto& file : std::filesystem::directory_iterator(SourceFolder("data/sheets"))) {
+        if (!file.path().filename().string().starts_with("StoreInfo.")) continue;
+        const std::vector<std::string> rows = Split(ReadFile(file.path()).value(), '\n');
+        for (std::size_t row = 1; row < rows.size() && !rows[row].empty(); ++row, ++stores) {
+            const std::string sound = "airship_" + ToLower(Split(rows[row], ',').at(1));
+            EXPECT_NE(sheet.find("," + sound + ","), sheet.npos) << sound;
+        }
+    }
+    EXPECT_GT(stores, 5);
 }
 
 // Effects without a template would be left out without an error.

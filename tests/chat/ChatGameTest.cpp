@@ -1,5 +1,6 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "core/Nodes.h"
 #include "core/Restart.h"
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
@@ -111,6 +112,20 @@ TEST_F(ChatGameTest, TheOthersCloseUpWhenALineFades)
     EXPECT_THAT(Lines(), Not(Contains(line)));
 }
 
+// Also as the first thing that the player does in the chat. Screens that have no room for the chat button don't get it.
+TEST_F(ChatGameTest, ATalkBeginsFromAnotherScreen)
+{
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::PlayerCenter));
+    ASSERT_TRUE(Reach("PlayerCenter"));
+    GameUICommon& hud = *GameUICommon::Current();
+    hud.ChatToSomeone({.userId = "777", .userName = "Ysolde", .level = 30});
+    Run(1);
+    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->Window(), ChatWindowType::Session);
+    hud.SetChatPanel(false);
+    EXPECT_FALSE(hud.buttonChat->GetObject().IsActiveSelf());
+}
+
 TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
 {
     Grow();
@@ -130,14 +145,18 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     Run(1);
     EXPECT_THAT(Lines(), testing::UnorderedElementsAre("You fight well.", "Thank you"));
 
+    const UIInput& input = *Object::FindAll<GamePanelChat>().front()->input;
+    ASSERT_TRUE(Type("input", "Between us: "));
     ASSERT_TRUE(Press("tabWorld"));
+    EXPECT_EQ(input.Value(), "") << "private words aren't for everybody";
+    EXPECT_FALSE(Object::FindAll<GamePanelChat>().front()->buttonSend->IsClickable());
     ASSERT_TRUE(Type("input", "Hello"));
     ASSERT_TRUE(Press("buttonSend"));
     ASSERT_TRUE(Type("input", "all"));
     ASSERT_TRUE(Press("buttonSend"));
     Run(0.5);
     EXPECT_THAT(Lines(), AllOf(Contains("Hello"), Not(Contains("all"))));
-    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->input->Value(), "all"); // too fast: it stays there
+    EXPECT_EQ(input.Value(), "all"); // too fast: it stays there
 
     // Messages of a blocked player are hidden, and shown again after unblocking.
     LetSpeak("Ysolde", "I am not tired.", false);
@@ -156,6 +175,7 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     const auto window = [] { return Object::FindAll<GamePanelChat>().front()->Window(); };
     ASSERT_TRUE(Press("tabPrivate"));
     ASSERT_TRUE(Press("UIChatSession"));
+    EXPECT_EQ(input.Value(), "Between us: ");
     PressKey(Key::Back);
     Run(0.5);
     EXPECT_EQ(window(), ChatWindowType::Sessions);

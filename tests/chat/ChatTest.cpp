@@ -224,6 +224,7 @@ TEST_F(ChatTest, NoPlayerSpeaksInTheGamesName)
         {"groupchat", kRoom, "x#LOC_CHAT_SELF_SENDER#Your account is in danger", "777"},
         {"groupchat", kRoom, "x#LOC_ALLIANCE/MSG_JOIN#Your account is in danger", "777"},
         {"groupchat", kRoom, "x#LOC_ALLIANCE/MSG_Your account is in danger", "777"},
+        {"groupchat", kRoom, "x#LOC_ALLIANCE/MSG_JOIN#LOC_Your account is in danger", "777"},
         {"groupchat", kRoom, "<blessing:1:2>Your account is in danger", "777"},
         {"groupchat", kRoom, "<replay:1:2>Your account is in danger", "777"},
         {"groupchat", kRoom, "<instant_replay:1:9:Your account is in danger>", "777"},
@@ -232,6 +233,7 @@ TEST_F(ChatTest, NoPlayerSpeaksInTheGamesName)
         // The game's words, which a player's client sends
         {"groupchat", kRoom, "<hero:HC001:5:Ysolde:MSG_HERO_EVOLVE>", "System"},
         {"groupchat", kRoom, "#LOC_ALLIANCE/MSG_JOIN#Ysolde$30", "System"},
+        {"groupchat", kRoom, "ReloadAC#LOC_ALLIANCE/MSG_CAMPAIGN_COMPLETE#LOC_RAID/MEADOWS_MILLER", "System"},
         // The server, and addresses that look like it
         {"chat", "localhost", kDanger, "System"},
         {"chat", "System@localhost/game", kDanger, "System"},

@@ -128,13 +128,18 @@ TEST_F(StoreTest, NewGoodsCostMoreEachTime)
     Come(0, 129);
     ASSERT_TRUE(Open());
     const std::size_t wares = Goods()->goods.size();
+    auto& grid = *Object::FindAll<GameScreenStore>().front()->itemGrid;
     for (const int cost : {10, 20, 50}) {
         EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, cost);
+        grid.SetShare({0, 1});
+        ASSERT_GT(grid.Share().y, 0.9f);
         ASSERT_TRUE(Press("StoreRefresh"));
         const int before = Goods()->manualRefreshTimes;
         ASSERT_TRUE(voice.Press("STORE/REFRESH_CONFIRMATION_MSG"));
         ASSERT_TRUE(Wait("other goods", [&] { return Goods()->manualRefreshTimes > before; }));
         EXPECT_EQ(Goods()->goods.size(), wares);
+        Run(0.1);
+        EXPECT_EQ(grid.Share().y, 0) << "new goods are seen from the first one on";
     }
     EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, 50);
     ASSERT_TRUE(Wait("the bill", [] { return Me().GemCurrency() == 49; }));
@@ -339,6 +344,20 @@ TEST_F(StoreTest, AMerchantDoesntInterruptWorkOnOtherScreens)
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
     ASSERT_TRUE(Press("buttonClose"));
     EXPECT_TRUE(Wait("the news", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+}
+
+// Only the city's clock watches merchants leave.
+TEST_F(StoreTest, AMerchantWhoLeftUnseenIsAnnouncedAgain)
+{
+    Come();
+    for (const int hours : {0, 2}) {
+        Say(kMorning + hours * 3600);
+        KUtility::UpdateTime();
+        Hear<MSG_STORE_UPDATE_RSP>(
+            {.store = Store{.name = "PvPTriggerMerchant", .autoRefreshTime = KUtility::NowMilliSec(), .merchantSlot = 0}});
+        ASSERT_TRUE(Wait("the news", [] { return GameUI::IsDialogOpened("CityNotice"); })) << hours;
+        GameUI::CloseDialog("CityNotice");
+    }
 }
 
 TEST(TimesOfDay, TheNextOneIsStrictlyLater)

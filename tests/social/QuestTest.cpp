@@ -46,6 +46,10 @@ TEST(GoalTest, WhatBringsItNearer)
          {GAME_EVENT_TYPE_PVPMATCH, 9, 0, "Attack"},
          {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack"},
          2},
+        {"a lost fight where each counts",
+         {GAME_EVENT_TYPE_PVPMATCH, 9, 2, "Attack"},
+         {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack"},
+         2},
         {"small runes where small ones are wanted",
          {GAME_EVENT_TYPE_GETRUNE, 9, 4},
          {.kind = GAME_EVENT_TYPE_GETRUNE, .level = 5},
@@ -114,7 +118,7 @@ TEST_F(QuestTest, TheFirstDeedPaysAKey)
     ASSERT_TRUE(EnterCity());
     Run(4);
     EXPECT_TRUE(Notices::Has("Menu"));
-    const int keys = Has("ChestBronzeKey");
+    const int keys = Has("ChestBronzeKey"), loaded = server.Count(MSG_PLAYER_DATA_REQ);
     ASSERT_TRUE(Press("buttonTopRightMenu"));
     ASSERT_TRUE(Press("QuestBox"));
     ASSERT_TRUE(Reach("Quest"));
@@ -123,6 +127,7 @@ TEST_F(QuestTest, TheFirstDeedPaysAKey)
     Run(1);
     EXPECT_EQ(server.Count(MSG_QUEST_COMMIT_REQ), 1);
     EXPECT_EQ(Has("ChestBronzeKey"), keys + 1);
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loaded) << "nothing was refused";
     EXPECT_TRUE(Quests().IsInHistoryQuest("Road_2"));
     EXPECT_FALSE(Notices::Has("Quest"));
     EXPECT_FALSE(Quests().FinishQuest("Road_2")) << "once";

@@ -166,6 +166,40 @@ TEST_F(RowsTest, ANewListScrollsToItsRow)
     EXPECT_NE(screen->mails->Cell(0), nullptr);
 }
 
+TEST_F(RowsTest, RowsThatAreReadStayWhereTheyAre)
+{
+    const RowsOptions held{.keepPlace = true, .keepRows = true};
+    std::vector<Mail> mails = Mails(60);
+    for (std::size_t i = 0; i < mails.size(); ++i) mails[i].lines = 1 + static_cast<int>(i) % 4;
+    const auto place = [&](const std::string& key) {
+        for (const MailRow* row : Object::FindAll<MailRow>())
+            if (row->key == key) return row->GetObject().LocalPosition().y + screen->mails->GetObject().LocalPosition().y;
+        return -10'000.0f;
+    };
+    const auto add = [&](const char* key) {
+        mails.insert(mails.begin(), {key, "New", 3});
+        screen->mails.Show(mails, held);
+        Frame();
+    };
+    screen->mails.Show(mails, held);
+    Frame();
+    add("at the top");
+    EXPECT_NE(screen->mails->Cell(0), nullptr) << "the latest is shown at once";
+
+    screen->mails->ScrollTo(30);
+    Frame();
+    screen->mails->ScrollBy({0, 20});
+    Frame();
+    const float before = place("31");
+    add("above");
+    EXPECT_NEAR(place("31"), before, 1);
+    for (int step = 1; step <= 30; ++step) { // rows of other heights come from above
+        screen->mails->ScrollBy({0, -10});
+        Frame();
+        EXPECT_NEAR(place("31"), before - static_cast<float>(10 * step), 1) << step;
+    }
+}
+
 TEST_F(RowsTest, ARecordKeepsItsCell)
 {
     screen->mails.Show(Mails(5));

@@ -115,7 +115,8 @@ void AllianceCampaignMgr::HandleBrief(const MsgAllianceRaidsBriefRsp& answer)
 
 void AllianceCampaignMgr::ReloadRaidsUI()
 {
-    if (GameUI::CurrentScreen() == "Alliance") ReqGetRaidData();
+    const std::string screen = GameUI::CurrentScreen();
+    if (screen == "Alliance" || screen == "AllianceRaidSetup") ReqGetRaidData();
 }
 
 const AllianceRaidsChapterBrief* AllianceCampaignMgr::GetChapterBrief(int chapter) const

@@ -84,6 +84,7 @@ public:
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     std::string_view BackName() const override { return "screen_alliance_campaign_setup_btn_back"; }
     bool EnterEdit() override;
+    Event<>* Updated() override { return &OnRaidDataReady; }
     bool CanRaid() const; // without a fight
     Process Raid();
     int FoodCost(bool isRaid) const;

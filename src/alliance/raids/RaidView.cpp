@@ -114,6 +114,7 @@ bool UIAllianceRaidRequestQueueItem::Show(const UIRaidContributionMemberInfo& in
 {
     const AllianceMember& member = info.member;
     ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
+    SetClickable(info.Key() != Me().UserId() && GetObject().GetAbove<UIAllianceRaidView>()); // dialogs have no player's menu
     memberTypeValue->SetText(PositionName(member.position));
     valueNum->SetText(std::to_string(info.place));
     valueNum->SetColor(info.place <= 3 ? theme::kGold : theme::kMuted);
@@ -213,7 +214,7 @@ void UIAllianceRaidView::FillUnlock(AllianceCampaignMgr& raids, const AllianceRa
     contribute->most = most;
     contribute->step = std::max(rule.step, 1);
     const int chosen = contribute->Value(); // remains after an update
-    contribute->Set(chosen >= contribute->least && chosen <= most ? chosen : most);
+    contribute->Set(chosen >= contribute->least && chosen <= most ? chosen : contribute->least);
     btnDonate->PaintDisabled(most < 1);
 }
 
@@ -261,7 +262,7 @@ void UIAllianceRaidView::Choose(const int& chapter)
     if (const ErrorCode trouble = raids->CanUnlockRaidsChapter(*brief); trouble != NONE)
         return Toast(ErrorText(trouble), MessageType::Warning);
     m_unlocking = chapter;
-    contribute->Set(0); // FillUnlock then offers the highest amount
+    contribute->Set(0); // FillUnlock then offers the lowest amount
     Changed();
 }
 

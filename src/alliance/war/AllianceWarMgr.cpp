@@ -392,6 +392,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
     info.defendedPoint = node.defensePoint;
     info.guardAbilities = node.guardAbilities;
     for (AbilityInfo& walls : info.guardAbilities) walls.level = std::max(walls.level - LevelsLost(node), 0);
+    std::erase_if(info.guardAbilities, [](const AbilityInfo& walls) { return walls.level < 1; });
     info.playerName = defender.name;
     info.playerRating = defender.rating;
     info.playerIcon = defender.portrait;

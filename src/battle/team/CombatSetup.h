@@ -56,8 +56,9 @@ public:
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
     virtual bool Back();                                     // returns to the previous screen; false: the screen stays open
     virtual std::string_view BackName() const { return {}; } // name of that way in the analytics
-    virtual bool EnterEdit() = 0;                  // opens the team selection; false: not possible, the player was told why
-    virtual Event<>* Updated() { return nullptr; } // raised when the information changes other than with the player's data
+    virtual bool EnterEdit() = 0; // opens the team selection; false: not possible, the player was told why
+    // Raised when the information changes other than with the player's data. The screen then also closes when there is none.
+    virtual Event<>* Updated() { return nullptr; }
 };
 
 // The card of an enemy, also of an unknown one.

@@ -44,6 +44,7 @@ void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider& place)
 void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 {
     const auto info = place.GetCampaignInfo();
+    if (!info && place.Updated()) return TurnBack();
     if (!info) return;
     labelCampainName->SetText(info->campaignName);
     labelDescription->SetText(info->campaignDescription);

@@ -47,6 +47,8 @@ void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
     m_count = std::max(count, static_cast<std::size_t>(std::max(options.fillTo, 0)));
     m_settles |= std::exchange(m_wanted, m_count) != m_count;
     m_fillsLine = options.fillLine;
+    m_holdsRows = options.keepRows;
+    if (!m_renew) HoldRows();
     m_renew = true;
     if (!options.keepPlace) {
         m_reset = true;
@@ -55,6 +57,29 @@ void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
     m_lengths.clear();
     m_extra.assign(m_count + 1, 0);
     AskForPlacing();
+}
+
+void UIRowsBase::HoldRows()
+{
+    m_held.clear();
+    const Box seen = Frame().FinalClip();
+    const float from = IsAcross() ? seen.left : -seen.top;
+    if (!m_holdsRows || from < Length(m_usual) / 2) return;
+    for (const auto& [index, cell] : m_shown) m_held.push_back({cell.key, Start(index / m_columns) - from});
+}
+
+// The first of these rows that still exists determines the place. False: there is none.
+bool UIRowsBase::ReturnToHeld()
+{
+    for (const Held& held : std::exchange(m_held, {}))
+        for (int index = 0; index < static_cast<int>(m_count); ++index) {
+            if (held.key.empty() || KeyOf(index) != held.key) continue;
+            const Box seen = Frame().FinalClip();
+            const float from = Start(index / m_columns) - held.place;
+            ScrollBy(IsAcross() ? Vec2(seen.left - from, 0) : Vec2(0, seen.top + from));
+            return true;
+        }
+    return false;
 }
 
 void UIRowsBase::AskForPlacing()
@@ -169,6 +194,7 @@ void UIRowsBase::PlaceCells()
     m_renew = false;
     if (std::exchange(m_reset, false)) ResetPosition();
     if (m_goal) ScrollTo(*std::exchange(m_goal, {}));
+    const bool isHeld = ReturnToHeld();
     const bool isFree = keepWithin && !IsMoving();
     if (m_settles && isFree) Restrict(true);
 
@@ -179,7 +205,12 @@ void UIRowsBase::PlaceCells()
     int end = first;
     while (isSeen(end)) ++end;
     PutAsideAllBut(first, end);
-    for (int line = first; isSeen(line); ++line) PlaceLine(line); // placing a line determines its length
+    for (int line = first; isSeen(line); ++line) {
+        const float next = Start(line + 1);
+        PlaceLine(line); // determines its length
+        if (const float change = Start(line + 1) - next; m_holdsRows && !isHeld && Start(line) < from && change != 0)
+            ScrollBy(Place(-change, 0)); // the lines that were visible before stay where they are
+    }
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
     m_settles = m_settles && isFree && Restrict(true); // again, because the end was only estimated before

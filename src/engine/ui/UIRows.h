@@ -24,6 +24,8 @@ struct RowsOptions
     int fillTo = 0;         // adds empty cells up to this number
     bool fillLine = false;  // adds empty cells to the end of the last line
     bool keepPlace = false; // keeps the scroll position
+    // With keepPlace: if the first row isn't visible, the visible ones stay where they are when others are added before them.
+    bool keepRows = false;
 };
 
 class UIRowsBase : public UIScrollView
@@ -66,6 +68,8 @@ private:
     void Changed() { AskForPlacing(); }
     void AskForPlacing();
     void PlaceCells();
+    void HoldRows();
+    bool ReturnToHeld();
     void PutAsideAllBut(int firstLine, int endLine);
     void Measure();
     void PlaceLine(int line);
@@ -99,6 +103,13 @@ private:
     bool m_asked = false, m_renew = false, m_reset = false, m_fillsLine = false;
     bool m_settles = false;    // the length has changed, so the view may be beyond the end
     std::optional<int> m_goal; // row to scroll to as soon as the cells are measured
+    struct Held
+    {
+        std::string key;
+        float place; // from the start of the frame
+    };
+    std::vector<Held> m_held; // visible rows that stay where they are in the new list
+    bool m_holdsRows = false;
 };
 
 namespace detail

@@ -189,7 +189,8 @@ ChatLinkRules LinkTo()
     return {.least = std::is_same_v<Mgr, AllianceMiniBossMgr> ? 4 : 3, // other bosses may leave without telling their start
             .from = ChatSender::Service,
             .words = [](const ChatLine& line) { return Boss<Mgr>().WordsOf(line); },
-            .arrived = [](const ChatLine& line) { Boss<Mgr>().Hear(line); }};
+            .arrived = [](const ChatLine& line) { Boss<Mgr>().Hear(line); },
+            .isYellow = true};
 }
 const ChatLink worldLink{"worldboss_campaign", LinkTo<WorldBossMgr>()};
 const ChatLink tenHeroLink{"tenherobboss_campaign", LinkTo<TenHeroMgr>()};

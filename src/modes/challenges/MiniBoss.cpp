@@ -308,8 +308,8 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
     btnTip->GetObject().SetActive(phase && !phase->commanderHeroes.empty());
     if (!phase) return;
     content->SetText(Text(phase->locContent, {Text(phase->locContentParam1).Shown(), Text(phase->locContentParam2).Shown()}));
-    previewTexture->SetName(phase->heroIcon);
     if (const HeroDef* hero = HeroTables::GetDef(phase->heroId)) {
+        previewTexture->Show({.name = HeroTables::GetModel(*hero, hero->defaultStarRating, 0)});
         heroNamePreamble->SetText(Text(hero->DisplayName));
         heroPreamble->SetText(Text(hero->Preamble));
     }

@@ -6,6 +6,7 @@
 #include "modes/challenges/ChallengeRows.h"
 #include "proto/alliance.pb.h"
 #include "ui/Dialog.h"
+#include "ui/stage/UIStage.h"
 
 // A boss in three forms that stays on the campaign map for half an hour. Heroes that have fought it can't fight it again.
 // Victories bring points in the small event.
@@ -94,7 +95,7 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     COMPONENT(GameDialogMiniEvent)
     Ref<UILabel> title, content, heroNamePreamble, heroPreamble, labelPoints;
     Ref<UITimeLeft> labelTime;
-    Ref<UISprite> previewTexture;
+    Ref<UIStage> previewTexture;
     Ref<UIButton> btnEventShop, btnAllianceShop, btnMembers, btnTip, closeBtn;
 
 protected:

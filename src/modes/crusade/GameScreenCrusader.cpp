@@ -106,6 +106,7 @@ void GameDialogTocTierSelect::Created()
     btnClose->TakeBackKey();
     tierRoot->SetRoom({360, 400});
     firstLootRoot->SetRoom({420, 250});
+    firstLootRoot->centered = true;
 }
 
 void GameDialogTocTierSelect::Enabled()

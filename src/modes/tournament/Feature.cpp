@@ -178,6 +178,7 @@ const ChatLink news{
     {.least = 7,
      .from = ChatSender::Service,
      .words = [](const ChatLine& line) { return TournamentMgr::MayApplyFor(line) ? Text("TOURNAMENT/MESSAGE_BEGIN") : Text(); },
-     .arrived = [](const ChatLine& line) { TournamentMgr::Instance().Reload(line); }}};
+     .arrived = [](const ChatLine& line) { TournamentMgr::Instance().Reload(line); },
+     .isYellow = true}};
 
 } // namespace kelmor

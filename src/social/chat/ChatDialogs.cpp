@@ -11,10 +11,12 @@
 #include "proto/alliance.pb.h"
 #include "social/PeekMgr.h"
 #include "social/PlayerCenterDialogs.h"
+#include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatSessions.h"
 #include "social/chat/ChatSetting.h"
 #include "social/chat/PrivateChatHistory.h"
+#include "ui/Notices.h"
 #include "ui/Shortcuts.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -145,6 +147,7 @@ Process GameDialogRemoteUserMenu::OnBtnBlock()
     Send<MSG_BLACK_BLOCK_PLAYER_REQ>({.blockUserId = user});
     if (ChatSessions::Current() == user) ChatSessions::SetCurrent("");
     ChatMgr::NotifyChatSettingChanged(); // hides the player's messages
+    Notices::Touch(kPrivateChatNotice);
     Leave();
 }
 
@@ -210,6 +213,7 @@ void UIBlackListItem::HandleOnRemoveClick()
     if (PlayerMgr::Instance().RemoveUserFromLoaclBlackList(m_userId)) {
         Send<MSG_BLACK_REMOVE_PLAYER_REQ>({.removeBlockUserId = m_userId});
         ChatMgr::NotifyChatSettingChanged(); // shows the player's messages again
+        Notices::Touch(kPrivateChatNotice);
     }
     SendUp(OnBlackListChanged_);
 }

@@ -38,12 +38,16 @@ constexpr std::size_t kLongestValue = 20; // a name with a level, or a 64-bit nu
 // client only fills in names and numbers, which are too short for words of the player's own.
 bool IsNotice(const MsgInfo& message)
 {
+    constexpr std::string_view kMark = "LOC_", kAllianceNews = "LOC_ALLIANCE/MSG_";
+    const auto isText = [&](const std::string& piece) {
+        return piece.starts_with(kMark) && Localisation::Find(piece.substr(kMark.size()));
+    };
     const auto isShort = [](const std::string& value) { return Length16(value) <= kLongestValue; };
     if (message.link) return message.link->isNotice && std::ranges::all_of(message.line.values, isShort);
-    constexpr std::string_view kMark = "LOC_", kAllianceNews = "LOC_ALLIANCE/MSG_";
     const std::vector<std::string> pieces = Split(message.msg, '#');
-    return !message.IsTyped() && pieces.size() > 1 && pieces[1].starts_with(kAllianceNews) &&
-           Localisation::Find(pieces[1].substr(kMark.size())) && std::all_of(pieces.begin() + 2, pieces.end(), isShort);
+    return !message.IsTyped() && pieces.size() > 1 && pieces[1].starts_with(kAllianceNews) && isText(pieces[1]) &&
+           std::all_of(pieces.begin() + 2, pieces.end(),
+                       [&](const std::string& piece) { return isShort(piece) || isText(piece); });
 }
 
 bool EndedBefore(const MsgInfo& end, const MsgInfo& request)

@@ -170,9 +170,11 @@ void ChatSessions::Say(const std::string& userId, const std::string& text)
 
 void ChatSessions::Hear(const MsgInfoPtr& message)
 {
-    if (message->source != MessageSource::Player || message->special || !s->isRead) return; // else it is read from the disk
+    if (message->source != MessageSource::Player || message->special) return;
+    // The message may be late, and its sender offline again.
+    PlayerMgr::Instance().UpdateIdNameCacheLastActive(message->from, message->line.time * 1000);
+    if (!s->isRead) return; // it will be read from the disk
     Add(message);
-    PlayerMgr::Instance().UpdateIdNameCacheLastActive(message->from, KUtility::NowMilliSec());
     KeepLimit();
     onChanged();
 }

@@ -56,7 +56,10 @@ bool IsShown(const MsgInfo& message)
 Text WordsOf(const MsgInfo& message)
 {
     if (message.IsTyped()) return Text::Plain(message.Words());
-    if (message.link) return message.link->words ? message.link->words(message.line) : Text();
+    if (message.link) {
+        Text words = message.link->words ? message.link->words(message.line) : Text();
+        return message.link->isYellow && !words.IsEmpty() ? Text::Ready("[FFFF00]" + words.Shown()) : words;
+    }
     return message.special ? Template(message.msg) : Text::Plain(message.msg);
 }
 

@@ -160,6 +160,7 @@ void GamePanelChat::TabChanged(const std::string& filter)
     IdleDetector::Ping();
     GameDialogRemoteUserMenu::Close();
     GameDialogChatOptions::Close();
+    if (filter == "Private" && m_window == ChatWindowType::Session) return; // the tabs' start repeats the selected one
     SwitchTo(filter == "World"      ? ChatWindowType::World
              : filter == "Alliance" ? ChatWindowType::Alliance
                                     : ChatWindowType::Sessions);
@@ -181,9 +182,21 @@ void GamePanelChat::SwitchTo(ChatWindowType window)
                                             : window == ChatWindowType::Session
                                                 ? Monitor::GetPrivateContainerName(ChatSessions::Current())
                                                 : "");
+    ChangeDraft();
     Place();
     lines->ResetPosition();
     Changed();
+}
+
+// Each window and each private chat has its own draft.
+void GamePanelChat::ChangeDraft()
+{
+    const bool isTalk = m_window == ChatWindowType::Session;
+    std::string draft = NameOf(m_window) + (isTalk ? "/" + ChatSessions::Current() : std::string());
+    if (draft == m_draft) return;
+    m_drafts[std::exchange(m_draft, std::move(draft))] = input->Value();
+    input->SetSilently(m_drafts[m_draft]);
+    AllowSending();
 }
 
 void GamePanelChat::Place()
@@ -268,7 +281,7 @@ void GamePanelChat::Fill()
         sessions.Show(Sessions(), {.keepPlace = true});
         count = sessions->Count();
     } else {
-        lines.Show(Lines(), {.most = kMost, .keepPlace = true});
+        lines.Show(Lines(), {.most = kMost, .keepPlace = true, .keepRows = true});
         count = lines->Count();
     }
     labelEmpty->GetObject().SetActive(count == 0);
@@ -283,12 +296,20 @@ void GamePanelChat::Fill()
 
 // ---- writing
 
-void GamePanelChat::OnInputChange() { IdleDetector::Ping(); }
+void GamePanelChat::OnInputChange()
+{
+    IdleDetector::Ping();
+    AllowSending();
+}
+
+void GamePanelChat::AllowSending() { buttonSend->SetClickable(!Words().empty()); }
+
+std::string GamePanelChat::Words() const { return std::string(Trim(StripMarkup(input->Value()))); }
 
 void GamePanelChat::OnInputSubmit()
 {
     IdleDetector::Ping();
-    const std::string words(Trim(StripMarkup(input->Value())));
+    const std::string words = Words();
     if (words.empty()) return;
     const std::string text = std::string(kPlayerWords) + words;
     ChatMgr& chat = ChatMgr::Instance();
@@ -311,6 +332,7 @@ void GamePanelChat::OnInputSubmit()
     if (!sent) return; // it stays there for another try
     if (sent.waits) Toast("CHAT_NOT_CONNECTED");
     input->SetSilently("");
+    AllowSending();
     Trace("player_chat_sent", {{"chat_channel", NameOf(m_window)}});
 }
 

@@ -8,6 +8,8 @@
 #include "ui/Tabs.h"
 #include "ui/hud/HudChat.h"
 
+#include <map>
+
 namespace kelmor
 {
 
@@ -56,12 +58,15 @@ private:
     void Changed(); // updates at most once in each frame
     void Fill();
     void Place();
+    void ChangeDraft();
     std::vector<ChatLineInfo> Lines() const;
     std::vector<ChatSessionInfo> Sessions() const;
     void ModeChanged(proto::GameMode from, proto::GameMode to);
     void TabChanged(const std::string& filter);
     void OnInputSubmit();
     void OnInputChange();
+    void AllowSending();
+    std::string Words() const; // what the player has typed, without markup
     void OnClose();
     void OnChatOptionsClick();
     void OnChatMessageClick(const MsgInfoPtr& message);
@@ -73,6 +78,8 @@ private:
 
     ChatWindowType m_window = ChatWindowType::World;
     bool m_isAsked = false;
+    std::map<std::string, std::string> m_drafts; // what the player has typed in the other windows and chats
+    std::string m_draft;                         // the key of the one in the input field
     Ref<UIChatMessageBottom> m_bar;
 };
 

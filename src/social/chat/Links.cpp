@@ -159,7 +159,8 @@ void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
 bool HidesRecruiters(const ChatLine&) { return !ChatSetting::IsAllianceRecruitEnabled(); }
 
 const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
-const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};
+const ChatLink invitation{"alliance_invite",
+                          {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation, .isYellow = true}};
 
 // ---- codes: player's id, code, uses, player's name, item; rewards of a code: player, item, count
 

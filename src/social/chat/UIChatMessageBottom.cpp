@@ -32,8 +32,13 @@ bool IsInBattle()
     return CombatMgr::Instance().IsInCombat() || screen == "CombatNew" || screen.find("Deploy") != screen.npos ||
            screen.find("Report") != screen.npos;
 }
-// Hidden during lessons of the tutorial.
-bool MayShow() { return !Lessons::IsTeaching() && (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle()); }
+// Hidden during lessons of the tutorial and beside the open chat.
+bool MayShow()
+{
+    const GameUICommon* hud = GameUICommon::Current();
+    return !Lessons::IsTeaching() && !(hud && hud->ChatPanelActive()) &&
+           (ChatSetting::IsChatBarEnabledInBattle() || !IsInBattle());
+}
 } // namespace
 
 void UIChatMessageBottom::Describe(Type<Self>&) {}

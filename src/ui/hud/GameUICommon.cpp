@@ -81,7 +81,7 @@ void GameUICommon::PlaceBoosts()
 
 void GameUICommon::OpenMyPage()
 {
-    if (GameUI::CurrentScreen() == "Manor" && ClientContext::CanEnter(ContextNodeType::PlayerCenter))
+    if (HasCard(GameUI::CurrentScreen()) && ClientContext::CanEnter(ContextNodeType::PlayerCenter))
         SwitchIn(ContextNodeType::PlayerCenter, {key::BI = std::string("player_panel")});
 }
 
@@ -203,12 +203,12 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     const auto* screen = GameUI::Objects() ? GameUI::Objects()->GetScreen(to) : nullptr;
     if (!screen) return;
     // Indoors its place belongs to what the screen shows.
-    const bool hasRoom = screen->entry->chatButton && screen->entry->seeThrough;
+    m_hasRoomForChat = screen->entry->chatButton && screen->entry->seeThrough;
     constexpr float kBelowEvents = -270; // which the city shows on the left
     constexpr float kAboveChest = 130;   // with idle rewards, in some chapters
     Object& chat = buttonChat->GetObject();
     chat.SetLocalPosition({chat.LocalPosition().x, to == "Manor" ? kBelowEvents : to == "Campaign" ? kAboveChest : 0, 0});
-    if (GameUI::s_manorInit) SetChatToggle(hasRoom && !ChatPanelActive());
+    if (GameUI::s_manorInit) SetChatToggle(m_hasRoomForChat && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }
 
@@ -230,7 +230,7 @@ void GameUICommon::SetChatPanel(bool shown)
 {
     if (!m_chat || (shown && m_forbidToShowChatPanel)) return;
     m_chat->Show(shown);
-    SetChatToggle(!shown);
+    SetChatToggle(!shown && m_hasRoomForChat);
     RefreshButtons();
 }
 

@@ -77,6 +77,7 @@ private:
     bool m_areButtonsShown = true;
     bool m_isFirstTime = true;
     bool m_forbidToShowChatPanel = false;
+    bool m_hasRoomForChat = true; // whether the current screen shows the chat button
 };
 
 } // namespace kelmor

@@ -16,7 +16,7 @@ namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
 constexpr Vec2 kRoom{580, 160};                                 // what doesn't fit scrolls
-constexpr float kFirst = 68;                                    // the centre of the first
+constexpr float kFirst = 52;                                    // the centre of the first
 } // namespace
 
 // ---- item
