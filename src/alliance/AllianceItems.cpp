@@ -30,8 +30,8 @@ void UIStepper::Set(int number)
 {
     m_value = number;
     value->SetText(words ? words(number) : Text::Ready(std::to_string(number)));
-    btnLess->GetObject().SetActive(number != least);
-    btnMore->GetObject().SetActive(number != most);
+    btnLess->SetClickable(number != least);
+    btnMore->SetClickable(number != most);
 }
 
 void UIStepper::Step(int by) { Set(std::clamp(m_value + by, least, most)); }

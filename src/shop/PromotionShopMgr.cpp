@@ -153,6 +153,7 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
     AddNotice(offers);
     if (isOpen) std::ranges::move(PowerUpPackageMgr::Instance().GetBuffs(), std::back_inserter(offers));
     AddHint(offers);
+    for (UICommonBuffInfo& offer : offers) offer.useSingleNum = true; // "23h 58m" is wider than the icon
     return offers;
 }
 

@@ -20,8 +20,8 @@ UIStoreItemPremium::UIStoreItemPremium()
 
 void UIStoreItemPremium::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::itemIcon, &Self::iconEvent, &Self::heroView, &Self::labelName, &Self::labelQTY, &Self::soldOutTran,
-               &Self::specialValue, &Self::labelAvailability, &Self::timeLeftValue, &Self::labelPrice>();
+    type.Parts<&Self::itemIcon, &Self::portrait, &Self::iconEvent, &Self::heroView, &Self::labelName, &Self::labelQTY,
+               &Self::soldOutTran, &Self::specialValue, &Self::labelAvailability, &Self::timeLeftValue, &Self::labelPrice>();
     type.Text<&Self::soldOutTran>("STORE/SOLD_OUT");
     type.Button<&Self::btnPrice>(&Self::Buy);
     type.On(OnClick_, &Self::Click);
@@ -32,7 +32,11 @@ bool UIStoreItemPremium::Show(const UIStoreItemPremiumInfo& info)
     m_info = info;
     GetObject().SetName("item_" + info.id);
     const bool isSkin = !info.heroSkinModel.empty(), isThere = info.inStock != 0;
-    itemIcon->GetObject().SetActive(!isSkin);
+    const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(info.id);
+    const bool isPortrait = package && !package->things.empty() && package->things.front().thing == GamePortrait;
+    itemIcon->GetObject().SetActive(!isSkin && !isPortrait);
+    portrait->GetObject().SetActive(isPortrait);
+    portrait->Show(isPortrait ? info.icon : std::string());
     heroView->GetObject().SetActive(isSkin);
     if (isSkin)
         heroView->Show({.name = info.heroSkinModel, .greets = true});

@@ -5,6 +5,7 @@
 #include "ui/Dialog.h"
 #include "ui/ProviderView.h"
 #include "ui/SmallWidgets.h"
+#include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 #include "ui/stage/UIStage.h"
@@ -19,6 +20,7 @@ class UIStoreItemPremium : public UIChoiceCard
 {
     COMPONENT(UIStoreItemPremium)
     Ref<UISprite> itemIcon, iconEvent;
+    Ref<UIPortrait> portrait;
     Ref<UIStage> heroView; // of an outfit
     Ref<UILabel> labelName, labelQTY, soldOutTran, specialValue, labelAvailability;
     Ref<UITimeLeft> timeLeftValue;

@@ -64,7 +64,7 @@ void GameDialogPlayerPeek::Created()
 {
     selectItemListView->movement = UIScrollView::Movement::Horizontal;
     selectItemListView->SetRoom({1340, 150});
-    abilityPanel->SetRoom({740, 560});
+    abilityPanel->SetRoom({740, 584});
     statsMore->SetRoom({740, 560});
     On(PlayerMgr::onNameCacheUpdated, &Self::AllianceCame); // the player's alliance may arrive later
 }

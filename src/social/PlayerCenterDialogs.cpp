@@ -73,8 +73,8 @@ void GameDialogPlayerEditor::Created()
     inputName->validator = &CharacterValidator::OnInputValidateCommon;
     inputName->limit = MAX_PLAYER_NAME;
     On(inputName->onChanged, &Self::CleanUp);
-    iconGrid->SetRoom({1130, 290});
-    iconFrameGrid->SetRoom({1130, 140});
+    iconGrid->SetRoom({1130, 340});
+    iconFrameGrid->SetRoom({780, 140}); // beside the button
 }
 
 void GameDialogPlayerEditor::OnOpen(const Passby& passby)

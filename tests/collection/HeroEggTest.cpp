@@ -59,7 +59,8 @@ TEST_F(HeroEggTest, ShellsMakeAnEggWhichWarmsItsHero)
     EXPECT_GT(HeroSnapshot::Heroes().Find("HC001")->info.power, power);
     Run(0.3);
     EXPECT_EQ(screen->abilityTitle->GetText(), "Thick Shell");
-    EXPECT_TRUE(promised.starts_with("Level 1: ") && promised.find("[b]24[/b]") < promised.find('\n')) << promised;
+    EXPECT_LT(promised.find("Level 1"), promised.find("[b]24[/b]")) << promised;
+    EXPECT_LT(promised.find("[b]24[/b]"), promised.find('\n')) << promised;
     EXPECT_NE(screen->abilityDescription->GetText().find("24"), std::string::npos);
     EXPECT_FALSE(screen->btnOption->IsActive()); // the hero's only egg
 }

@@ -66,6 +66,8 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     offer(*btnReport, static_cast<bool>(fight->cheatReportCallback), !fight->hasBeenReported);
     offer(*btnRevenge, fight->isDefender && fight->revengeCallback, fight->CanAvenge());
     offer(*btnDetail, IsRaid(*fight), !fight->battleList.empty());
+    const bool isAlone = !btnRevenge->GetObject().IsActiveSelf() && !btnDetail->GetObject().IsActiveSelf();
+    if (Object* deeds = GetObject().Child("deeds")) deeds->SetLocalPosition({isAlone ? 240 : 0, 0, 0}); // up to the edge
     return true;
 }
 

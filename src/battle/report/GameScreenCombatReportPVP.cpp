@@ -129,7 +129,7 @@ MsgCombatEndRsp ResultOfRetreat(const MsgSiegeRetreatRsp& retreat)
 void GameScreenCombatReportPVP::Describe(Type<Self>& type)
 {
     type.Fields<&Self::playSiegeTimeOutDelay, &Self::SummonTowerAniamtionDelay>();
-    type.Parts<&Self::owner, &Self::opponent, &Self::rewards, &Self::labelPlunderLimit>();
+    type.Parts<&Self::card, &Self::owner, &Self::opponent, &Self::rewards, &Self::labelPlunderLimit>();
 }
 
 void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
@@ -149,6 +149,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     owner->isOwn = true;
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
+    if (brought.empty() && result.resultHeroes.empty() && result.enemyHeroes.empty()) ShrinkPanel();
     const float scale = brought.size() < 5 ? 1.3f : 1;
     rewards->SetRoom({1160 / scale, 204});
     rewards->GetObject().SetLocalScale(Vec3(scale));
@@ -162,6 +163,14 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     buttonStats->GetObject().SetActive(HasStats() && (isSiege || AreStatsUnlocked())); // a siege's are never locked
     buttonConfirm->SetRole(ButtonRole::Main);
     buttons->Reposition();
+}
+
+// After a retreat without a fight, the players and one sentence need little room.
+void GameScreenCombatReportPVP::ShrinkPanel()
+{
+    card->SetSize({card->Width(), 360});
+    card->GetObject().SetLocalPosition({0, 170, 0});
+    labelPlunderLimit->GetObject().SetLocalPosition({0, 50, 0});
 }
 
 void GameScreenCombatReportPVP::ShowTower()

@@ -20,6 +20,7 @@ proto::MsgCombatEndRsp ResultOfRetreat(const proto::MsgSiegeRetreatRsp& retreat)
 class GameScreenCombatReportPVP : public CombatReportScreen
 {
     COMPONENT(GameScreenCombatReportPVP)
+    Ref<UISurface> card;
     Ref<UIPvpTeamPanel> owner, opponent;
     Ref<UILabel> labelPlunderLimit;
     Rows<UIBroughtItem> rewards;
@@ -30,6 +31,7 @@ protected:
     void Fill(CombatMgr& battle) override;
 
 private:
+    void ShrinkPanel();
     void ShowNote();
     void ShowTower();
 };

@@ -25,9 +25,9 @@ bool UITeamMemberItem::Show(const UIBattlePlayerHeroInfo& member)
 void UIPvpTeamPanel::Describe(Type<Self>& type)
 {
     type.Fields<&Self::RatingAnimationTime, &Self::RatingAniamtionDelay>();
-    type.Parts<&Self::icon, &Self::iconFrame, &Self::labelName, &Self::allianceName, &Self::labelLevel, &Self::labelPower,
-               &Self::labelRating, &Self::addRatingValue, &Self::noRatingChange, &Self::towerItem, &Self::troopItem,
-               &Self::teamView, &Self::heroes>();
+    type.Parts<&Self::icon, &Self::labelName, &Self::allianceName, &Self::labelLevel, &Self::labelPower, &Self::labelRating,
+               &Self::addRatingValue, &Self::noRatingChange, &Self::towerItem, &Self::troopItem, &Self::teamView,
+               &Self::heroes>();
     type.Text<&Self::noRatingChange>("REPORT/RATING_SAME");
 }
 
@@ -35,9 +35,7 @@ void UIPvpTeamPanel::Show(const UIPVPTeamBaseInfo& team)
 {
     labelName->SetText(Text::Plain(team.name));
     allianceName->SetText(Text::Plain(team.guildShortName));
-    UIUtility::SetImage(*icon, team.playerIcon);
-    iconFrame->GetObject().SetActive(!team.playerFrameIcon.empty());
-    if (!team.playerFrameIcon.empty()) UIUtility::SetImage(*iconFrame, team.playerFrameIcon);
+    icon->Show(team.playerIcon, team.playerFrameIcon);
     labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(team.level)}));
     labelPower->GetObject().SetActive(team.power > 0);
     labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(team.power)}));

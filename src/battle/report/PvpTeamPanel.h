@@ -3,6 +3,7 @@
 #include "battle/team/AuxiliaryItems.h"
 #include "battle/team/TeamGroup.h"
 #include "engine/ui/UIRows.h"
+#include "ui/UIPortrait.h"
 #include "ui/UIReportLabelControl.h"
 
 namespace kelmor
@@ -39,7 +40,7 @@ class UIPvpTeamPanel : public Component
     COMPONENT(UIPvpTeamPanel)
     Ref<UILabel> labelName, allianceName, labelLevel, labelPower, addRatingValue, noRatingChange;
     Ref<UIReportLabelControl> labelRating; // counts up to the new one
-    Ref<UISprite> icon, iconFrame;
+    Ref<UIPortrait> icon;
     Rows<UITeamMemberItem> heroes;
     Ref<UITeamMemberItem> towerItem;
     Ref<UITroopDeployItem> troopItem;

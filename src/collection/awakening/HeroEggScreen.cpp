@@ -121,7 +121,6 @@ void GameScreenHeroEgg::Created()
     heroGrid->centered = true;
     heroGrid->SetRoom({400, 130});
     heroEggGrid->movement = UIScrollView::Movement::Horizontal;
-    heroEggGrid->SetRoom({470, 130});
     heroEggProgressGrid->SetRoom({410, 540});
 }
 
@@ -187,6 +186,8 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero, RowsOptions options)
     m_eggId = eggs.empty() ? std::string() : chosen->id;
     const std::string key = eggs.empty() ? std::string() : chosen->Key();
     noneHeroEgg->GetObject().SetActive(eggs.empty());
+    const float cells = static_cast<float>(eggs.size()) * (120 + heroEggGrid->gap) - heroEggGrid->gap;
+    heroEggGrid->SetRoom({std::clamp(cells, 120.0f, 470.0f), 130}); // few eggs stand in the middle
     heroEggGrid.Show(std::move(eggs), options);
     heroEggGrid->Choose(key);
     const HeroEggData none, &his = hero ? *hero->info.egg : none;
@@ -194,7 +195,7 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero, RowsOptions options)
     const bool isWarm = IsMaxLevel(m_eggId, his);
     std::string about = isWarm ? Text("EGG/LEVEL_UP_TIP_CONTENT").Shown() : GetHeroEggNextDesc(m_eggId, his);
     if (egg && (isWarm || GetEggLevel(m_eggId, his.infos) + 1 < egg->maxAbilityLevel)) // else the next level is the last
-        about += (about.empty() ? "[A7B2C8]" : "\n[A7B2C8]") + GetHeroEggAbilityDesc(m_eggId) + "[-]";
+        about += (about.empty() ? "" : "\n") + GetHeroEggAbilityDesc(m_eggId);
     selectEggDescription->SetText(m_eggId.empty() ? Text("EGG/HERO_EGG_LIST_NONE_DESCRIPTION") : Text::Ready(about));
     btnAttach->GetObject().SetActive(hero && !m_eggId.empty() && !isWarm);
     btnAttach->SetText(Text(GetEggLevel(m_eggId, his.infos) > 0 ? "HERO/LEVEL_UP" : "EGG/ATTACH"));

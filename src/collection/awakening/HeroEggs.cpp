@@ -49,20 +49,24 @@ bool IsMaxLevel(std::string_view eggId, const HeroEggData& eggs)
            });
 }
 
+static std::string DescAtLevel(const ResHeroEgg& egg, int level)
+{
+    return "[A7B2C8]" + Text("HERO/LEVEL", {std::to_string(level)}).Shown() + "[-]  " +
+           GetAbilityStat1Local(egg.ability, level);
+}
+
 std::string GetHeroEggAbilityDesc(std::string_view eggId)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
     if (!egg || egg->ability.empty()) return {};
-    return GetAbilityStat1Local(egg->ability, egg->maxAbilityLevel) + " (" +
-           Text("HERO/LEVEL", {std::to_string(egg->maxAbilityLevel)}).Shown() + ")";
+    return DescAtLevel(*egg, egg->maxAbilityLevel);
 }
 
 std::string GetHeroEggNextDesc(std::string_view eggId, const HeroEggData& eggs)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
     if (!egg || egg->ability.empty() || IsMaxLevel(eggId, eggs)) return {};
-    const int next = GetEggLevel(eggId, eggs.infos) + 1;
-    return Text("HERO/LEVEL", {std::to_string(next)}).Shown() + ": " + GetAbilityStat1Local(egg->ability, next);
+    return DescAtLevel(*egg, GetEggLevel(eggId, eggs.infos) + 1);
 }
 
 void UnlockHeroEgg(const std::string& stoneId) { s_deed->Join<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }

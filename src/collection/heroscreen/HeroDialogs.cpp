@@ -60,19 +60,21 @@ void GameDialogHeroPreview::Describe(Type<Self>& type)
     type.Button<&Self::buttonClose>(&Self::Close);
 }
 
-static void ShowBadge(UISprite& badge, const std::string& image)
-{
-    badge.GetObject().SetActive(!image.empty());
-    UIUtility::SetImage(badge, image);
-}
-
 void GameDialogHeroPreview::Fill(const UIHeroPreviewInfo& info)
 {
-    ShowBadge(*iconRarity, info.iconRarity);
-    ShowBadge(*iconRace, info.iconRace);
-    ShowBadge(*roleIcon, info.roleIcon);
-    ShowBadge(*iconSoloCmd, info.soloCmdIcon);
-    ShowBadge(*iconTeamCmd, info.teamCmdIcon);
+    float x = 1; // badges stand side by side without gaps
+    for (const auto& [badge, image] :
+         std::initializer_list<std::pair<UISprite*, const std::string&>>{{iconRarity.Get(), info.iconRarity},
+                                                                         {iconRace.Get(), info.iconRace},
+                                                                         {roleIcon.Get(), info.roleIcon},
+                                                                         {iconSoloCmd.Get(), info.soloCmdIcon},
+                                                                         {iconTeamCmd.Get(), info.teamCmdIcon}}) {
+        badge->GetObject().SetActive(!image.empty());
+        if (image.empty()) continue;
+        UIUtility::SetImage(*badge, image);
+        badge->GetObject().SetLocalPosition({x, badge->GetObject().LocalPosition().y, 0});
+        x += 70;
+    }
     labelName->SetText(Text(info.name));
     profession->SetText(Text(info.profession));
     description->SetText(info.description.empty() ? Text() : Text(info.description));

@@ -209,16 +209,18 @@ void GameDialogRunePreset::Describe(Type<Self>& type)
 
 void GameDialogRunePreset::Created()
 {
-    runePresetGrid->SetRoom({1376, 660});
     runePresetGrid->perLine = 1;
     On(RunePresets::onChanged, &Self::Refresh);
 }
 
 void GameDialogRunePreset::Refresh()
 {
-    runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
     const bool hasRoom = std::ranges::any_of(RunePresets::All(), [](const RunePreset& one) { return one.runeId.empty(); });
-    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock() && !hasRoom);
+    const bool canUnlock = RunePresets::CanUnlock() && !hasRoom;
+    btnUnlock->GetObject().SetActive(canUnlock);
+    runePresetGrid->SetRoom({1376, canUnlock ? 660 : 760}); // without the button, the list has its place
+    if (Object* sets = GetObject().Child("sets")) sets->SetLocalPosition({0, canUnlock ? 26 : -24, 0});
+    runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
     btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
 }
 

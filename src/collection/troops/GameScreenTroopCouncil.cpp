@@ -15,7 +15,7 @@ static const Setting<bool> kSellsMany{"EnableMultiTroopSell", false};
 
 void GameScreenTroopCouncil::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::troopGrid, &Self::troopIcon, &Self::screenName, &Self::troopName, &Self::abilityDes, &Self::level,
+    type.Parts<&Self::troopGrid, &Self::troopModel, &Self::screenName, &Self::troopName, &Self::abilityDes, &Self::level,
                &Self::labelAssignTip, &Self::star>();
     type.Text<&Self::screenName>("BUILDING/TROOP_MANAGE");
     type.Button<&Self::buttonReturn>(&Self::Back);
@@ -27,11 +27,7 @@ void GameScreenTroopCouncil::Describe(Type<Self>& type)
     type.On(SelectItem_, &Self::SelectItem);
 }
 
-void GameScreenTroopCouncil::Created()
-{
-    troopGrid->perLine = 4;
-    troopGrid->SetRoom({860, 860});
-}
+void GameScreenTroopCouncil::Created() { troopGrid->SetRoom({860, 860}); }
 
 void GameScreenTroopCouncil::Attach(TroopSnapshot&)
 {
@@ -74,7 +70,7 @@ void GameScreenTroopCouncil::ShowSelected()
     troopGrid->Choose(m_selected);
     const auto troop = GetAuxiliaryDetail(m_selected);
     if (!troop) return;
-    troopIcon->Show({.thing = GameTroop, .id = troop->id, .icon = troop->icon, .colorRank = troop->colorRank});
+    troopModel->Show({.name = troop->model, .left = troop->leftModel, .right = troop->rightModel});
     troopName->SetText(Text(troop->name));
     level->SetText(Text("TROOP/AT_LEVEL", {std::to_string(troop->level)}));
     star->SetStars(troop->starRating);

@@ -2,6 +2,7 @@
 
 #include "collection/troops/TroopPanels.h"
 #include "ui/ProviderView.h"
+#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -11,7 +12,7 @@ class GameScreenTroopCouncil : public ProviderScreen<TroopSnapshot>
 {
     COMPONENT(GameScreenTroopCouncil)
     Rows<UITroopCouncilListItem> troopGrid;
-    Ref<UIThingCell> troopIcon;
+    Ref<UIStage> troopModel;
     Ref<UILabel> screenName, troopName, abilityDes, level, labelAssignTip;
     Ref<StarRating> star;
     Ref<UIButton> buttonReturn, btnTroopInfo, btnSellTroop, btnMultiSelect;

@@ -57,7 +57,8 @@ void UITroopGrowth::Describe(Type<Self>& type)
 void UITroopGrowth::Created()
 {
     skills->perLine = 2;
-    skills->SetRoom({844, 212});
+    skills->gap = 6;
+    skills->SetRoom({844, 216});
     On(expItemListView->onReleased, &Self::Celebrate);
 }
 
@@ -187,9 +188,7 @@ UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
 
 void UITroopStatLess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::labelPower, &Self::powerChange, &Self::storyStar,
-               &Self::main, &Self::foodCost>();
-    type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
+    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::powerChange, &Self::main, &Self::foodCost>();
     type.Button<&Self::btnAssign>(&Self::Assign, "TroopAssign");
     type.Button<&Self::btnFavorite>(&Self::Favorite);
     type.Button<&Self::btnAblilityRoll>(&Self::Roll);
@@ -241,9 +240,8 @@ void UITroopStatLess::Fill()
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     troopGrid->Choose(index);
 
-    for (UIWidget* part :
-         std::initializer_list<UIWidget*>{troopName.Get(), labelPower.Get(), powerChange.Get(), storyStar.Get(),
-                                          iconRarity.Get(), btnAssign.Get(), btnFavorite.Get(), foodCost.Get()})
+    for (UIWidget* part : std::initializer_list<UIWidget*>{troopName.Get(), powerChange.Get(), btnAssign.Get(),
+                                                           btnFavorite.Get(), foodCost.Get()})
         part->GetObject().SetActive(chosen != nullptr);
     main->GetObject().SetActive(chosen != nullptr);
     btnAblilityRoll->GetObject().SetActive(chosen && EnableAbilityRoll());
@@ -256,12 +254,8 @@ void UITroopStatLess::Fill()
     UITroopItemDetailInfo troop = *GetAuxiliaryDetail(index);
     if (troop.heroId.empty() && troop.tacitMaxValue > 0) troop.tacitMaxValue = MaxTacitWith(chosen->info, m_troops.hero);
     troopName->SetText(Text(troop.name));
-    powerChange->SetText((hero ? Text(hero->DisplayName).Shown() + ": " : "") + PowerChange(m_troops.PowerGain()));
-    labelPower->SetText(UIUtility::NumFormat(troop.power));
-    storyStar->SetStars(troop.starRating);
-    iconRarity->GetObject().SetActive(!troop.iconRarity.empty());
-    UIUtility::SetImage(*iconRarity, troop.iconRarity);
-    m_rarity = troop.locTagRarityDesc;
+    powerChange->SetText(Text("HERO/POWER_IS", {UIUtility::NumFormat(troop.power)}).Shown() + "\n" +
+                         (hero ? Text(hero->DisplayName).Shown() + ": " : "") + PowerChange(m_troops.PowerGain()));
     main->Show(troop, true);
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
     btnAssign->SetRole(m_troops.IsAssignTroop() ? ButtonRole::Quiet : ButtonRole::Main);

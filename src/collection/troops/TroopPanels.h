@@ -87,10 +87,8 @@ class UITroopStatLess : public Component
 {
     COMPONENT(UITroopStatLess)
     Rows<UITroopSelectItem> troopGrid;
-    // The last one: change of the hero's power if the troop is assigned or released.
-    Ref<UILabel> tip, troopName, labelPower, powerChange;
-    Ref<StarRating> storyStar;
-    Ref<UISprite> iconRarity;
+    // The last one: the troop's power, and how the hero's changes if the troop is assigned or released.
+    Ref<UILabel> tip, troopName, powerChange;
     Ref<UITroopGrowth> main;
     Ref<UIAmount> foodCost;
     Ref<UIButton> btnAssign, btnFavorite, btnAblilityRoll, btnTroop;
@@ -109,9 +107,7 @@ private:
     void Favorite();
     void Roll();
     void ShowAll();
-    Tip ExplainRarity() { return UIResTipsInfo{m_rarity}; }
     TroopInfoProvider m_troops;
-    std::string m_rarity;
     Pending m_binding;
     bool m_isAsked = false;
 };

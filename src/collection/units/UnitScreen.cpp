@@ -69,7 +69,7 @@ void UnitScreen::Fit()
     selectItemListView->SetRoom({2 * half, kStrip});
     m_aside = std::clamp(room / 2 - kHalfBody, 0.0f, kAside);
     Vec3 changes = panelEvolveup->GetObject().LocalPosition();
-    changes.x = -1.2f * m_aside;
+    changes.x = m_aside > 0 ? -1.2f * m_aside : card->LocalPosition().x - who->LocalPosition().x; // narrow: over the card
     panelEvolveup->GetObject().SetLocalPosition(changes);
     if (GetProvider()) selectItemListView->Select(GetProvider()->Focused(), true);
 }

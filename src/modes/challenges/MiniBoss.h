@@ -6,6 +6,7 @@
 #include "modes/challenges/ChallengeRows.h"
 #include "proto/alliance.pb.h"
 #include "ui/Dialog.h"
+#include "ui/stage/UIStage.h"
 
 // A boss in three forms that stays on the campaign map for half an hour. Heroes that have fought it can't fight it again.
 // Victories bring points in the small event.
@@ -52,12 +53,14 @@ struct MiniBossMgr
     static void HandleMiniBossRsp(const proto::MsgMiniEventRsp& answer);
     static void HandelMiniEventDataRsp(const proto::MsgMiniEventDataRsp& answer);
     static void HandleMiniEventAllianceMemberInfo(const proto::MsgMiniEventPointRsp& answer);
+    static void AskForMembers(); // shows what the members of the alliance have brought
     static void OpenMiniBossSetup();
 };
 
 class MiniBossProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
+    MiniBossProvider(); // begins with the first form that isn't beaten
     int Face() const { return m_face; }
     void SwitchModeTo(int face) { m_face = face; }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
@@ -92,7 +95,7 @@ class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
     COMPONENT(GameDialogMiniEvent)
     Ref<UILabel> title, content, heroNamePreamble, heroPreamble, labelPoints;
     Ref<UITimeLeft> labelTime;
-    Ref<UISprite> previewTexture;
+    Ref<UIStage> previewTexture;
     Ref<UIButton> btnEventShop, btnAllianceShop, btnMembers, btnTip, closeBtn;
 
 protected:

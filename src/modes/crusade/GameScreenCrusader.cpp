@@ -1,5 +1,6 @@
 #include "modes/crusade/GameScreenCrusader.h"
 
+#include "config/Timers.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
@@ -105,12 +106,14 @@ void GameDialogTocTierSelect::Created()
     btnClose->TakeBackKey();
     tierRoot->SetRoom({360, 400});
     firstLootRoot->SetRoom({420, 250});
+    firstLootRoot->centered = true;
 }
 
 void GameDialogTocTierSelect::Enabled()
 {
     On(CrusaderMgr::Instance().onCrusaderUpdate, &Self::PricesChanged);
     On(Player::OnPlayerDataChanged, &Self::PricesChanged);
+    On(DailyTimerMgr::Instance().onLocalDayChanged, &Self::PricesChanged);
 }
 
 // The hardest that can be tried.

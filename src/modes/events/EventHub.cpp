@@ -120,7 +120,7 @@ void GameDialogSyntheticalEvent::Created()
 {
     btnClose->TakeBackKey();
     btnGrids->movement = UIScrollView::Movement::Horizontal;
-    btnGrids->SetRoom({1300, 84});
+    btnGrids->SetRoom({1300, 100}); // with the red dots
     eventNoticeTable->SetRoom({1300, 860});
     eventNoticeTable->perLine = 1;
     eventNoticeTable->gap = 15;

@@ -28,11 +28,11 @@ struct SynthetiaclEventItemInfo
 };
 inline Message<std::string> OnEventBtnClick_{"OnEventBtnClick"};
 
-class UISynthetiaclEventButton : public UIButton
+class UISynthetiaclEventButton : public UIToggle
 {
     COMPONENT(UISynthetiaclEventButton)
     bool Show(const SynthetiaclEventItemInfo& info);
-    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet); }
+    void SetChosen(bool isChosen) { SetSilently(isChosen); }
     Ref<UIRedDot> notification;
 
 private:

@@ -39,8 +39,8 @@ struct CardRow
     bool covers;                      // the field
 };
 constexpr CardRow kCards[]{
-    {Phase::Opening, &GameScreenTV::tvIntroScreen, "TV/TV", "TV/TV_PREPARING", "TV/TV_PREPARING", true},
-    {Phase::NoMatch, &GameScreenTV::tvIntroScreen, "TV/TV", "TV/TV_NEXT", "TV/TV_NO_MATCH_FOUND", true},
+    {Phase::Opening, &GameScreenTV::tvIntroScreen, "", "TV/TV_PREPARING", "TV/TV_PREPARING", true},
+    {Phase::NoMatch, &GameScreenTV::tvIntroScreen, "", "TV/TV_NEXT", "TV/TV_NO_MATCH_FOUND", true},
     {Phase::MatchIntro, &GameScreenTV::tvMatchIntroScreen, "TV/NEXT_UP", "TV/TV_START", "TV/TV_PREPARING", true},
     {Phase::Syncing, &GameScreenTV::tvMatchIntroScreen, "TV/NEXT_UP", "TV/TV_SYNCING", "TV/TV_SYNCING", true},
     {Phase::Playing, &GameScreenTV::tvHud, "", "", "", false},

@@ -156,7 +156,7 @@ void GameScreenMail::Describe(Type<Self>& type)
 void GameScreenMail::Created()
 {
     btnClose->TakeBackKey();
-    mailRoot->SetRoom({620, 830});
+    mailRoot->SetRoom({620, 790});
     mailRoot->perLine = 1;
 }
 

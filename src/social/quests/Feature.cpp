@@ -72,7 +72,7 @@ const Feature quests = [](Game& game) {
         mission.remainTime = Deadline::After(mission.needHourTime * 1800);
         Show(UIMissionProgressInfo{std::move(mission)});
     };
-    game.dialogs.Add<UIMissionSelectHeroView>("MissionSelectHero").sample = [] {
+    game.dialogs.Add<UIMissionSelectHeroView>("MissionSelectHero", {.prefab = "Game/dialog_missionselecthero"}).sample = [] {
         const UIMissionItemInfo mission = SampleMission();
         Show(UIMissionSelectHeroInfo{.name = mission.questName,
                                      .tag = mission.heroTagType,

@@ -12,6 +12,7 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<int> kPowerMeasure{"MissionSpecialCalParam", 1};
+static const std::string kStar = "[F4C869]★[-] "; // heroes with this gift have it on their cards
 
 // ---- one mission
 
@@ -50,7 +51,12 @@ bool UIMissionItem::Show(const UIMissionItemInfo& mission)
     labelNeedHourTime->GetObject().SetActive(isOpen);
     labelNeedHourTime->SetText(KUtility::GetFriendlyTimeString(mission.needHourTime * 3600));
     timeValue->Show(mission.remainTime, {}, &Self::OnTimerOver);
-    labelType->SetText(mission.heroTagType);
+    labelType->SetText(Text::Ready(kStar + mission.heroTagType.Shown()));
+    for (UILabel* label : {labelType.Get(), labelBonus.Get()}) { // directly behind the places
+        const float x = -295 + 114 * static_cast<float>(mission.heroSlot), y = label->GetObject().LocalPosition().y;
+        label->GetObject().SetLocalPosition({x, y, 0});
+        label->SetSize({312 - x, label->Height()});
+    }
     labelBonus->SetText(mission.bonusStr);
     labelBonus->GetObject().SetActive(!mission.claim);
     heroRoot.Show(mission.heroInfoList, {.most = mission.heroSlot, .fillTo = mission.heroSlot});
@@ -130,13 +136,13 @@ void UIMissionSelectHeroView::Describe(Type<Self>& type)
     type.On(OnTapOutside_, &Self::Leave);
 }
 
-void UIMissionSelectHeroView::Created() { heroRoot->SetRoom({880, 380}); }
+void UIMissionSelectHeroView::Created() { heroRoot->SetRoom({880, 560}); }
 
 void UIMissionSelectHeroView::Fill(const UIMissionSelectHeroInfo& info)
 {
     m_chosen.clear();
     labelTitle->SetText(info.name);
-    labelTag->SetText(info.tag);
+    labelTag->SetText(Text::Ready(kStar + info.tag.Shown()));
     std::vector<UIMissionHeroInfo> heroes = info.heroes;
     for (UIMissionHeroInfo& hero : heroes)
         hero.status = hero.inMissionProgress ? HeroItemStatus::Invalid : HeroItemStatus::Common;

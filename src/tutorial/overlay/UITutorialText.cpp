@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/draw/Canvas.h"
 #include "ui/GameUI.h"
-#include "ui/UIUtility.h"
 
 #include <cmath>
 
@@ -47,6 +47,16 @@ Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 }
 } // namespace
 
+void UISpeaker::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIPortrait::Paint(canvas, area, {}, {});
+    if (!GetTexture()) return;
+    const Rect face = area.Grown(-area.width * 0.08f); // within the ring
+    const auto kept = canvas.Keep();
+    canvas.Clip(Shape::Oval(face));
+    GetTexture()->Paint(canvas, face);
+}
+
 void GameTutorialTextCollider::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
 
 void UITutorialText::Describe(Type<Self>& type)
@@ -68,7 +78,7 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     const bool isPerson = hasPortrait && words.portrait.starts_with("RIG_");
     const bool isMirrored = words.position == Position::Right;
     portrait->GetObject().SetActive(hasPortrait && !isPerson);
-    if (hasPortrait && !isPerson) UIUtility::SetImage(*portrait, words.portrait);
+    if (hasPortrait && !isPerson) portrait->Show(words.portrait);
     if (isPerson)
         person->Enter(words.portrait, "", words.rotateAngle);
     else

@@ -4,6 +4,7 @@
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITouch.h"
 #include "ui/TutorialOverlay.h"
+#include "ui/UIPortrait.h"
 
 namespace kelmor
 {
@@ -18,14 +19,23 @@ private:
     void Tap() { SendUp(HandleTutorialTextTap_); }
 };
 
+// The speaker's model, round like the portraits.
+class UISpeaker : public UILivePortrait
+{
+    PLAIN_COMPONENT(UISpeaker)
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    PictureRef Finished(Vec2) const override { return nullptr; }
+};
+
 // A text that appears letter by letter, with the speaker beside it as a model or a picture.
 class UITutorialText : public Component
 {
     COMPONENT(UITutorialText)
     Ref<GameTutorialTextCollider> back;
     Ref<UILabel> labelContent, tapTip;
-    Ref<UISprite> portrait;
-    Ref<UILivePortrait> person;
+    Ref<UIPortrait> portrait;
+    Ref<UISpeaker> person;
 
     void SetInfo(const TutorialOverlay::Words& words);
     UITypewriter* LastTypewriter() const { return m_typewriter.Get(); }

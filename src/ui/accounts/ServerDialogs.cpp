@@ -3,6 +3,8 @@
 #include "config/Configurations.h"
 #include "core/OpenPage.h"
 #include "engine/Engine.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
 #include "engine/draw/Theme.h"
 #include "net/ServerStatusChecker.h"
 #include "ui/UIUtility.h"
@@ -39,10 +41,26 @@ bool UIServerListItem::Show(const UIServerListItemInfo& info)
 {
     m_serverId = info.serverId;
     GetObject().SetName(info.displayName);
-    std::string text = fmt::format("[{}]●[-]  {}", ColorText(ColorOf(info.statusType)), info.displayName);
-    if (info.isNew) text += fmt::format("  [{}]{}[-]", ColorText(theme::kGold), UIUtility::GetLocal("SERVER_GROUP_NEW"));
-    SetText(std::move(text));
+    m_status = info.statusType;
+    m_isNew = info.isNew;
+    SetText(info.displayName);
+    Changed();
     return true;
+}
+
+void UIServerListItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    constexpr float kEdge = 32, kDot = 20;
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    const float middle = area.Center().y;
+    canvas.Fill(Shape::Oval({area.x + kEdge, middle - kDot / 2, kDot, kDot}), ColorOf(m_status));
+    const TextBlock name(GetText(), {.size = theme::kButtonSize, .bold = true, .color = theme::kText},
+                         {{area.width - 240, area.height}, Overflow::Shrink, 1});
+    name.Draw(canvas, {area.x + kEdge + 2 * kDot, middle - name.Size().y / 2});
+    if (!m_isNew) return;
+    const TextBlock sign(UIUtility::GetLocal("SERVER_GROUP_NEW"),
+                         {.size = theme::kButtonSize, .bold = true, .color = theme::kGold}, {});
+    sign.Draw(canvas, {area.Right() - kEdge - sign.Size().x, middle - sign.Size().y / 2});
 }
 
 void GameDialogLoginServerSelect::Describe(Type<Self>& type)
@@ -51,6 +69,12 @@ void GameDialogLoginServerSelect::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::Close);
     type.On(ServerMenuItemSelect_, &Self::ChooseMenu);
     type.On(ServerItemSelect_, &Self::ChooseServer);
+}
+
+void GameDialogLoginServerSelect::Created()
+{
+    menuGrid->centered = true;
+    serverGrid->perLine = 1;
 }
 
 void GameDialogLoginServerSelect::Attach(ILoginServerSelectInfoProvider& servers)
@@ -65,6 +89,7 @@ void GameDialogLoginServerSelect::Fill(ILoginServerSelectInfoProvider& servers)
     const bool isKnown = std::ranges::any_of(menus, [&](const auto& menu) { return menu.menuId == m_menuId; });
     if (!isKnown) m_menuId = menus.empty() ? "" : menus.front().menuId;
     menuGrid.Show(menus);
+    menuGrid->Choose(m_menuId);
     serverGrid.Show(servers.GetServerList(m_menuId));
 }
 

@@ -16,10 +16,12 @@ namespace kelmor
 
 inline Message<std::string> ServerMenuItemSelect_{"ServerMenuItemSelect"}, ServerItemSelect_{"ServerItemSelect"};
 
-class UIServerMenuItem : public UIButton
+class UIServerMenuItem : public UIToggle
 {
     PLAIN_COMPONENT(UIServerMenuItem)
+    UIServerMenuItem() { SetSize({250, 72}); }
     bool Show(const UIServerMenuItemInfo& info);
+    void SetChosen(bool isChosen) { SetSilently(isChosen); }
 
 private:
     void Tapped() override { SendUp(ServerMenuItemSelect_, m_menuId); }
@@ -29,12 +31,15 @@ private:
 class UIServerListItem : public UIButton
 {
     PLAIN_COMPONENT(UIServerListItem)
-    UIServerListItem() { SetSize({440, 84}); }
+    UIServerListItem() { SetSize({800, 84}); }
     bool Show(const UIServerListItemInfo& info);
 
 private:
     void Tapped() override { SendUp(ServerItemSelect_, m_serverId); }
+    void Draw(Canvas& canvas, const Rect& area) const override;
     std::string m_serverId;
+    UIServerStatusType m_status{};
+    bool m_isNew = false;
 };
 
 class GameDialogLoginServerSelect : public ProviderDialog<ILoginServerSelectInfoProvider>
@@ -44,6 +49,9 @@ class GameDialogLoginServerSelect : public ProviderDialog<ILoginServerSelectInfo
     Ref<UIButton> btnClose;
     Rows<UIServerMenuItem> menuGrid;
     Rows<UIServerListItem> serverGrid;
+
+protected:
+    void Created() override;
 
 private:
     void Attach(ILoginServerSelectInfoProvider& servers) override;

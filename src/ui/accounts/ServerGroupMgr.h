@@ -26,6 +26,7 @@ struct UIServerListItemInfo
 struct UIServerMenuItemInfo
 {
     std::string menuId, displayName;
+    const std::string& Key() const { return menuId; }
 };
 
 // The servers for the dialog "LoginServerSelect", grouped by titles.

@@ -239,7 +239,14 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
         canvas.Outline(Shape::Oval(tile.Grown(-1.5f)),
                        entrance.frame ? Paint(entrance.frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
-        texture->Paint(canvas, tile.Grown(-14));
+        if (icon.starts_with("icon_")) {
+            texture->Paint(canvas, tile.Grown(-14));
+        } else { // a portrait fills the disc
+            const Rect face = tile.Grown(-3);
+            const auto kept = canvas.Keep();
+            canvas.Clip(Shape::Oval(face));
+            texture->Paint(canvas, face);
+        }
     } else {
         const TextBlock sign(GetText(), {.size = 36, .color = theme::kGold}, {});
         sign.Draw(canvas, tile.Center() - sign.Size() / 2.0f);
