@@ -23,7 +23,7 @@ Session<Asked> s_asked;
 
 bool MayAsk(const BattlePlan& plan)
 {
-    if (!plan.send || (plan.cost && !Afford(plan.cost())) || (plan.check && !plan.check())) return false;
+    if (!plan.send || (plan.check && !plan.check()) || (plan.cost && !Afford(plan.cost()))) return false;
     if (!BattleProgressContextLock::IsLocked()) return true;
     LogWarning("ERROR/IN_BATTLE_REPEAT_REQUIRE");
     return false;

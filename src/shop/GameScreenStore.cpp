@@ -5,7 +5,7 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
-#include "net/Send.h"
+#include "modes/challenges/MiniBoss.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "proto/event.pb.h"
@@ -129,7 +129,8 @@ void GameScreenStore::Fill(StoreMgr& stores)
     std::string words = UIUtility::GetLocal("STORE/DESC_" + name);
     if (row.storeName == "SiegeStore") words += "\n" + Text("REPORT/RATING", {std::to_string(Me().siegeRating)}).Shown();
     description->SetText(Text::Ready(asksForPoints ? words + "\n" + points.Shown() : words));
-    btnAllianceMemberPoint->GetObject().SetActive(asksForPoints && Me().allianceId > 0);
+    // The button for a video has the same place.
+    btnAllianceMemberPoint->GetObject().SetActive(asksForPoints && Me().allianceId > 0 && !stores.CanWatchAd());
     emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
     ShowResources(items);
     const Store* const store = stores.Shown();
@@ -214,7 +215,7 @@ void GameScreenStore::HandleOnAdWatch()
     if (StoreMgr* stores = GetProvider()) stores->WatchAd();
 }
 
-void GameScreenStore::HandleDisplayAllianceMemberPoint() { Send<MSG_MINI_EVENT_POINT_REQ>(); }
+void GameScreenStore::HandleDisplayAllianceMemberPoint() { MiniBossMgr::AskForMembers(); }
 
 void GameScreenStore::MerchantLeaves()
 {

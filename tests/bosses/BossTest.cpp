@@ -9,6 +9,7 @@
 #include "server/Alliances.h"
 #include "server/Handler.h"
 #include "server/Time.h"
+#include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -144,6 +145,28 @@ TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
     EXPECT_FALSE(result->lootDrops.empty());
 }
 
+TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
+{
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = WorldBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    ASSERT_TRUE(Press("WorldBoss"));
+    for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    const int food = Me().GetResource(ResFoodCurrency);
+    const TestVoice voice;
+    boss.Hear({.values = {std::string(boss.Who()->campaignId), "", "success", std::to_string(kEight)}});
+    ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
+    EXPECT_EQ(voice.toasts, std::vector<std::string>{"WORLDBOSS/MESSAGE_SUCCESS"});
+    EXPECT_GE(Me().GetResource(ResFoodCurrency), food);
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "WorldBossCampaignEditTeam") << "there is nothing left to fight";
+}
+
 // In an odd hour of a day C.
 TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 {
@@ -166,6 +189,14 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
         panel.Tell(OnPress_, false);
         EXPECT_EQ(TenHeroes::Instance().Focused() == first, isFirst);
     }
+    const auto strip = Object::FindAll<UISelectItemListView>().front();
+    for (const int count : {1, 0}) {
+        strip->Cell(0)->GetObject().SetName("portrait");
+        ASSERT_TRUE(Press("portrait"));
+        EXPECT_EQ(TenHeroes::Instance().Count(), count) << "a tap on the shown hero takes it along or leaves it behind";
+    }
+    ASSERT_TRUE(Drag("portrait", {-40, 0})); // not far enough for the next hero
+    EXPECT_EQ(TenHeroes::Instance().Count(), 0);
     ASSERT_TRUE(Press("HeroFill"));
     const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
     ASSERT_TRUE(Press("HeroesGo"));

@@ -218,6 +218,8 @@ TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
     MiniBossMgr::OpenMiniBossSetup();
     ASSERT_TRUE(Reach("MiniBossSetup"));
     Run(0.5);
+    ASSERT_TRUE(Press("btnNormal"));
+    Run(0.5);
     EXPECT_FALSE(CanPress("BattleSetupConfirm"));
     ASSERT_TRUE(Press("btnElite"));
     CatchFight();

@@ -275,6 +275,8 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     Tap();
     ASSERT_TRUE(Press("SpecialEventGo"));
     ASSERT_TRUE(Reach("ScreenEvent"));
+    for (const char* tap : {"EventBoss_Quarry", "BattleSetupConfirm"}) ASSERT_TRUE(Press(tap));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
     LiveUntil(kMidnight + 5410);
     ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor"; }, 20)) << "the bosses have left";
     Tap();

@@ -255,6 +255,20 @@ TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)
     server.With("player", [&](practice::Player& me) { EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, gems); });
 }
 
+TEST_F(CrusadeTest, WhoHurriesToTheFightFindsTheWholeMapAfterwards)
+{
+    Begin([](Crusader& run) { run.allLevels.clear(); });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Press("TocStart"));
+    ASSERT_TRUE(Press("TocFight")); // while the first rocks rise
+    ASSERT_TRUE(Reach("BattleTocSetup"));
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Crusader"));
+    Run(2);
+    for (int round = 1; Map().Node(round); ++round) EXPECT_TRUE(Map().Node(round)->IsUp()) << round;
+    EXPECT_EQ(GameUI::CurrentScreen(), "Crusader");
+}
+
 TEST(CrusadeLightTest, TiersGoUpAndDownThroughTheLights)
 {
     std::vector<int> lights;

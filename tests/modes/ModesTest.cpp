@@ -97,7 +97,11 @@ TEST_F(HuntTest, AHuntFromItsDoorToItsReportAndItsReplay)
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     for (const Army* army : CombatObjMgr::GetAllArmies()) EXPECT_LT(army->ICO_CombatStats.EnergyGenerated, 1);
-    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
+    ASSERT_TRUE(Wait("the end", [] { return CombatMgr::Instance().IsEnding(); }, 130));
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "CombatNew") << "the full bar is to be seen";
+    EXPECT_FALSE(CanPress("CombatPause"));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }));
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
     EXPECT_EQ(CombatMgr::Instance().Result().realmResult->stage, 4);
 

@@ -27,15 +27,22 @@ namespace kelmor
 {
 using namespace proto;
 
+static Process CloseScreen(CombatMgr& battle, double delay)
+{
+    if (delay > 0) co_await Seconds(delay);
+    if (battle.IsEnding()) GameUI::SwitchScreen("Empty", true);
+}
+
 void CombatMgr::EnterEndBattle(StateName)
 {
-    GameUI::SwitchScreen("Empty", true);
+    const float barStays = Battle::Current().rules ? Battle::Current().rules->BarStays() : 0;
+    CloseScreen(*this, barStays);
     m_watchdog = 6;
     const CombatResult result = BattleMgr::Result();
     if (result != CombatResult_Retreat && !IsTimeOut()) CombatTimebase::LastBlow();
     if (result != CombatResult_Retreat && IFieldCamera::s_current)
         IFieldCamera::s_current->ShowWinners(result == CombatResult_Victory ? TEAM_FRIEND : TEAM_ENEMY);
-    m_sm->WaitTime = std::max(Battle::Current().mode->endDelay, 1.0f);
+    m_sm->WaitTime = barStays + std::max(Battle::Current().mode->endDelay, 1.0f);
 }
 
 void CombatMgr::UpdateEndBattle()

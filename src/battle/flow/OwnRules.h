@@ -26,6 +26,7 @@ public:
     virtual Standing Update(float step) = 0;                // each frame of the fight
     virtual void Retreat() {}                               // the player gives up: armies with an AI of their own flee, too
     virtual bool Counts(const Army&) const { return true; } // whether the army is reported to the server
+    virtual float BarStays() const { return 2; }            // seconds that the battle's bar is shown after the end
 };
 
 } // namespace kelmor

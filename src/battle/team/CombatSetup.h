@@ -37,7 +37,7 @@ struct UICampaignBaseInfo
 
     // Optional information; each part is only shown if it is set.
     std::vector<Thing> rewards;    // guaranteed rewards
-    Text beaten;                   // why no enemies are left
+    Text beaten;                   // why the player can't fight here
     Deadline until;                // when the place closes; the screen closes, too
     Text closed = "TIME_IS_UP";    // tells the player why it has closed
     std::optional<float> progress; // how much of it is done already, 0 to 1
@@ -45,6 +45,8 @@ struct UICampaignBaseInfo
     std::vector<SetupWay> ways;    // at most three: ranking, rewards, help
     Text enter;                    // the button's text instead of "Choose your team"
     Deadline rests;                // no fight can begin before; the button is grey, and a tap tells the reason
+    // The button that takes the place of "Choose your team" if `beaten` is set.
+    Text beatenTitle = "CAMPAIGN/CLEARED";
 };
 
 class IBattleBaseSetupInfoProvider

@@ -276,6 +276,7 @@ std::vector<UIAuxiliaryItemBaseInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryLi
         troop.deployed = troop.id == m_deployTroopId;
         troop.invalid |= m_plan.Bars(UnitKind::Troop, troop.id);
     }
+    std::ranges::stable_partition(troops, [](const UIAuxiliaryItemBaseInfo& troop) { return !troop.invalid; });
     return troops;
 }
 

@@ -19,7 +19,6 @@ void GameScreenCombatSetupBase::Describe(Type<Self>& type)
                &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress, &Self::progressValue, &Self::powerCaption,
                &Self::rewardsCaption, &Self::resPanel>();
     type.Button<&Self::btnPromptCleared>(&Self::TellBeaten);
-    type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
     type.Button<&Self::btnPrompt>(&Self::Explain);
     type.Button<&Self::btnWay1>(&Self::GoWay<0>);
     type.Button<&Self::btnWay2>(&Self::GoWay<1>);
@@ -73,6 +72,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     btnEnterBattle->SetRole(rests > 0 ? ButtonRole::Quiet : ButtonRole::Main);
     if (rests > 0) RealLater(*this, rests + 0.1, &Self::Changed);
     btnPromptCleared->GetObject().SetActive(!info->beaten.IsEmpty());
+    btnPromptCleared->SetText(info->beatenTitle);
     labelResetTime->Show(info->until, "TIME_LEFT", &Self::TimeIsUp);
     battleProgress->GetObject().SetActive(info->progress.has_value());
     battleProgress->Set(info->progress.value_or(0));

@@ -75,7 +75,9 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     progressBar->SetColors(theme::kInset, mode.hasGradient ? theme::kBad : theme::kGoldDeep, theme::kGold);
     battleId->SetText(isReplay ? Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}) : Text()); // to speak of it
 
-    buttonPause->GetObject().SetActive(true);
+    m_isOver = false;
+    for (const Component* control : std::initializer_list<const Component*>{spell.Get(), buttonPause.Get()})
+        control->GetObject().SetActive(true);
     buttonPause->SetClickable(true);
     buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode() && !isReplay);
     timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle() && !isReplay);
@@ -89,6 +91,8 @@ void GameScreenCombatNew::Ready() { PlayUISound("combat_begin"); }
 void GameScreenCombatNew::Update()
 {
     const CombatMgr* battle = GetProvider();
+    if (battle && battle->IsEnding() && Battle::Current().rules && !std::exchange(m_isOver, true)) HideControls();
+    if (m_isOver) return;
     const CombatCameraControl* camera = CombatCameraControl::Instance();
     const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay &&
                                 Battle::Current().mode->end != EndRule::Never; // lessons show what they want
@@ -160,6 +164,15 @@ void GameScreenCombatNew::ShowPlayers()
     playerRight->Show(other ? std::string(other->userName.Get()) : std::string(),
                       other ? std::string(other->portrait.Get()) : std::string(),
                       other ? std::string(other->portraitFrame.Get()) : std::string());
+}
+
+// After a battle with rules of its own, the progress remains visible for a moment.
+void GameScreenCombatNew::HideControls()
+{
+    for (const Component* control :
+         std::initializer_list<const Component*>{commanderBarPlayer.Get(), energyGrid.Get(), spell.Get(), buttonPause.Get(),
+                                                 buttonAutoCamera.Get(), buttonAutoBattle.Get(), timeScaleControl.Get()})
+        control->GetObject().SetActive(false);
 }
 
 // ---- what the player decides

@@ -43,6 +43,8 @@ private:
     void ShowProgress(float progress, float value);
     void ShowBosses();
     void ShowPlayers();
+    void HideControls();
+    bool m_isOver = false;
     int m_secondsShown = -1, m_energyCurrent = 0, m_valueShown = -1;
 };
 

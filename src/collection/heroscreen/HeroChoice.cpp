@@ -60,6 +60,7 @@ void HeroChoiceScreen::Created()
     buttonReturn->TakeBackKey();
     heroModel->SetTouchable(false); // swiping selects another hero instead of rotating the model
     On(dragSelectPanel->OnHeroDragSelect, &Self::Neighbour);
+    On(selectItemListView->onChosenTapped, &Self::Summon);
 }
 
 void HeroChoiceScreen::Attach(IUnitsProvider& units)

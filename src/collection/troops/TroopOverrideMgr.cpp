@@ -62,6 +62,7 @@ int TroopOverrideMgr::PowerOf(const TroopInfo& troop)
     return TroopPowerCalc(troop.level, troop.star, 3, troop.tacitValue.Has() ? troop.tacitValue.Get() : kDefaultTacit.Get());
 }
 
+const std::string& TroopOverrideMgr::UsualType() { return *kDefaultType; }
 bool TroopOverrideMgr::EnableTroopSystem() { return kEnabled && (!s_isAchieved || s_isAchieved(*kQuest)); }
 
 void TroopOverrideMgr::FollowHero(BattleHero& hero) const

@@ -48,6 +48,7 @@ public:
     bool TroopNotice() const { return m_troops.HasNew(); }
     void See(std::string_view index) { m_troops.See(index); }
     static int PowerOf(const proto::TroopInfo& troop);
+    static const std::string& UsualType(); // of the soldiers that a hero without a troop leads
     static bool EnableTroopSystem();
     inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // set by the quests
 

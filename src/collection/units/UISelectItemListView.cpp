@@ -91,7 +91,8 @@ void UISelectItemListView::LetGo()
 
 void UISelectItemListView::Tap(const Thing& who)
 {
-    if (ButtonMgr::NotifyButtonActivate("HeroListSelect_" + who.id) && who.id != Chosen()) ItemSelectCallBack(who.id);
+    if (!ButtonMgr::NotifyButtonActivate("HeroListSelect_" + who.id)) return;
+    who.id == Chosen() ? onChosenTapped() : ItemSelectCallBack(who.id);
 }
 
 } // namespace kelmor

@@ -18,6 +18,7 @@ class UISelectItemListView : public UIRows<UIHeroSelectItem>
     void Show(std::vector<UIHeroSelectInfo> rows); // keeps the selection
     void Select(std::string_view id, bool atOnce = false);
     Event<std::string> ItemSelectCallBack;
+    Event<> onChosenTapped; // the selected portrait was tapped
 
 protected:
     void Started() override;

@@ -3,7 +3,6 @@
 #include "battle/Battle.h"
 #include "battle/Encounters.h"
 #include "battle/Modes.h"
-#include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
@@ -84,12 +83,11 @@ void TimedBoss::Open()
 bool TimedBoss::Choose()
 {
     if (!Who() || !Health()) return false; // it isn't known yet which units have fought
-    if (!Afford({GameFoodCurrency, FoodCost()})) return false;
     if (!IsAnybodyLeft()) {
         Toast("TENHERO/ALL_HERO_USED", MessageType::Warning);
         return false;
     }
-    return SwitchIn(rules.edit, {key::Snapshot = Passby(Team())});
+    return Afford({GameFoodCurrency, FoodCost()}) && SwitchIn(rules.edit, {key::Snapshot = Passby(Team())});
 }
 
 void TimedBoss::AddTry(const Battle& battle)
@@ -208,10 +206,18 @@ void TimedBoss::Appear(State boss)
     onUpdate();
 }
 
-void TimedBoss::Leave()
+// Also ends the player's battle against the boss. The boss's end is reported in several ways, and any of them may be the first.
+void TimedBoss::Leave(bool hasFallen)
 {
     *m_session = {};
     onUpdate();
+    const Battle& battle = Battle::Current();
+    if (!battle.mode || battle.mode->mode != rules.mode || battle.isReplay) return;
+    CombatMgr& combat = CombatMgr::Instance();
+    if (combat.IsInCombat()) return combat.Retreat();
+    if (!combat.IsInDeploy()) return;
+    combat.AbortDeploy();
+    Toast(hasFallen ? Text(std::string(rules.texts) + "SUCCESS") : TimeoutText(), MessageType::Warning);
 }
 
 void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)
@@ -228,7 +234,7 @@ void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)
     s.chosen.clear();
     for (const WorldBossCampaignCasualty& unit : record.curTryCountUsedHeroesRecord) s.chosen.emplace_back(unit.heroId);
     s.health = HealthIn(record);
-    if (s.health <= 0) return Leave();
+    if (s.health <= 0) return Leave(told != nullptr);
     onUpdate();
 }
 
@@ -274,11 +280,8 @@ void TimedBoss::Hear(const ChatLine& line)
         if (until && !until.HasPassed() && !Who())
             Appear(
                 {.id = line.values[0], .start = start, .alliance = rules.lock.alliance ? Me().allianceId : 0, .until = until});
-    } else if (Who() && (line.values.size() < 4 || start == m_session->start)) {
-        Leave();
-        const Battle& battle = Battle::Current();
-        if (battle.mode && battle.mode->mode == rules.mode && !battle.isReplay && CombatMgr::Instance().IsInCombat())
-            BattleMgr::SetRetreat();
+    } else if (!m_session->id.empty() && (line.values.size() < 4 || start == m_session->start)) {
+        Leave(line.values[2] == "success");
     }
 }
 

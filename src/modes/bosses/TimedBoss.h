@@ -115,7 +115,7 @@ private:
     bool IsMeant(const ChatLine& line) const;
     bool IsOurs() const;
     void Appear(State boss);
-    void Leave();
+    void Leave(bool hasFallen = false);
     mutable Session<State> m_session;
 };
 

@@ -7,6 +7,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/items/LootMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "config/ChatText.h"
 #include "config/Configurations.h"
@@ -48,12 +49,10 @@ const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyC
     kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0}, kFirstLevel{"DailyChallengeEnableLevel", 0};
 const Setting<float> kShare{"DailyChallengeShare", 0.5f};
 const Setting<bool> kCountsTroop{"DailyChallengeShareCalcTroop", false};
-const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
 const Setting<bool> kOnlyForHelpers{"DailyChallengeHelpLevelShowLimit", false}; // hides requests that the player can't answer
 
-// What the chat says of a victory.
-// Only shows replays that answer a received request for help.
-const Setting<bool> kOnlyAnswers{"InvisibleDailyChallengeReplay", true};
+// ---- posts about victories in the chat
+const Setting<bool> kOnlyAnswers{"InvisibleDailyChallengeReplay", true}; // hides those that don't answer a request for help
 const Setting<int> kSteps{"DailyChallengeSharePrefixCount", 0}, kHardEnough{"DailyChallengeShareOwnLimitParam", 1},
     kPrefixOfOwn{"DailyChallengeSelfCompleteSharePrefix", 99};
 const Setting<float> kLevelMiddle{"DailyChallengeShareLevelParam1", 0}, kLevelSpread{"DailyChallengeShareLevelParam2", 0},
@@ -402,10 +401,7 @@ Text AnswerWords(const ChatLine& line)
     const bool hasLevels = line.values.size() > 6;
     const std::string winner = hasLevels ? WithLevel(line.values[2], line.values[5]) : line.values[2],
                       owner = hasLevels ? WithLevel(line.values[3], line.values[6]) : line.values[3];
-    const bool isAnswer = NeedsTopic() && line.values.size() > 9;
-    return WithPrefix(line.Number(8), isAnswer
-                                          ? Text("DAILYCHALLENGE/REPLAY_NEW", {winner, UIUtility::StatsFormat(line.Number(9))})
-                                          : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, NameOf(line.values[4])}));
+    return WithPrefix(line.Number(8), Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, NameOf(line.values[4])}));
 }
 int AnswerStays(const ChatLine& line)
 {
@@ -450,7 +446,7 @@ int PowerOf(const std::vector<BattleHero>& army)
 int TroopPowerOf(const Battle& battle)
 {
     const auto leads = [](const BattleHero& hero) {
-        return !hero.troopOverrideData.empty() && hero.troopOverrideData != kDefaultTroop.Get();
+        return !hero.troopOverrideData.empty() && hero.troopOverrideData != TroopOverrideMgr::UsualType();
     };
     const auto* leader = FindIn(battle.playerHeroes, leads);
     return kCountsTroop && leader ? TroopPowerCalc(leader->troopOverrideLevel, leader->troopOverrideStar) : 0;

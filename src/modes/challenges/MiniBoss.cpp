@@ -15,6 +15,7 @@
 #include "modes/campaign/MapNews.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "net/CombatMessage.h"
+#include "net/Pending.h"
 #include "player/PlayerMgr.h"
 #include "social/Rankings.h"
 #include "ui/Entrances.h"
@@ -37,6 +38,7 @@ struct State
     MiniBossData data;
     Deadline phaseEnds;
     std::vector<MiniEventAllianceMemberInfo> members;
+    Pending asking;                                       // for them
     CampaignDifficulty fought = CampaignDifficultyNormal; // in the latest battle
 };
 Session<State> s;
@@ -163,6 +165,7 @@ void MiniBossMgr::HandleMiniEventAllianceMemberInfo(const MsgMiniEventPointRsp& 
                              [](const MiniEventAllianceMemberInfo& one) { return one.point.Get(); });
     if (!s->members.empty()) ShowRanking("MiniEventRank");
 }
+void MiniBossMgr::AskForMembers() { s->asking.Call<MSG_MINI_EVENT_POINT_REQ>(); }
 void MiniBossMgr::OpenMiniBossSetup() { SwitchIn(ContextNodeType::MiniBossSetup, {key::BI = std::string("Mini_Boss_Setup")}); }
 
 const Feature miniBossBoard = [](Game&) {
@@ -182,6 +185,12 @@ const Feature miniBossBoard = [](Game&) {
 };
 
 // ---- what waits there
+
+MiniBossProvider::MiniBossProvider()
+{
+    for (int face = MiniBossMgr::kFaces - 1; face >= 0; --face)
+        if (!MiniBossMgr::IdOf(face).empty() && !MiniBossMgr::IsBeaten(face)) m_face = face;
+}
 
 std::optional<UICampaignBaseInfo> MiniBossProvider::GetCampaignInfo() const
 {
@@ -317,7 +326,7 @@ void GameDialogMiniEvent::OpenAllianceShop()
     if (const ResMiniEvent* phase = MgrResMiniEvent::GetMiniHeroInfoByPhase(MiniBossMgr::Data().currentPhase))
         Open(phase->storeName);
 }
-void GameDialogMiniEvent::ShowMembers() { Send<MSG_MINI_EVENT_POINT_REQ>(); }
+void GameDialogMiniEvent::ShowMembers() { MiniBossMgr::AskForMembers(); }
 
 void GameDialogMiniEvent::ShowHeroes()
 {

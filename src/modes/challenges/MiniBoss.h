@@ -53,12 +53,14 @@ struct MiniBossMgr
     static void HandleMiniBossRsp(const proto::MsgMiniEventRsp& answer);
     static void HandelMiniEventDataRsp(const proto::MsgMiniEventDataRsp& answer);
     static void HandleMiniEventAllianceMemberInfo(const proto::MsgMiniEventPointRsp& answer);
+    static void AskForMembers(); // shows what the members of the alliance have brought
     static void OpenMiniBossSetup();
 };
 
 class MiniBossProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
+    MiniBossProvider(); // begins with the first form that isn't beaten
     int Face() const { return m_face; }
     void SwitchModeTo(int face) { m_face = face; }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;

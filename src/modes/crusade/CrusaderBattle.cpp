@@ -2,6 +2,7 @@
 
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/LootMgr.h"
@@ -11,6 +12,7 @@
 #include "engine/Numbers.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "net/CombatMessage.h"
+#include "player/Player.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
@@ -34,6 +36,12 @@ bool HasFallen(std::string_view hero)
 {
     const Crusader* run = CrusaderMgr::Instance().State();
     return run && std::ranges::any_of(run->playerState, [&](const CrusaderHero& one) { return one.defeat && one.id == hero; });
+}
+
+bool HaveAllFallen()
+{
+    return std::ranges::all_of(Me().Get<HeroMgr>().ReadyHeroes(),
+                               [](const HeroMgr::Entry& hero) { return HasFallen(hero->info.id); });
 }
 
 void Begin(Battle&)
@@ -89,7 +97,10 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     if (const CrusaderRoundDef* row = CrusaderMgr::GetRoundDef(run.tier, m_selectLevel))
         info.loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable);
     if (m_selectLevel < now) info.beaten = "TOC/ROUND_WON";
-    if (m_selectLevel > now) info.beaten = "TOC/ROUND_LOCKED";
+    if (m_selectLevel > now) {
+        info.beaten = "TOC/ROUND_LOCKED";
+        info.beatenTitle = "TOC/NOT_YET";
+    }
     info.ways.push_back({"PVP/RANKING", [] { GameUI::OpenDialog("RankingToc"); }});
     return info;
 }
@@ -106,7 +117,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> GameScreenTocEditTeam::Team()
     auto team = BattleEditTeamBasicSnapshot::Make(
         {.mode = BATTLE_MODE_CRUSADER,
          .team = BattleTeam_Crusader,
-         .ifEmpty = "ERROR/EMPTY_TOC_HERO_TEAM",
+         .ifEmpty = HaveAllFallen() ? "TOC/ALL_FALLEN" : "ERROR/EMPTY_TOC_HERO_TEAM",
          .back = "screen_toceditteam_btn_back",
          .mayFight = [](UnitKind kind, std::string_view id) { return kind != UnitKind::Hero || !HasFallen(id); },
          .send = [](std::string_view commander) { CombatMessage::SendCrusaderCombatInitReq(commander); }});

@@ -353,7 +353,11 @@ void CrusaderVisualMgr::TellOfNewTier()
     UserMgr::SaveUserSettings();
     CenterMessage({.title = "TOC/NEW_TIER_TIP_TITLE",
                    .content = Text("TOC/NEW_TIER_TIP", {std::to_string(next)}),
-                   .icon = "icon_restoccurrency"});
+                   .icon = "icon_restoccurrency",
+                   .isCurrent = [next] {
+                       const Crusader* now = CrusaderMgr::Instance().State();
+                       return now && now->tier < next;
+                   }});
 }
 
 // ---- touches
@@ -362,6 +366,7 @@ void CrusaderVisualMgr::Swiped(const Gesture& gesture)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
     if (gesture.movement.x == 0 || Clock::Game() - m_swiped < kBetweenSwipes || GameUI::CurrentScreen() != "Crusader") return;
+    if (IsEntering()) return;
     const int next = m_view + (gesture.movement.x < 0 ? 1 : -1);
     if (next < 1 || next > crusade.Round() + 1 || !Node(next) || !Node(next)->IsUp()) return;
     m_swiped = Clock::Game();
@@ -377,16 +382,19 @@ void CrusaderVisualMgr::Tapped(const Gesture& gesture)
     if (!node) return;
     if (CrusaderMgr::Instance().IsOpponentEmpty())
         kelmor::Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); // no enemies: a new run can begin
-    else if (node->toc_level == m_view && Clock::Game() - m_swiped >= kBetweenSwipes)
+    else if (node->toc_level == m_view && Clock::Game() - m_swiped >= kBetweenSwipes && !m_showing.IsRunning())
         EnterDetail(node->toc_level);
 }
 
 void CrusaderVisualMgr::EnterDetail(int round)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
-    if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle() || m_isOpening) return;
+    if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle() || m_isOpening || IsEntering()) return;
     if (RewardTocVisual()) return; // the server hasn't confirmed the opened chest
-    m_showing.Stop();
+    if (m_showing.IsRunning()) {
+        m_showing.Stop(); // the rocks that haven't risen yet appear at once
+        m_showing = Show(true);
+    }
     m_showing = EnterWhenSeen(round);
 }
 
@@ -400,7 +408,10 @@ Process CrusaderVisualMgr::EnterWhenSeen(int round)
 {
     LookAt(round, true, 0.6);
     co_await Seconds(0.5);
-    if (IsSeen("Crusader")) SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
+    if (IsSeen("Crusader"))
+        SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
+    else
+        LookAt(round, false, 0.6);
 }
 
 } // namespace kelmor

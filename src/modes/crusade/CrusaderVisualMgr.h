@@ -104,6 +104,7 @@ private:
     Process OpenRewards();
     Process GoOn();
     Process EnterWhenSeen(int round);
+    bool IsEntering() const { return m_isClose && m_showing.IsRunning(); } // on the way to a round's set-up screen
     void TellOfNewTier();
     void LookAt(int round, bool closely, double seconds);
     void ScreenChanges(const std::string& from, const std::string& to);

@@ -1,5 +1,6 @@
 #include "modes/crusade/GameScreenCrusader.h"
 
+#include "config/Timers.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
@@ -112,6 +113,7 @@ void GameDialogTocTierSelect::Enabled()
 {
     On(CrusaderMgr::Instance().onCrusaderUpdate, &Self::PricesChanged);
     On(Player::OnPlayerDataChanged, &Self::PricesChanged);
+    On(DailyTimerMgr::Instance().onLocalDayChanged, &Self::PricesChanged);
 }
 
 // The hardest that can be tried.

@@ -4,6 +4,7 @@
 #include "config/Timers.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/city/ManorMgr.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
@@ -87,6 +88,11 @@ void GameScreenRolCityEntrances::Ask()
     if (DungeonMgr::GetUnlockCount() > 0) Await(DungeonMgr::SendDungeonQueryReq());
 }
 void GameScreenRolCityEntrances::Fill(DungeonListSnapshot&) { itemRoot.Show(DungeonMgr::GetRolList(), {.keepPlace = true}); }
+void GameScreenRolCityEntrances::Mask(bool isWaiting)
+{
+    const bool isKnown = Contains(DungeonMgr::GetRolList(), false, &UIRolListItemInfo::locked);
+    itemRoot->GetObject().SetActive(isKnown || !isWaiting);
+}
 
 // ---- one of them
 
@@ -164,6 +170,11 @@ void GameScreenRolSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const auto info = place.GetCampaignInfo();
     if (record && info) labelCampainName->SetText(Text::Plain(info->campaignName.Shown() + " " + std::to_string(record->tier)));
     chestIcons.Show(dungeon->GetChests());
+    const bool isKnown = record || !m_isWaiting; // enemies and price depend on the player's progress
+    for (const Component* part : std::initializer_list<const Component*>{previewTexture.Get(), chestIcons.Get()})
+        part->GetObject().SetActive(isKnown);
+    btnEnterBattle->SetClickable(isKnown);
+    if (!isKnown) labelFoodCost->GetObject().SetActive(false);
     labelResetTime->Show(Deadline::After(UserDays().Left()), "ROL/RESET", &Self::Ask); // until tries are counted from 0 again
 }
 

@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-// The list of dungeons with models of their bosses. The screen opens after the server has sent the player's progress.
+// The list of dungeons with models of their bosses. It is empty until the server has sent the player's progress.
 struct DungeonListSnapshot : PassbyRecord
 {
     static void TurnBack();
@@ -39,6 +39,7 @@ protected:
     void Created() override;
     void Attach(DungeonListSnapshot&) override;
     void Fill(DungeonListSnapshot&) override;
+    void Mask(bool isWaiting) override;
 
 private:
     void Ask();
@@ -93,9 +94,11 @@ protected:
     void Created() override;
     void Attach(IBattleBaseSetupInfoProvider& place) override;
     void Fill(IBattleBaseSetupInfoProvider& place) override;
+    void Mask(bool isWaiting) override { m_isWaiting = isWaiting; }
 
 private:
     void Ask();
+    bool m_isWaiting = false;
 };
 
 } // namespace kelmor

@@ -85,6 +85,13 @@ void RealmBase::Decide(CombatResult result)
     m_now.progress = 1;
 }
 
+// Goblins whose time is up have already left.
+float RealmBase::BarStays() const
+{
+    const bool gathers = m_row.mode == REALM_MODE_GATHER || m_row.mode == REALM_MODE_RANDOM_GATHER;
+    return gathers && m_now.result == CombatResult_Defeat ? 1 : OwnRules::BarStays();
+}
+
 bool RealmBase::IsTimeUp() const { return kIsTimed && m_left <= 0; }
 
 int RealmBase::CountQuarters()

@@ -19,6 +19,7 @@ class RealmBase : public OwnRules
 {
 public:
     Standing Update(float step) final;
+    float BarStays() const final;
 
 protected:
     RealmBase(const RealmRow& row, float seconds) : m_row(row), m_left(seconds) {}

@@ -7,6 +7,7 @@
 #include "collection/items/LootMgr.h"
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "modes/festival/EventRows.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
@@ -26,6 +27,12 @@ Price CostOf(const std::string& boss)
     return {GameFoodCurrency, row ? row->foodCost : 0};
 }
 
+bool IsThere(const std::string& boss)
+{
+    const SpecialEvent* event = SpecialEventMgr::Instance().CurrentEvent();
+    return event && Contains(event->bosses, boss, &EventBossCampaign::bossName);
+}
+
 std::string TitleOf(const Battle& battle)
 {
     const ResEventBossInfo* row = MgrResEventBoss::GetInfo(battle.campaign);
@@ -41,6 +48,10 @@ const BattleModeFeature fights{BATTLE_MODE_EVENT, {.title = &TitleOf, .way = &Wa
 } // namespace
 
 const ResEventBossInfo* MgrResEventBoss::GetInfo(std::string_view name) { return s_bosses.Find(std::string(name)); }
+
+SpecialEventBossProvider::SpecialEventBossProvider(std::string boss)
+    : m_bossName(std::move(boss)), m_until(SpecialEventMgr::Instance().Until())
+{}
 
 bool SpecialEventBossProvider::Attack(const std::string& boss)
 {
@@ -58,14 +69,15 @@ std::optional<UICampaignBaseInfo> SpecialEventBossProvider::GetCampaignInfo() co
                             .cost = CostOf(m_bossName),
                             .armyHeros = ArmyOf(row->EncounterId(), {}),
                             .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true),
-                            .until = SpecialEventMgr::Instance().Until()};
+                            .until = m_until};
     info.enemiesPower = ArmyPower(info.armyHeros);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_EVENT, info.loots);
     return info;
 }
 
-std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(const std::string& boss)
+std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::Team() const
 {
+    const std::string& boss = m_bossName;
     return BattleEditTeamBasicSnapshot::Make(
         {.mode = BATTLE_MODE_EVENT,
          .team = BattleTeam_Event,
@@ -74,11 +86,11 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
          .cost = [boss] { return CostOf(boss); },
          .check =
              [boss] {
-                 if (MgrResEventBoss::GetInfo(boss)) return true;
+                 if (MgrResEventBoss::GetInfo(boss) && IsThere(boss)) return true;
                  Notice("ERROR/EXCEPTION_TITLE", "ERROR/CAMPAIGN_IS_NONE", {.yes = "OKAY"});
                  return false;
              },
-         .until = SpecialEventMgr::Instance().Until(),
+         .until = m_until,
          .mayRepeat = [boss] { return SpecialEventMgr::Instance().GetBossFromTier(1) != ""; },
          .send =
              [boss](std::string_view commander) {
@@ -92,9 +104,9 @@ bool SpecialEventBossProvider::EnterEdit()
         LogError("not found event boss res to check food before edtiteam");
         return false;
     }
-    return Afford(CostOf(m_bossName)) && SwitchIn(ContextNodeType::EventChallengeBossEditTeam,
-                                                  {key::Snapshot = Passby(TeamFor(m_bossName)),
-                                                   key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
+    return Afford(CostOf(m_bossName)) &&
+           SwitchIn(ContextNodeType::EventChallengeBossEditTeam,
+                    {key::Snapshot = Passby(Team()), key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
 }
 
 } // namespace kelmor

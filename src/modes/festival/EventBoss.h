@@ -18,16 +18,17 @@ struct MgrResEventBoss
 class SpecialEventBossProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
 {
 public:
-    explicit SpecialEventBossProvider(std::string boss) : m_bossName(std::move(boss)) {}
+    explicit SpecialEventBossProvider(std::string boss);
     static bool Attack(const std::string& boss); // opens its set-up
 
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     std::string_view BackName() const override { return "screen_eventboss_setup_btn_back"; }
     bool EnterEdit() override;
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const std::string& boss);
 
 private:
+    std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
     const std::string m_bossName;
+    const Deadline m_until; // afterwards, the event's next change is about something else
 };
 
 } // namespace kelmor
