@@ -51,6 +51,7 @@ void GameDialogRewardTiers::Fill(const RewardTiers& info)
     tiers.Show(info.tiers);
     buttonMore->GetObject().SetActive(!info.more.IsEmpty());
     buttonMore->SetText(info.more);
+    buttonMore->PaintDisabled(info.isMoreGrey);
 }
 
 void GameDialogRewardTiers::ShowMore()

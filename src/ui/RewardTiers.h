@@ -24,6 +24,7 @@ struct RewardTiers
     std::vector<RewardTier> tiers;
     Text more{}; // text of a button for more information; empty: no button
     std::function<void()> onMore{};
+    bool isMoreGrey = false;           // it can be tapped, but only tells what is missing
     std::function<bool()> isCurrent{}; // the dialog closes once this is false; empty: it stays open
 };
 

@@ -154,6 +154,20 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_EQ(Flights::Count(), 0) << "nothing of the first is in the air";
 }
 
+TEST_F(ChessTest, APieceActsInThePlaceOfTheOneThatItReplaces)
+{
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    for (const int card : {3, 4, 5}) ASSERT_TRUE(Draw(card, {card % 3, 2}));
+    ASSERT_TRUE(Draw(7, {1, 2})); // on the second one
+    const auto& heroes = AutoChessMgr::Instance().Board().heroes;
+    const auto& armies = CombatObjMgr::GetAllArmies();
+    ASSERT_EQ(heroes.size(), 3u);
+    ASSERT_EQ(armies.size(), 3u);
+    EXPECT_EQ(heroes[1].heroId, "HC011_AutoChess");
+    for (std::size_t i = 0; i < heroes.size(); ++i) EXPECT_EQ(armies[i]->ICO_HeroId(), heroes[i].heroId);
+}
+
 TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
 {
     Open();

@@ -254,9 +254,10 @@ TEST_F(SiegeTest, AVictoryCountsBeforeTheServerSendsTheRaidAgain)
                         .siegeBuilding = SIEGE_BUILDING_FORTRESS1,
                         .siegeOpponent = CombatEndSiegePlayerData{.name = Me().Name()}});
     EXPECT_FALSE(siege.CanAttackCitadel()) << "a test of the player's own fortress";
-    siege.HandleResult({.result = CombatResult_Victory,
-                        .rewards = {{.thing = GameSiegeCurrency, .count = 30}},
-                        .siegeBuilding = SIEGE_BUILDING_FORTRESS1});
+    const MsgCombatEndRsp won{.result = CombatResult_Victory,
+                              .rewards = {{.thing = GameSiegeCurrency, .count = 30}},
+                              .siegeBuilding = SIEGE_BUILDING_FORTRESS1};
+    for (int i = 0; i < 2; ++i) siege.HandleResult(won); // the second time as if the server had sent the raid first
     EXPECT_TRUE(siege.CanAttackCitadel());
     EXPECT_EQ(siege.Attack()->lootRes, 30);
     siege.HandleResult({.result = CombatResult_Victory, .siegeBuilding = SIEGE_BUILDING_CITADEL});

@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/deploy/GameScreenDeployNew.h"
+#include "battle/flow/Replays.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
@@ -97,7 +98,7 @@ protected:
         if (const auto saved = Press("buttonStart"); !saved) return saved;
         return Reach("Tournament");
     }
-    testing::AssertionResult BeginAttack(int pos)
+    testing::AssertionResult EnterAttack(int pos)
     {
         if (const auto asked = Press("TournamentAttack_" + std::to_string(pos)); !asked) return asked;
         if (const auto screen = Reach("BattleTournamentEditTeam"); !screen) return screen;
@@ -105,7 +106,11 @@ protected:
         for (const std::string& hero : FreeHeroes(Mgr().AttackOn(pos)))
             if (team.GetSeletedCount() < 5) team.HeroSelected(hero);
         if (!team.TurnForward()) return testing::AssertionFailure() << "they can't go";
-        if (const auto field = Reach("CombatDeploy"); !field) return field;
+        return Reach("CombatDeploy");
+    }
+    testing::AssertionResult BeginAttack(int pos)
+    {
+        if (const auto field = EnterAttack(pos); !field) return field;
         if (const auto begun = Press("Begin"); !begun) return begun;
         return Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); });
     }
@@ -169,7 +174,57 @@ TEST_F(TournamentTest, AWholeMatch)
     EXPECT_TRUE(FreeHeroes(Mgr().AttackOn(1)).empty());
     Pass(20);
     ASSERT_TRUE(Wait("the end of the round", &IsDecided, 60)); // the server calculates two fights
-    EXPECT_EQ(Mgr().Field().battles.size(), 4u);
+    ASSERT_EQ(Mgr().Field().battles.size(), 4u);
+
+    const auto defence = std::ranges::find(Mgr().Field().battles, Me().UserId(), &TournamentBattle::defendId);
+    const std::string other(Mgr().GetLastOppInfo()->name), replay = "TournamentReplay_" + std::to_string(defence->battleId);
+    ASSERT_TRUE(Press("TournamentHistory"));
+    ASSERT_TRUE(Press(replay));
+    ASSERT_TRUE(Reach("CombatNew"));
+    EXPECT_EQ(GetCombatReplayInfo().attacker.name, other);
+    EXPECT_EQ(GetCombatReplayInfo().defender.name, Me().Name());
+    EXPECT_TRUE(GetCombatReplayInfo().showShare);
+}
+
+TEST_F(TournamentTest, ChosenBansCountWithoutTheButton)
+{
+    ASSERT_TRUE(Join());
+    Pass(61);
+    ASSERT_EQ(Step(), TSP_BAN);
+    const auto& theirs = Mgr().GetLastOppInfo()->heroes;
+    const std::vector<std::string> chosen{theirs[0].hero->id, theirs[1].hero->id};
+    for (const std::string& hero : chosen) ASSERT_TRUE(Press("TournamentHero_" + hero));
+    ASSERT_TRUE(Press("TournamentExit")); // wherever the player is then
+    Live(62);
+    ASSERT_EQ(Step(), TSP_DEPLOY);
+    for (const TournamentHero& hero : Mgr().GetLastOppInfo()->heroes) EXPECT_EQ(hero.ban, Contains(chosen, hero.hero->id));
+}
+
+TEST_F(TournamentTest, AnAttackThatWouldNotCountIsNotBegun)
+{
+    ASSERT_TRUE(JoinFights());
+    ASSERT_TRUE(EnterAttack(1));
+    MsgTournamentUpdateRsp over;
+    server.With("player", [&](practice::Player& me) { over = me.Get<MSG_TOURNAMENT_UPDATE_RSP>(); });
+    for (TournamentSquad& squad : over.field.Make().squads) squad.squadPhase = TSP_END; // the opponent has given up
+    Mgr().HandleUpdate(over);
+    ASSERT_TRUE(Reach("Tournament"));
+    Pass(360);
+    ASSERT_EQ(Step(), TSP_BATTLE);
+    ASSERT_TRUE(EnterAttack(1));
+    Live(60);
+    EXPECT_TRUE(Reach("Tournament")) << "the round is over";
+}
+
+TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)
+{
+    ASSERT_TRUE(Join());
+    for (const char* way : {"TournamentModify", "ExitTournamentHeroSelect"}) ASSERT_TRUE(Press(way));
+    ASSERT_TRUE(Reach("Tournament"));
+    ASSERT_TRUE(Press("TournamentModify"));
+    ASSERT_TRUE(Reach("TournamentHeroSelect"));
+    Live(65);
+    EXPECT_TRUE(Reach("Tournament")) << "it has begun";
 }
 
 TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)

@@ -8,6 +8,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Flights.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
 #include "config/Session.h"
@@ -117,7 +118,8 @@ void Watch(const CombatNews& news)
         Sound(isCast ? ability.FXPack->CastSound : ability.FXPack->ExecuteSound, *body);
         if (isCast && !fighter->ICO_Commander().body)
             AbilityEffects::ShowCast(ability, *fighter); // otherwise its animation does
-        const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
+        const bool isEnemy = fighter->ICO_Team == proto::TEAM_ENEMY && !dynamic_cast<const SiegeTowerAbilityBot*>(fighter);
+        const bool isThreat = isCast && isEnemy && ability.BehaviorType == proto::ABT_Active; // buildings aren't on the field
         if (isThreat) {
             (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
             Sound("battle_drum", *body);

@@ -37,7 +37,7 @@ int EnemyPower()
 void GameScreenDeployNew::Describe(Type<Self>& type)
 {
     type.Parts<&Self::costValue, &Self::enemyPower, &Self::costIcon, &Self::playerHeroInfo, &Self::OpponentHeroInfo,
-               &Self::playerArmy, &Self::hint>();
+               &Self::playerArmy, &Self::hint, &Self::labelTime>();
     type.On(OnPlayerPanelHeroSelected_, &Self::OnPlayerPanelHeroSelected);
     type.Button<&Self::buttonStart>(&Self::Start, "CombatStart");
     type.Button<&Self::buttonBack>(&Self::GoBack, "ExitDeploy");
@@ -63,6 +63,9 @@ void GameScreenDeployNew::Fill(CombatMgr&)
     enemyPower->SetText(!current.isDefence && current.mode->mode == BATTLE_MODE_SIEGE
                             ? Text("REPORT/POWER", {UIUtility::NumFormat(EnemyPower())})
                             : Text());
+    const auto until = BattleModeFeature::Of(current.mode->mode).deployUntil;
+    labelTime->Show(until ? until(current) : Deadline(), current.isDefence ? "TOURNAMENT/DEPLOY_PHASE" : "TIME_LEFT",
+                    &Self::TimeIsUp);
     ShowChoices();
     ShowArmies();
     ShowSelected();
@@ -117,6 +120,16 @@ void GameScreenDeployNew::GoBack()
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
+// The fight wouldn't count any more. Nor would one with another team, so the player returns to the mode's page.
+void GameScreenDeployNew::TimeIsUp()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle || !battle->IsInDeploy()) return;
+    const auto& plan = Battle::Current().plan;
+    Toast(plan ? plan->closed : Text("TIME_IS_UP"), MessageType::Warning);
+    battle->Leave();
+}
+
 // ---- a defence
 
 void GameScreenDefendDeploy::Describe(Type<Self>& type)
@@ -125,7 +138,6 @@ void GameScreenDefendDeploy::Describe(Type<Self>& type)
     type.Text<&Self::buttonEditTeam>("DEFENCE/EDIT_TEAM");
     type.Button<&Self::buttonTest>(&Self::TestDefenderBattle, "CombatTest");
     type.Text<&Self::buttonTest>("DEFENCE/TEST");
-    type.Parts<&Self::labelTime>();
 }
 
 void GameScreenDefendDeploy::Fill(CombatMgr& battle)
@@ -134,8 +146,6 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
     buttonStart->SetText(Text("DEFENCE/SAVE"));
     buttonTest->GetObject().SetActive(DefenceOf(Battle::Current()).canBeTried);
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
-    const auto until = BattleModeFeature::Of(Battle::Current().mode->mode).deployUntil;
-    labelTime->Show(until ? until(Battle::Current()) : Deadline(), "TOURNAMENT/DEPLOY_PHASE", &Self::TimeIsUp);
     // Without armies there is nothing to place: open the team first.
     if (battle.Defenders().heros.empty()) Later(0, &GameScreenDefendDeploy::EditTeam);
 }

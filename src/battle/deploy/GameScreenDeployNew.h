@@ -14,6 +14,7 @@ class GameScreenDeployNew : public CombatChoicesScreen
     Ref<UIButton> buttonStart, buttonBack;
     Ref<UILabel> costValue, enemyPower, hint;
     Ref<UISprite> costIcon;
+    Ref<UITimeLeft> labelTime; // until the mode's time to place them is over
     Ref<UIDeployHeroInfoPanel> playerHeroInfo, OpponentHeroInfo;
     Rows<UICombatDeployHeroItem> playerArmy;
 
@@ -24,6 +25,7 @@ protected:
     void Update() override;
     virtual void Start();
     virtual void GoBack();
+    virtual void TimeIsUp();
 
 private:
     void HandleArmySelected(Army* army);
@@ -38,17 +40,16 @@ class GameScreenDefendDeploy : public GameScreenDeployNew
 {
     COMPONENT(GameScreenDefendDeploy)
     Ref<UIButton> buttonEditTeam, buttonTest;
-    Ref<UITimeLeft> labelTime; // where the mode gives no more
 
 protected:
     void Fill(CombatMgr& battle) override;
     void Start() override;
     void GoBack() override;
+    void TimeIsUp() override;
 
 private:
     void EditTeam();
     void TestDefenderBattle();
-    void TimeIsUp();
     Process Save(bool isLast); // isLast: the time is over, so the field closes even if the server refuses
     Process TryOut();
     Process AskToLeave();

@@ -74,9 +74,9 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     }
     if (!watched.info && replay.pvpBattleHistory.Has())
         watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
-    if (!watched.info && CombatReplay::s_sharing)
+    if ((!watched.info || !watched.info->shareCallback) && CombatReplay::s_sharing)
         if (auto share = CombatReplay::s_sharing(replay, watched.owner.name)) {
-            const auto own = std::make_shared<UIReplayInfo>();
+            const auto own = std::make_shared<UIReplayInfo>(watched.info ? *watched.info : UIReplayInfo());
             own->shareCallback = std::move(share);
             watched.info = own;
         }

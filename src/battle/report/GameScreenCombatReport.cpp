@@ -146,6 +146,21 @@ void CombatReportScreen::TurnForward()
     battle->Leave();
 }
 
+// The player that was fought; without a name if it wasn't one.
+static UIReplayPlayerInfo OpponentOf(const Battle& battle, const MsgCombatEndRsp& result)
+{
+    UIReplayPlayerInfo opponent;
+    const auto take = [&opponent](const std::string& name, const std::string& icon, const std::string& frame) {
+        opponent.name = name;
+        opponent.icon = icon;
+        opponent.iconFrame = frame;
+    };
+    if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) take(BattleModeFeature::TitleOf(battle), {}, {});
+    if (const auto& one = *result.pvpOpponent; result.pvpOpponent.Has()) take(one.userName, one.portrait, one.portraitFrame);
+    if (const auto& one = *result.siegeOpponent; result.siegeOpponent.Has()) take(one.name, one.portrait, one.portraitFrame);
+    return opponent;
+}
+
 Process CombatReportScreen::ShowStats()
 {
     CombatMgr* battle = GetProvider();
@@ -159,6 +174,7 @@ Process CombatReportScreen::ShowStats()
     const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
     if (wish == StatsWish::Share) co_return share();
     const auto replay = std::make_shared<UIReplayInfo>();
+    replay->defender = OpponentOf(Battle::Current(), CombatMgr::Instance().Result());
     replay->way = WayOf(Battle::Current(), CombatMgr::Instance().Result()); // the replay has no result of its own
     if (stats.canShare && MayShareReplay(Battle::Current().mode->mode)) replay->shareCallback = share;
     CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);

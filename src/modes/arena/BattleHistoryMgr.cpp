@@ -7,6 +7,7 @@
 #include "core/WorldNotice.h"
 #include "modes/arena/PvpMgr.h"
 #include "player/Player.h"
+#include "social/Leagues.h"
 #include "social/chat/ChatDialogs.h"
 #include "ui/Notices.h"
 #include "ui/Seen.h"
@@ -19,7 +20,13 @@ using namespace proto;
 
 // ---- the lists
 
-Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory() { return m_update.Join<MSG_COMBAT_BATTLE_LIST_REQ>(); }
+void BattleHistoryMgr::Created() { On(Leagues<Pvp>::onUpdate, &Self::RankChanged); }
+
+Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory()
+{
+    if (PvpMgr::OwnLeague() > 0) Leagues<Pvp>::Ask(Leagues<Pvp>::OwnTab());
+    return m_update.Join<MSG_COMBAT_BATTLE_LIST_REQ>();
+}
 
 void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& answer)
 {

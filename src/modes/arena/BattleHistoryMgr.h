@@ -14,7 +14,7 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
 {
     PLAIN_COMPONENT(BattleHistoryMgr)
 
-    Outcome<Answer> RequestUpdateHistory() override;
+    Outcome<Answer> RequestUpdateHistory() override; // also the player's rank
     const Fights& GetAttackHistoryList() const override { return m_attackList; }
     const Fights& GetDefendHistoryList() const override { return m_defendList; }
     int rank() const override;
@@ -31,7 +31,11 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
     // A fight that another player has shared in the chat.
     Process RequestCombatReplaySummary(std::string userId, std::int64_t battleId);
 
+protected:
+    void Created() override;
+
 private:
+    void RankChanged() { onHistoryUpdateComplete(); }
     using Fight = std::shared_ptr<const UIReplayInfo>;
     Fight Entry(std::string_view user, const proto::PvpBattleHistory& battle, bool isDefence);
     void Avenge(std::int64_t battleId);

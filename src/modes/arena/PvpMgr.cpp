@@ -77,7 +77,7 @@ UIPVPPlayerTeamInfo PvpMgr::CreatePvpPlayerTeamInfo(const CombatOpponentInfo& op
     team.rating = opponent.rating;
     team.fightCost = opponent.cost;
     for (const HeroInfo& hero : opponent.heros)
-        if (auto card = HeroCardOf(hero)) team.heroes.push_back(std::move(*card));
+        if (auto card = LentHeroCardOf(hero)) team.heroes.push_back(std::move(*card));
     if (opponent.troop.Has()) team.troopInfo = GetTroopDetail(*opponent.troop);
     return team;
 }

@@ -160,7 +160,7 @@ void GameDialogPvpRankingRewardTips::Fill(const PvpRankingRewardTipsInfo& info) 
 
 void GameDialogPvpChallenge::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::challengeTeam, &Self::costTicketValue>();
+    type.Parts<&Self::labelTitle, &Self::challengeTeam, &Self::costTicketValue, &Self::ticket>();
     type.Button<&Self::buttonFight>(&Self::Fight, "PvpChallengeFight");
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.Text<&Self::buttonFight>("SETUP/TO_TEAM");
@@ -174,6 +174,8 @@ void GameDialogPvpChallenge::Fill(const UIPVPPlayerTeamInfo& team)
     challengeTeam->Show(team);
     costTicketValue->GetObject().SetActive(team.fightCost > 0);
     costTicketValue->Show({GameGemCurrency, team.fightCost});
+    ticket->GetObject().SetActive(team.fightCost > 0);
+    ticket->Show({GamePvpTicket, 1});
 }
 
 } // namespace kelmor

@@ -50,7 +50,7 @@ class GameDialogPvpChallenge : public Dialog<UIPVPPlayerTeamInfo>
     COMPONENT(GameDialogPvpChallenge)
     Ref<UILabel> labelTitle;
     Ref<UIPvpTeamPanel> challengeTeam;
-    Ref<UIAmount> costTicketValue;
+    Ref<UIAmount> costTicketValue, ticket; // gems, and the try that each fight costs
     Ref<UIButton> buttonFight, buttonClose;
 
 protected:

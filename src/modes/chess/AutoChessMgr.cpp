@@ -99,7 +99,7 @@ Process AutoChessMgr::Refill()
     const int price = PvpMgr::GetRefillCost(0), lacking = kTokens - Tokens();
     if (!turn || price < 1 || lacking < 1) co_return;
     const Price gems{GameGemCurrency, price};
-    if (!Afford(gems) || !co_await Ask("PVP/REFILL_TITLE",
+    if (!Afford(gems) || !co_await Ask("AUTOCHESS/REFILL_TITLE",
                                        Text("AUTOCHESS/REFILL_COST_NOTICE", {std::to_string(kTokens), std::to_string(price)}),
                                        {.costIcon = gems.Icon(), .cost = price}))
         co_return;

@@ -7,6 +7,7 @@
 #include "battle/ui/CombatArmyHUD.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
@@ -26,6 +27,7 @@ using namespace proto;
 static const Setting<bool> kShowsOrder{"EnableAutoChessAdjustTeamAbilityOrder", false};
 static const Setting<int> kPlaces{"AutoChessMaxSlot", 7};               // of the deck
 static const Setting<float> kHandSlides{"AutoChessDragTutoralTime", 5}; // seconds
+static Session<std::size_t> s_hint;                                     // the next one
 
 // ---- a card
 
@@ -45,6 +47,8 @@ bool UIBattleAutoChessDeployItem::Show(const AutoChessHero& hero)
         hero.card.chessId > 0
             ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, kChess.Piece(hero.card.heroId, hero.card.star), true)
             : std::nullopt;
+    if (UI3DIcon::Use3DIcon())
+        GetObject().GetOrAdd<UI3DIcon>().SetModel(card ? card->heroModel : "", card ? card->awakeningType : "", true);
     if (!card) {
         ShowEmpty();
         return true;
@@ -267,7 +271,8 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
     if (const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr) {
         const int replaced = piece->chessId;
         if (!board.Replace(chessId, replaced)) return refuse(nullptr);
-        std::ranges::replace(m_places, chessId, replaced); // it goes back to where the card was
+        std::ranges::replace(m_places, chessId, replaced);           // it goes back to where the card was
+        CombatObjMgr::Swap(army->ICO_HeroId(), there->ICO_HeroId()); // it acts when the other one did
         CombatObjMgr::Remove(there->ICO_Id);
     } else if (!board.HasRoom())
         return refuse("ERROR/AUTOCHESS_BATTLE_HERO_MAX");
@@ -345,8 +350,9 @@ Process ScreenCombatAutoChessDeploy::TellHints()
                                 "AUTOCHESS_HINT5", "AUTOCHESS_HINT6", "AUTOCHESS_HINT7", "AUTOCHESS_HINT8"};
     constexpr double kStays = 10, kFades = 1;
     hint->SetAlpha(1);
-    for (std::size_t i = 0;; i = (i + 1) % kHints.size()) {
-        hint->SetText(Text(kHints[i]));
+    for (;;) {
+        hint->SetText(Text(kHints.at(*s_hint)));
+        *s_hint = (*s_hint + 1) % kHints.size();
         Tweens::Fade(hint->GetObject(), 1, {.seconds = kFades, .name = "Fade"});
         co_await RealSeconds(kStays);
         Tweens::Fade(hint->GetObject(), 0, {.seconds = kFades, .name = "Fade"});

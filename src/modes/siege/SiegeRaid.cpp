@@ -66,7 +66,7 @@ UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& oppone
         for (const ProxyDefHero& guard : building.defender->heros) {
             const auto* hero = FindIn(opponent.heros, guard.id, &HeroInfo::id);
             if (!hero) continue;
-            auto card = HeroCardOf(*hero);
+            auto card = LentHeroCardOf(*hero);
             if (!card) continue;
             card->row = guard.row;
             card->column = guard.column;
@@ -286,7 +286,7 @@ std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() cons
     return standing;
 }
 
-// The server sends the raid's data after this answer, but the map may be shown before that.
+// The server sends the raid's data before or after this answer. The map is right in both cases.
 void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
 {
     if (end.siegeOpponent->name == Me().Name()) return; // a test of the player's own fortress
@@ -295,9 +295,11 @@ void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
     if (end.result == CombatResult_Victory && m_info && m_info->attack.Has()) {
         SiegeAttack& raid = m_info->attack.Make();
         const SiegeBuildingType fallen = end.siegeBuilding.Has() ? end.siegeBuilding.Get() : GetSiegeFortressType(m_attacked);
-        if (!Contains(raid.capturedBuildings, fallen)) raid.capturedBuildings.push_back(fallen);
-        for (const GameThingInfo& reward : end.rewards)
-            if (reward.thing == GameSiegeCurrency) raid.lootRes = raid.lootRes + reward.count;
+        if (!Contains(raid.capturedBuildings, fallen)) {
+            raid.capturedBuildings.push_back(fallen);
+            for (const GameThingInfo& reward : end.rewards)
+                if (reward.thing == GameSiegeCurrency) raid.lootRes = raid.lootRes + reward.count;
+        }
         if (fallen == SIEGE_BUILDING_CITADEL) {
             raid.state = SIEGE_ATTACK_END;
             m_raidEnd = {};

@@ -41,7 +41,11 @@ std::string OpponentOf(const Battle&)
 const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                   {.title = &OpponentOf,
                                    .defence = &s_defences,
-                                   .deployUntil = [](const Battle&) { return TournamentMgr::Instance().PlaceUntil(); },
+                                   .deployUntil =
+                                       [](const Battle& battle) {
+                                           const TournamentMgr& tournament = TournamentMgr::Instance();
+                                           return battle.isDefence ? tournament.PlaceUntil() : tournament.FightUntil();
+                                       },
                                    .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
 
 const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"};
@@ -141,7 +145,10 @@ const Feature tournament = [](Game& game) {
     game.answers.On(MSG_TOURNAMENT_DEFENDER_TEAM_RSP, &TournamentMgr::HandleField<MsgTournamentDefenderTeamRsp>);
     game.answers.On(MSG_TOURNAMENT_REWARD_RSP, &TournamentMgr::HandleRewards);
 
-    game.notices.Add("Tournament", [] { return TournamentMgr::Instance().IsNotice(); });
+    game.notices.Add("Tournament", [] {
+        const TournamentMgr& tournament = TournamentMgr::Instance();
+        return tournament.IsNotice() || tournament.HasPrize();
+    });
     Entrances::Of("Tournament") = {.isOn = [] { return TournamentMgr::Instance().GetTournamentActive(); },
                                    .until = [] { return TournamentMgr::Instance().GetRemaining(); },
                                    .open = [](const std::string&) { TournamentMgr::Instance().OpenView(); },

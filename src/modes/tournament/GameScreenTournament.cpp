@@ -1,6 +1,7 @@
 #include "modes/tournament/GameScreenTournament.h"
 
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/Replays.h"
 #include "config/Configurations.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
@@ -531,10 +532,33 @@ void GameDialogTournamentReplay::Created()
     gridRoot->perLine = 1;
 }
 
+// Each side with its player. The local player may be the defender.
+static std::shared_ptr<const UIReplayInfo> SidesOf(const TournamentBattle& battle)
+{
+    const TournamentSquad* squad = TournamentMgr::Instance().GetSquadByFieldPhase(battle.phase);
+    const auto find = [squad](std::string_view userId) {
+        const auto* one = squad ? FindIn(squad->participants, userId, &TournamentParticipant::userId) : nullptr;
+        UIReplayPlayerInfo player;
+        if (!one) return player;
+        player.userId = one->userId;
+        player.name = one->name;
+        player.icon = one->protrait;
+        player.iconFrame = one->protraitFrame;
+        player.level = one->level;
+        return player;
+    };
+    const auto info = std::make_shared<UIReplayInfo>();
+    info->attacker = find(battle.attackId);
+    info->defender = find(battle.defendId);
+    return info;
+}
+
 void GameDialogTournamentReplay::Watch(const std::int64_t& battleId)
 {
+    const auto* battle = FindIn(Info().battles, battleId, &TournamentBattle::battleId);
+    const auto info = battle ? SidesOf(*battle) : nullptr;
     Reply(true);
-    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay, info);
 }
 
 } // namespace kelmor

@@ -114,7 +114,8 @@ void GameScreenTournamentHeroSelect::Describe(Type<Self>& type)
 void GameScreenTournamentHeroSelect::Created()
 {
     HeroChoiceScreen::Created();
-    buttonReturn->SetName("ExitTournamentHeroSelect");
+    buttonReturn->SetClicks({});
+    buttonReturn->Bind(*this, &Self::Return, "ExitTournamentHeroSelect");
 }
 
 void GameScreenTournamentHeroSelect::Attach(IUnitsProvider& units)
@@ -158,8 +159,11 @@ void GameScreenTournamentHeroSelect::ShowRules()
     });
 }
 
+void GameScreenTournamentHeroSelect::Return() { TournamentMgr::Instance().HasApply() ? ShowTournament() : Back(); }
+
 void GameScreenTournamentHeroSelect::TimeIsUp()
 {
+    if (TournamentMgr::Instance().HasApply()) return ShowTournament(); // with the heroes that were chosen before
     Toast(ErrorText(TOURNAMENT_JOIN_ACCESS_CLOSED), MessageType::Warning);
     SwitchOut();
 }
@@ -191,6 +195,7 @@ void ShowTournamentRules(std::function<void()> apply)
     if (isChoosing) {
         rules.more = "TOURNAMENT/APPLY";
         rules.onMore = std::move(apply);
+        rules.isMoreGrey = !TournamentHeroes::Instance().IsComplete();
     }
     Show(std::move(rules), isChoosing ? "screen_tournament_heroselect_btn_rule" : "");
 }

@@ -53,6 +53,7 @@ private:
     void Awaken(const std::string& type);
     void Apply() override { TournamentMgr::Instance().Apply(Heroes().Application()); }
     void ShowRules();
+    void Return();
     void TimeIsUp();
 };
 

@@ -260,6 +260,7 @@ bool TournamentMgr::HeroBanSelected(const std::string& id)
     if (m_bans.size() == kBans) m_bans.erase(m_bans.begin());
     m_bans.push_back(id);
     OnUpdate();
+    if (m_banEnd && !IsPending(&Self::BanInTime)) BanInTime(); // in the last seconds
     return true;
 }
 
@@ -294,13 +295,26 @@ Process TournamentMgr::Retreat()
     SendUpdate();
 }
 
-void TournamentMgr::ReqRewards()
+// The two that are locked count, even if the player doesn't press the button before the time is over.
+void TournamentMgr::BanInTime()
+{
+    const TournamentSquad* squad = GetLastSquad();
+    const TournamentParticipant* own = GetLastOwnInfo();
+    const bool isOpen = own && squad->squadPhase == TSP_BAN && !own->setupReady && !m_banEnd.HasPassed();
+    if (isOpen && m_bans.size() == kBans) SendBan();
+}
+
+bool TournamentMgr::HasPrize() const
 {
     const std::string me = Me().UserId();
-    const bool isWaiting = std::ranges::any_of(m_now.field->records, [&](const TournamentRewardsRecord& record) {
+    return std::ranges::any_of(m_now.field->records, [&](const TournamentRewardsRecord& record) {
         return record.userId == me && record.final && !record.finalRewards.empty();
     });
-    if (isWaiting) m_rewards.Call<MSG_TOURNAMENT_REWARD_REQ>();
+}
+
+void TournamentMgr::ReqRewards()
+{
+    if (HasPrize()) m_rewards.Call<MSG_TOURNAMENT_REWARD_REQ>();
 }
 
 // ---- heroes for attacks and defences
@@ -404,6 +418,8 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     m_placeUntil = within(deploy, ClientReduceTime);
     m_battleEnd = within(battle);
     m_fightUntil = within(battle, ClientReportTime);
+    Cancel(&Self::BanInTime);
+    if (m_banEnd) RealLater(*this, m_banEnd.Remaining() - ClientReduceTime, &Self::BanInTime);
     Remind();
     Notices::Touch("Tournament");
     OnUpdate();
@@ -438,6 +454,7 @@ void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
     ReceivedThings::TriggerChestReceived(answer.rewards);
     ShowGains(
         {.things = ThingsOf(answer.rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
+    Instance().SendUpdate(); // it doesn't wait any more
 }
 
 bool TournamentMgr::MayApplyFor(const ChatLine& news)
@@ -513,17 +530,17 @@ void TournamentMgr::NotificationForPromotion() const
                    .isCurrent = isCurrent});
 }
 
-// Ends a battle of the last round when the next one has begun: it doesn't count any more.
+// Ends a battle that doesn't count any more: when the next round has begun, or before the fight when the match is over, for
+// example because the opponent has given up. A fight that has begun by then ends with its own time limit.
 void TournamentMgr::CheckTournamentSate() const
 {
     const TournamentSquad* squad = GetLastSquad();
     const Battle& battle = Battle::Current();
     const bool isFighting = CombatMgr::Instance().IsInCombat(), isPlacing = CombatMgr::Instance().IsInDeploy();
-    if (!squad || squad->squadPhase != TSP_BAN || !(isFighting || isPlacing) || battle.isReplay ||
-        battle.mode->mode != BATTLE_MODE_TOURNAMENT)
-        return;
+    const bool isOver = squad && (squad->squadPhase == TSP_BAN || (squad->squadPhase == TSP_END && isPlacing));
+    if (!isOver || !(isFighting || isPlacing) || battle.isReplay || battle.mode->mode != BATTLE_MODE_TOURNAMENT) return;
     Log("Tournament force to retreat!");
-    isFighting ? CombatMgr::Instance().Retreat() : CombatMgr::Instance().AbortDeploy();
+    isFighting ? CombatMgr::Instance().Retreat() : CombatMgr::Instance().Leave();
 }
 
 } // namespace kelmor

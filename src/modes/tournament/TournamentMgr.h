@@ -71,7 +71,8 @@ public:
     Outcome<Answer> SendDeploy() { return m_deed.Call<proto::MSG_TOURNAMENT_DEPLOY_REQ>(); }
     bool EnterEdit(int defenderPos); // to the team that attacks this defence
     Process Retreat();
-    void ReqRewards(); // if the player has any
+    bool HasPrize() const;
+    void ReqRewards(); // if the player has a prize
 
     // ---- heroes for attacks and defences; valid during one match
     BattlePlan AttackOn(int defenderPos) const;
@@ -101,6 +102,7 @@ private:
     void TellMinutes(int minutes);
     void NotificationForPromotion() const;
     void CheckTournamentSate() const;
+    void BanInTime();
     void IntervalUpdate();
 
     proto::MsgTournamentUpdateRsp m_now;

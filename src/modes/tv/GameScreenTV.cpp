@@ -10,6 +10,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/draw/Theme.h"
+#include "modes/city/ManorMgr.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "social/chat/ChatMgr.h"
@@ -171,7 +172,6 @@ void GameScreenTV::Enabled()
     On(tv.onPhase, &Self::PhaseChanged);
     On(tv.onHearts, &Self::HeartsCame);
     On(tv.onGem, &Self::GemWasTaken);
-    if (!kMusic->empty()) PlayMusic(*kMusic);
     tv.StartTV(std::max(Me().tvChannel, 1));
     PhaseChanged();
 }
@@ -212,7 +212,10 @@ void GameScreenTV::PhaseChanged()
     btnStats->GetObject().SetActive(tv.Now() == Phase::Results); // before that they would reveal the winner
     const TVChannelRes& channel = tv.CurrentChannel();
     lblChannel->SetText(Text("TV/SCREEN_CHANNEL", {Localisation::Get(channel.NameLocKey)}));
-    const TVUIData* match = tv.Match();
+    const CardRow* row = RowOf(tv.Now());
+    if (row && row->covers && tv.Now() != Phase::Syncing && !kMusic->empty()) PlayMusic(*kMusic);
+    const bool isAnnounced = row && row->card == &GameScreenTV::tvMatchIntroScreen; // only one match at a time is the next one
+    const TVUIData* match = isAnnounced ? nullptr : tv.Match();
     const std::string next = !match ? std::string()
                              : match->NextEnemy.empty()
                                  ? match->NextPlayer
@@ -279,6 +282,7 @@ Process GameScreenTV::HandleBtnCloseClick()
 {
     if (!co_await MayStopWatching("TV/CLOSE_TITLE", "TV/CLOSE_CONTENT")) co_return;
     TVMgr::Instance().CloseTV();
+    ManorMgr::PlayCityMusic();
     const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::Manor);
     SwitchOut(hasCome ? ContextNodeType::Manor : ContextNodeType::None);
 }

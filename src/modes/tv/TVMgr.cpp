@@ -8,6 +8,7 @@
 #include "config/ServerTime.h"
 #include "core/ChatLinks.h"
 #include "core/Lessons.h"
+#include "core/LevelMgr.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -30,8 +31,8 @@ using namespace proto;
 
 namespace
 {
-constexpr double kAskAgain = 5, kNoMatch = 1, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
-constexpr int kMostHearts = 20, kChatIsFresh = 30;                                                  // s
+constexpr double kAskAgain = 5, kNoMatch = 1, kHeartInterval = 1, kSettles = 0.5; // s
+constexpr int kMostHearts = 20, kChatIsFresh = 30;                                // s
 
 // Whether the message is a heart or gem of another player for the current match. Old messages and wrong numbers are ignored.
 bool IsForUs(const ChatLine& line)
@@ -147,9 +148,11 @@ Process TVMgr::Watch(bool hasIntro)
             co_await RealSeconds(kSettles);
         }
         if (!m_isOver) Show(Phase::Playing);
-        co_await Until([this] { return m_isOver; });
+        co_await Until([this, end] { return m_isOver || Clock::Real() >= end; });
+        const bool isMissed = !m_isOver; // the app was in the background
+        if (isMissed) CombatMgr::Instance().AbortCombat();
         Show(Phase::Results, std::max(end - Clock::Real(), times.after));
-        co_await Preload();
+        if (!isMissed) co_await Preload();
         co_await Until([this] { return SecondsLeft() <= 0; });
     }
 }
@@ -184,7 +187,7 @@ Task<void> TVMgr::Preload()
 
 bool TVMgr::Load(const MsgCombatCommandSet& log)
 {
-    if (!CombatMgr::Instance().IsIdle()) return false;
+    if (!CombatMgr::Instance().IsIdle() || LevelMgr::Instance().IsLoading()) return false;
     m_isLoading = true;
     m_isStanding = m_isOnAir = m_isOver = false;
     if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // the question whether to leave is closed
@@ -273,11 +276,15 @@ void TVMgr::ScreenSwitched(const std::string&, const std::string& to)
     if (to.find("Report") != to.npos) m_offering = OpenDialogStreamerPerspective();
 }
 
-// Opens after other messages, or after the next battle report.
+// Opens after the report's other messages, or after the next battle report.
 Process TVMgr::OpenDialogStreamerPerspective()
 {
-    co_await RealSeconds(kReportTells);
-    co_await Until([] { return GameUI::IsIdle() && !GameUI::IsAnyDialogOpened(); });
+    constexpr double kFirst = 5, kNext = 4; // at most, in seconds: until the report's first message, and between two of them
+    double opens = Clock::Real() + kFirst;
+    co_await Until([&opens] {
+        if (!GameUI::IsIdle() || GameUI::IsAnyDialogOpened()) opens = std::max(opens, Clock::Real() + kNext);
+        return Clock::Real() >= opens;
+    });
     if (m_offer.until <= Clock::Real() || !Lessons::IsDone("TutorialComplete")) co_return;
     const Offer offer = std::exchange(m_offer, {});
     kelmor::Show(UIStreamerPerspectiveInfo{.channelId = offer.channel, .until = offer.until, .willLived = true});
