@@ -48,7 +48,7 @@ class DialogBackKey : public UIBackButton
 };
 
 // Reports dialogs that open behind the one in which the player has just pressed a button: the press seems to do nothing. The
-// opened dialog needs a smaller priority. Only a new level is celebrated later.
+// opened dialog needs a smaller priority. Only a new level is celebrated later, and "Connecting" opens nothing itself.
 class PressWatch : public Component
 {
     PLAIN_COMPONENT(PressWatch)
@@ -56,8 +56,9 @@ class PressWatch : public Component
     {
         constexpr double kAnswer = 1; // seconds, because the server may be asked first
         const Ref<Object> pressed = m_pressed;
-        if (dialog == "PlayerLevelUp" || !pressed || Clock::Real() > m_time + kAnswer || !IsOnTop(*pressed)) co_return;
         const std::string front = GameUI::GetCurDialogName();
+        const bool isMeant = dialog == "PlayerLevelUp" || front == "Connecting";
+        if (isMeant || !pressed || Clock::Real() > m_time + kAnswer || !IsOnTop(*pressed)) co_return;
         co_await NextFrame(); // many dialogs open another one and close
         if (pressed && IsOnTop(*pressed)) LogError("Dialog \"{}\" waits behind \"{}\", which has opened it", dialog, front);
     }

@@ -63,7 +63,7 @@ void UnitScreen::Fit()
     const float room = edge + half;
     labelHeroName->SetSize({std::min(room - 2 * kBack, 500.0f), labelHeroName->Height()});
     const float side = std::min(room / 2 - 64, 360.0f);
-    heroModel->GetObject().SetLocalScale(Vec3(std::min(room / heroModel->Width(), 1.0f)));
+    heroModel->GetObject().SetLocalScale(Vec3(std::min(room / (heroModel->Width() - 2 * heroModel->air.x), 1.0f)));
     btnLeftRotate->GetObject().SetLocalPosition({-side, btnLeftRotate->GetObject().LocalPosition().y, 0});
     btnRightRotate->GetObject().SetLocalPosition({side, btnRightRotate->GetObject().LocalPosition().y, 0});
     selectItemListView->SetRoom({2 * half, kStrip});

@@ -111,7 +111,8 @@ void Stage::Arrange()
     m_main->GetObject().SetLocalScale(Vec3(m_wish.scale));
     CharacterDef::Info info = CharacterDef::GetInfo(m_wish.name);
     info.boundsY *= m_wish.scale;
-    const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
+    const float half = std::tan(glm::radians(Eye().fieldOfView / 2));
+    const float tangent = half * filled.y, across = half * Eye().Aspect() * filled.x;
     float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
     float far = info.boundsY * look.room / 2 / tangent, room = 0;
     const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;

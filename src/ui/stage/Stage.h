@@ -45,6 +45,7 @@ class Stage : public Diorama
 {
     PLAIN_COMPONENT(Stage)
     StageLook look;
+    Vec2 filled{1}; // share of the picture's width and height into which the characters are fitted, in its middle
 
     void Enter(const StageWish& wish); // the same for a new viewer: doesn't show the previous model
     void Show(const StageWish& wish);

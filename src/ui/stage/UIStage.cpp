@@ -9,7 +9,7 @@ namespace kelmor
 
 void UIStage::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::viewer>();
+    type.Fields<&Self::viewer, &Self::air>();
     type.On(OnDrag_, &Self::Turn);
 }
 
@@ -69,6 +69,7 @@ void UIStage::Appear()
 void UIStage::Fit()
 {
     if (!m_stage) return;
+    m_stage->filled = Vec2(1) - 2.0f * air / Size();
     SetTexture(m_stage->Picture(Diorama::PixelsOf(*this)));
     if (Model()) m_stage->Arrange(); // the stage's last user may have had a picture of another shape
 }

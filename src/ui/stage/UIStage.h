@@ -14,6 +14,7 @@ class UIStage : public UITexture
 {
     COMPONENT(UIStage)
     std::string viewer; // kind of viewer: see Stages.h
+    Vec2 air{0};        // units at the sides, and at top and bottom, for gestures: a model at rest doesn't reach into them
 
     void Show(StageWish wish);
     void Cheer(); // plays the cheering animation
