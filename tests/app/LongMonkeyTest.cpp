@@ -39,7 +39,7 @@ bool IsConsequence(const LogEntry& entry)
         "ProbeNetwork(", "DidReceiveMemoryWarning", "Enter Manor (Safe Mode)",
         "Network Error: ", "Asset manifest CRC has invalid format", "Exception parsing response",
         "Failed to load AssetBundle \"http", "Failed to load all assets of character assetbundle",
-        "You should let social authenticated", // dialogs open in any order
+        "You should let social authenticated", ", which has opened it", // dialogs open in any order
         // Errors that garbled bytes can cause:
         "The data ends inside a field", "goes beyond the data", "longer than ten bytes", "has the unknown wire type",
         "can't be read from wire type", "neither false nor true", "is mapped to the wire-value", "nested too deeply",
