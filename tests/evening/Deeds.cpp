@@ -98,7 +98,7 @@ bool DeedsTest::MeetOnTheRoad()
 
 bool DeedsTest::AvengeHimself()
 {
-    if (!Enter("Fortress") || !Walk({"PvpHistory", "tabDefend"})) return false;
+    if (!Enter("Arena") || !Walk({"PvpHistory", "tabDefend"})) return false;
     Run(1);
     if (Seen<UIPvpHistroyItem>().empty()) return false;
     if (Take("btnReplay")) {
@@ -298,7 +298,7 @@ int DeedsTest::Shop()
     };
     int bought = 0;
     for (const Place& place : {Place{"Emporium", "EmporiumItemStore"},
-                               {"Fortress", "btnRedeem"},
+                               {"Arena", "btnRedeem"},
                                {"buttonSiege", "btnRedeem"},
                                {"Crusader Tower", "TocRedeem"},
                                {"Alliance Hall", "btnShop"},

@@ -43,7 +43,7 @@ protected:
         const auto isOnTheWay = [] { return GameUI::CurrentScreen() != "Manor"; };
         for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a message may appear at this moment
             if (!Wait("a free view", [this] { return !HearOut(); })) break;
-            EnterDoor("Fortress");
+            EnterDoor("Arena");
             if (Wait("the arena", isOnTheWay, 3)) break;
         }
         Come("BattlePvpSetup");

@@ -65,6 +65,7 @@ void GameScreenBattlePvpSetup::Disabled()
 void GameScreenBattlePvpSetup::Attach(PvpMgr& arena)
 {
     btnBack->TakeBackKey();
+    btnSmallClose->TakeBackKey();
     Follow(arena.OnPvpMatchRefresh, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     Await(arena.RequestOpponents());

@@ -45,6 +45,7 @@ void GameScreenSiegeSetup::Describe(Type<Self>& type)
 void GameScreenSiegeSetup::Created()
 {
     btnBack->TakeBackKey();
+    btnSmallClose->TakeBackKey();
     btnRetreat->SetRole(ButtonRole::Danger);
     chances->SetRoom({600, 200});
     chances->centered = true;
