@@ -17,11 +17,11 @@ constexpr float kSpeed = 30; // characters a second
 // The distance from the lower edge in the corner. Where the heroes' cards reach into it, the words stand above them.
 float CornerHeight(Vec2 screen)
 {
-    constexpr float kHint = 64, kAboveCards = 300; // kHint: a line of text at the edge
     constexpr float kTablet = 1900, kPhone = 2200;
     const std::string& page = GameUI::CurrentScreen();
-    const bool hasCards = (page == "CombatNew" && screen.x < kTablet) || (page.ends_with("EditTeam") && screen.x > kPhone);
-    return hasCards ? kAboveCards : kHint;
+    if (page == "CombatNew" && screen.x < kTablet) return 300;
+    if (page.ends_with("EditTeam") && screen.x > kPhone) return 385;
+    return 64; // above a line of text at the edge
 }
 
 // The text's centre on a screen of this size.
