@@ -148,7 +148,8 @@ Process TVMgr::Watch(bool hasIntro)
             co_await RealSeconds(kSettles);
         }
         if (!m_isOver) Show(Phase::Playing);
-        co_await Until([this, end] { return m_isOver || Clock::Real() >= end; });
+        constexpr double kLate = 10; // a fight may end some seconds later than planned, above all after catching up
+        co_await Until([this, end] { return m_isOver || Clock::Real() >= end + kLate; });
         const bool isMissed = !m_isOver; // the app was in the background
         if (isMissed) CombatMgr::Instance().AbortCombat();
         Show(Phase::Results, std::max(end - Clock::Real(), times.after));
