@@ -103,6 +103,29 @@ PangoAttrList* Attributes(const MarkedText& text, const TextLook& look)
     if (look.letterSpacing != 0) pango_attr_list_insert(list, pango_attr_letter_spacing_new(Units(look.letterSpacing)));
     return list;
 }
+
+// Without a given height, Pango draws blank lines higher on small screens and lower on large ones than it measured them.
+void KeepBlankLines(PangoLayout* layout)
+{
+    PangoAttrList* known = pango_layout_get_attributes(layout);
+    PangoAttrList* list = known ? pango_attr_list_copy(known) : pango_attr_list_new();
+    PangoLayoutIter* at = pango_layout_get_iter(layout);
+    bool isBlank = false;
+    do {
+        const PangoLayoutLine* line = pango_layout_iter_get_line_readonly(at);
+        if (line->length > 0) continue;
+        int top, bottom;
+        pango_layout_iter_get_line_yrange(at, &top, &bottom);
+        PangoAttribute* height = pango_attr_line_height_new_absolute(bottom - top);
+        height->start_index = static_cast<guint>(line->start_index);
+        height->end_index = height->start_index + 1;
+        pango_attr_list_insert(list, height);
+        isBlank = true;
+    } while (pango_layout_iter_next_line(at));
+    pango_layout_iter_free(at);
+    if (isBlank) pango_layout_set_attributes(layout, list);
+    pango_attr_list_unref(list);
+}
 } // namespace
 
 TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom& room) : m_look(look), m_fontSize(look.size)
@@ -171,6 +194,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
             m_isCut = CutLines(m_layout, height + m_fontSize * kAir, maxLines);
         }
     }
+    if (marked.plain.find("\n\n") != std::string::npos) KeepBlankLines(m_layout);
     const Measure measure = MeasureLayout(m_layout);
     m_size = measure.size;
     m_left = measure.left;
