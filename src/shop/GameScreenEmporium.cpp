@@ -7,6 +7,7 @@
 #include "engine/Text.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -120,6 +121,9 @@ void GameScreenEmporium::ShowResources()
         resPanel->SetResources({GameStarCurrency, GameGemCurrency});
     else
         resPanel->SetResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency});
+    auto& edge = *resPanel->GetObject().Get<UIAtEdge>();
+    edge.fromRight = resPanel->Width() / 2 + 18;
+    edge.Fit();
 }
 
 void GameScreenEmporium::Fill(PremiumShopMgr& shop)

@@ -98,7 +98,7 @@ void GameScreenStore::Describe(Type<Self>& type)
 void GameScreenStore::Created()
 {
     buttonClose->TakeBackKey();
-    itemGrid->SetRoom({880, 826});
+    itemGrid->SetRoom({880, 912});
 }
 
 void GameScreenStore::Attach(StoreMgr& stores)

@@ -45,7 +45,7 @@ void UIPlayerRecordItem::Draw(Canvas& canvas, const Rect& area) const
     value.Draw(canvas, {area.Right() - 138, area.Center().y - value.Size().y / 2});
     const float left = icon.Right() + 14;
     const TextBlock caption(UIUtility::GetLocal(m_line.caption), {.size = 26, .color = theme::kText},
-                            {{area.Right() - 146 - left, 64}, Overflow::Shrink, 2});
+                            {{area.Right() - value.Size().x - 32 - left, 64}, Overflow::Shrink, 2});
     caption.Draw(canvas, {left, area.Center().y - caption.Size().y / 2});
 }
 

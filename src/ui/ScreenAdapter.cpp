@@ -89,7 +89,8 @@ void UIFitted::LateUpdate()
     card->SetAlpha(all.IsEmpty() ? 0 : 1); // hidden while it has no content
     if (all.IsEmpty()) return;
     card->SetSize({sides > 0 ? all.Width() + 2 * sides : card->Width(), all.Height() + 2 * margin});
-    GetObject().SetLocalPosition({sides > 0 ? all.Center().x : GetObject().LocalPosition().x, all.Center().y, 0});
+    constexpr float kShadow = 3; // below a panel there is more of it
+    GetObject().SetLocalPosition({sides > 0 ? all.Center().x : GetObject().LocalPosition().x, all.Center().y - kShadow, 0});
 }
 
 void ScreenAdapter::Describe(Type<Self>& type)

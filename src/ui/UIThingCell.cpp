@@ -174,7 +174,7 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     if (below < 30) return;
     DrawText(canvas, UIUtility::GetLocal(m_thing.name),
              {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
-             {area.x - Spill(), tile.Bottom() - 4, area.width + 2 * Spill(), below}, 2); // close to the frame, for the tails
+             {area.x - 4, tile.Bottom() - 4, area.width + 8, below}, 2); // close to the frame, for the tails
 }
 
 void UIRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::nameValue, &Self::countValue>(); }

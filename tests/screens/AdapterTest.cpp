@@ -88,7 +88,7 @@ TEST_F(AdapterTest, ACardFitsWhatIsShownBesideIt)
     fitted.GetObject().SetActive(true);
     Frame();
     EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 320);
-    EXPECT_EQ(fitted.GetObject().LocalPosition().y, -100);
+    EXPECT_EQ(fitted.GetObject().LocalPosition().y, -103); // with the panel's shadow
     low.SetActive(false);
     Frame();
     EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 120);

@@ -129,6 +129,7 @@ TEST_F(StoreTest, NewGoodsCostMoreEachTime)
     ASSERT_TRUE(Open());
     const std::size_t wares = Goods()->goods.size();
     auto& grid = *Object::FindAll<GameScreenStore>().front()->itemGrid;
+    grid.SetRoom({880, 500}); // so that it has to be scrolled
     for (const int cost : {10, 20, 50}) {
         EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, cost);
         grid.SetShare({0, 1});

@@ -206,6 +206,7 @@ void DeployMgr::CarryTo(Vec2 finger)
     if (!m_held || !m_guest || !place) return;
     const bool isFirst = m_finger == Vec3(0);
     m_finger = *place;
+    m_held->GetObject().SetPosition(m_finger + kUp * kLift);
     if (isFirst) GlideOf(*m_held).shown = m_finger;
     const DeployGridPosition cell = DeployArea::WorldToGrid(m_finger);
     const bool isAllowed = DeployArea::IsInside(cell) && !DeployArea::ObstacleAt(cell) && m_guest->mayLand(cell);

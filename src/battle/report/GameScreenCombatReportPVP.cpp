@@ -149,7 +149,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     owner->isOwn = true;
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
-    if (brought.empty() && result.resultHeroes.empty() && result.enemyHeroes.empty()) ShrinkPanel();
+    FitPanel(brought.empty() && result.resultHeroes.empty() && result.enemyHeroes.empty());
     const float scale = brought.size() < 5 ? 1.3f : 1;
     rewards->SetRoom({1160 / scale, 204});
     rewards->GetObject().SetLocalScale(Vec3(scale));
@@ -165,12 +165,12 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     buttons->Reposition();
 }
 
-// After a retreat without a fight, the players and one sentence need little room.
-void GameScreenCombatReportPVP::ShrinkPanel()
+// After a retreat without a fight, the players and one sentence need little room. The next report uses the same screen.
+void GameScreenCombatReportPVP::FitPanel(bool isShort)
 {
-    card->SetSize({card->Width(), 360});
-    card->GetObject().SetLocalPosition({0, 170, 0});
-    labelPlunderLimit->GetObject().SetLocalPosition({0, 50, 0});
+    card->SetSize({card->Width(), isShort ? 360.0f : 680.0f});
+    card->GetObject().SetLocalPosition({0, isShort ? 170.0f : 10.0f, 0});
+    labelPlunderLimit->GetObject().SetLocalPosition({0, isShort ? 50.0f : -150.0f, 0});
 }
 
 void GameScreenCombatReportPVP::ShowTower()

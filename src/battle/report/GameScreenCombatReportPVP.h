@@ -31,7 +31,7 @@ protected:
     void Fill(CombatMgr& battle) override;
 
 private:
-    void ShrinkPanel();
+    void FitPanel(bool isShort);
     void ShowNote();
     void ShowTower();
 };

@@ -39,6 +39,13 @@ void UIPvpTeamPanel::Show(const UIPVPTeamBaseInfo& team)
     labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(team.level)}));
     labelPower->GetObject().SetActive(team.power > 0);
     labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(team.power)}));
+    const float closer = team.guildShortName.empty() ? 14 : 0; // no empty line without an alliance
+    const auto put = [](UIWidget& widget, float y) {
+        widget.GetObject().SetLocalPosition({widget.GetObject().LocalPosition().x, y, 0});
+    };
+    put(*labelName, 272 - closer);
+    put(*labelLevel, 198 + closer);
+    put(*labelPower, 198 + closer);
     ShowRating(team);
 
     std::vector<UIBattlePlayerHeroInfo> members = team.heroes;

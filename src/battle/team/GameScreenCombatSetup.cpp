@@ -33,6 +33,7 @@ void GameScreenCombatSetupBase::Created()
 {
     btnBack->TakeBackKey();
     rewardItemRoot->SetRoom({500, 474});
+    rewardItemRoot->centered = true;
 }
 
 void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider& place)
@@ -50,6 +51,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     labelDescription->SetText(info->campaignDescription);
     labelEnemiesPower->SetText(UIUtility::NumFormat(info->enemiesPower));
     powerCaption->GetObject().SetActive(info->enemiesPower > 0);
+    labelDescription->GetObject().SetLocalPosition({0, info->enemiesPower > 0 ? 326.0f : 280.0f, 0});
     labelEnemiesPower->GetObject().SetActive(info->enemiesPower > 0);
     labelFoodCost->GetObject().SetActive(info->beaten.IsEmpty());
     if (info->cost.amount > 0)

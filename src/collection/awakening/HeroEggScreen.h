@@ -25,7 +25,7 @@ class UIHeroProfession : public UIButton
     void SetChosen(bool isChosen)
     {
         SetRole(isChosen ? ButtonRole::Chosen : ButtonRole::Quiet);
-        label->SetColor(isChosen ? theme::kGold : theme::kText);
+        label->SetColor(isChosen ? theme::kGold : theme::kMuted);
     }
 
 private:

@@ -124,6 +124,9 @@ bool UIHeroGiftItem::Show(const UIHeroGift& gift)
     labelText->SetText(gift.text);
     const bool hasButton = gift.state == UIHeroGift::State::Ready || !gift.item.empty();
     for (UILabel* label : {labelName.Get(), labelText.Get()}) label->SetSize({hasButton ? 216.0f : 334.0f, label->Height()});
+    const bool isShort = labelText->PrintedSize().y < 45; // one line
+    labelName->GetObject().SetLocalPosition({labelName->GetObject().LocalPosition().x, isShort ? 22.0f : 34.0f, 0});
+    labelText->GetObject().SetLocalPosition({labelText->GetObject().LocalPosition().x, isShort ? -20.0f : -14.0f, 0});
     buttonUnlock->GetObject().SetActive(gift.state == UIHeroGift::State::Ready);
     buttonFind->GetObject().SetActive(!gift.item.empty());
     return true;

@@ -47,6 +47,8 @@ void DialogRaidCampain::Choose(int count)
     foodCost->Show(Price{.thing = GameFoodCurrency, .amount = CampaignMgr::GetFootCost(*node, m_raidCounts)});
     tokensCost->Show(CampaignMgr::GetRaidTicket(m_raidCounts));
     chellangeCost->GetObject().SetActive(isHarder);
+    foodCost->GetObject().SetLocalPosition({isHarder ? -230.0f : -115.0f, -66, 0});
+    tokensCost->GetObject().SetLocalPosition({isHarder ? 0.0f : 115.0f, -66, 0});
     chellangeCost->Show(CampaignMgr::GetChallengeTicket(m_raidCounts));
     btnReduce->PaintDisabled(m_raidCounts == 1);
     btnAdd->PaintDisabled(m_raidCounts == most);

@@ -50,6 +50,7 @@ void GameScreenCampaign::Created()
 {
     btnCity->TakeBackKey();
     btnBack->TakeBackKey(); // the last one that is shown has it: in a chapter this one
+    for (const auto& lock : {lockElite, lockHell}) lock->PaintDisabled(true);
     tabNormal->SetName("PveNormalMode");
     tabElite->SetName("PveEliteMode");
     tabHell->SetName("PveHellMode");

@@ -108,7 +108,7 @@ bool UIEventBossItem::Show(const UIEventBossInfo& boss)
     const ResEventBossInfo* row = MgrResEventBoss::GetInfo(boss.name);
     if (!row) return false;
     m_name = boss.name;
-    icon->SetName(row->icon);
+    icon->Show(row->icon);
     labelName->SetText(Text(row->displayName));
     labelDesc->SetText(Text(row->description));
     labelTier->SetText(Text("EVENT/TIER", {std::to_string(boss.tier)}));

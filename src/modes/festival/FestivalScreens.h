@@ -53,7 +53,7 @@ struct UIEventBossInfo
 class UIEventBossItem : public UIWidget
 {
     COMPONENT(UIEventBossItem)
-    Ref<UISprite> icon;
+    Ref<UIPortrait> icon;
     Ref<UILabel> labelName, labelDesc, labelTier;
     Ref<UIButton> btnAttack;
     bool Show(const UIEventBossInfo& boss);

@@ -105,7 +105,7 @@ void GameScreenFortuneTeller::Created()
 {
     btnBack->TakeBackKey();
     heroTips = Object::Make("heroTips", &platform->GetObject()).Add<UIFortuneTellerLootItem>();
-    heroTips->GetObject().SetLocalPosition({0, -240, 0}); // below the face
+    heroTips->GetObject().SetLocalPosition({0, -300, 0}); // below the face
     heroTips->GetObject().SetActive(false);
     for (int i = 0; i < kCards; ++i) {
         auto& card = Object::Make("card" + std::to_string(i), &board->GetObject()).Add<UIFortuneTellerLootItem>();

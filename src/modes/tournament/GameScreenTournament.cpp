@@ -83,7 +83,7 @@ void UITournamentPlayerInfoItem::Show(const TournamentParticipant& player)
     icon->Show(player.protrait, player.protraitFrame, player.level);
     playerName->SetText(Text::Plain(player.name));
     allianceName->SetText(Text::Plain(player.allianceName));
-    power->SetText(UIUtility::NumFormat(player.power));
+    power->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(player.power)}));
 }
 
 void UITournamentGlobalInfoItem::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::playerName>(); }

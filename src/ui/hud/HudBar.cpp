@@ -223,7 +223,7 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     const Rect tile{area.x + (area.width - 76) / 2, area.y, 76, 76};
     const auto* bar = GetObject().GetAbove<UIHudBar>();
     if (bar && bar->isMenu) // it opens over the names of the city's buildings
-        canvas.Fill(Shape::Box({area.x - 10, area.y - 6, area.width + 20, area.height + 12}), theme::kNight.WithAlpha(0.94f));
+        canvas.Fill(Shape::Box({area.x - 10, area.y - 6, area.width + 20, area.height + 12}), theme::kNight);
     if (m_isRunning)
         canvas.Shadow(Shape::Oval(tile), theme::kGold, 8);
     else

@@ -24,7 +24,13 @@ constexpr float kTowerShare = 0.5f; // of its height that counts: from afar it l
 Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
 {
     if (hero.isTower) return {0, 0, m_hasHeroes ? kTowerColumn * kColumn : 0};
-    const float gap = hero.column % 2 ? 0.5f : 0; // shifted, so that characters behind are visible between those in front
+    // A column behind others is shifted if somebody in it would be hidden.
+    const auto isCovered = [&](const HeroInfo& one) {
+        return one.column == hero.column && std::ranges::any_of(m_heroes, [&](const HeroInfo& other) {
+                   return !other.isTower && !other.notShow && other.row == one.row && other.column < one.column;
+               });
+    };
+    const float gap = hero.column % 2 && std::ranges::any_of(m_heroes, isCovered) ? 0.5f : 0;
     const auto row = std::ranges::lower_bound(m_rows, hero.row) - m_rows.begin();
     return {(static_cast<float>(row) + gap) * m_apart, 0, static_cast<float>(hero.column - m_front) * kColumn};
 }
@@ -143,7 +149,7 @@ void UI3DHeroGroup::LookAtAll()
     m_ground->SetLook({.form = Renderer::Form::Disc, .size = {wide, 0, deep}, .color = Color::Hex(0x5A6B8C)});
 
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
-    const float high = std::max(top * 0.62f, top * 0.46f + 0.8f); // with the ground's edge before them
+    const float high = std::max(top * 0.62f, top * 0.46f + std::max(0.8f, 0.18f * deep)); // with the ground's edge before them
     const float away = std::max(((right - left) / 2 + 0.4f) / (tangent * Width() / Height()), high / tangent) + 1;
     const Quat look = TurnAbout(kRight, kDown);
     Eye().GetObject().SetLocalRotation(look);
