@@ -31,14 +31,18 @@ struct BattlePlan
     std::function<std::vector<proto::MemHero>()> heroes{};         // available heroes; empty: the player's own
     std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
-    std::function<Price()> cost{};     // shown on the buttons that start the battle; paid on the server
-    std::function<bool()> check{};     // further conditions; if one isn't met, tells the player
-    Deadline until{};                  // when the place closes; the team's screen closes, too
-    Text closed = "TIME_IS_UP";        // tells the player why it has closed
+    std::function<Price()> cost{}; // shown on the buttons that start the battle; paid on the server
+    std::function<bool()> check{}; // further conditions; if one isn't met, tells the player
+    Deadline until{};              // when the place closes; the team's screen closes, too
+    Text closed = "TIME_IS_UP";    // tells the player why it has closed
+    // Why the battle would no longer count, for example because others have defeated the boss; empty: it counts. Asked
+    // repeatedly until the battle begins, so it mustn't show anything.
+    std::function<Text()> gone{};
     std::function<bool()> mayRepeat{}; // whether the report offers to repeat the battle; null: no
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }
+    Text WhyGone() const { return until.HasPassed() ? closed : gone ? gone() : Text(); } // empty: the battle still counts
     // One of the available heroes; empty if there is no such hero.
     std::optional<proto::MemHero> Hero(std::string_view id) const;
     std::optional<proto::TowerBlueprint> Tower(std::string_view uid) const;

@@ -3,6 +3,8 @@
 #include "engine/Process.h"
 #include "engine/Words.h"
 
+#include <functional>
+
 // Shows messages and questions to the player, from any layer. The UI implements them. Without a UI, boxes are logged; a notice
 // counts as confirmed and a question as "no". A box that is closed, refused or dropped by a restart also counts as "no".
 //     Toast("MAIL/SENT");
@@ -28,6 +30,9 @@ struct AskOptions
     bool backIsYes = false; // going back counts as "yes"
     std::string costIcon{}; // icon of the currency for `cost`, which is shown below the text
     int cost = 0;
+    // For questions about something that can end by itself, such as an event. The box closes once this is false, and the answer
+    // is "no". Empty: the question stays open.
+    std::function<bool()> isCurrent{};
 };
 
 void Toast(const Text& text, MessageType type = MessageType::Normal, float seconds = 3);

@@ -16,7 +16,7 @@
 //     const int count = co_await Show(UIBuyInfo{.ware = ware});
 // If several dialogs show the same type of record, open one by name: ShowDialog("PettyPrompt", UIPromptInfo{…}). The caller
 // always gets an answer: if the dialog is closed, refused, dropped from the queue or ended by a restart, it is the default
-// value.
+// value. A record with a member `std::function<bool()> isCurrent` closes its dialog once that returns false.
 namespace kelmor
 {
 
@@ -79,6 +79,10 @@ public:
         if constexpr (requires(const Record& record) { record.blur; }) UIScreenBlur::Set(GetObject(), m_passed->record.blur);
         const auto passed = m_passed; // a copy, because the dialog may answer at once
         Fill(passed->record);
+        if constexpr (kCanBeOver) {
+            this->Cancel(&Dialog::CheckCurrent);
+            if (passed->record.isCurrent) this->Repeat(0, 1, &Dialog::CheckCurrent);
+        }
     }
     bool OnClose() override
     {
@@ -104,6 +108,12 @@ protected:
     }
 
 private:
+    static constexpr bool kCanBeOver = requires(const Record& record) { record.isCurrent; };
+    void CheckCurrent()
+        requires kCanBeOver
+    {
+        if (Info().isCurrent && !Info().isCurrent()) Close();
+    }
     static std::string_view NameOf()
     {
         std::string_view name = __PRETTY_FUNCTION__; // "... [Record = kelmor::UIBuyInfo]"

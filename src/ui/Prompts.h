@@ -34,6 +34,7 @@ struct UIPromptInfo
     bool blur = false;
     bool useGrayCancel = true;
     bool useRedConfirm = false;
+    std::function<bool()> isCurrent{}; // see AskOptions
 };
 
 // Whether the game may send notifications.
@@ -48,7 +49,8 @@ struct UIStoreRefreshConfirmationInfo
     Text title, content;
     int cost = 0;
     std::string costIcon;
-    bool canOffer = true; // false: the price is red and can't be confirmed
+    bool canOffer = true;              // false: the price is red and can't be confirmed
+    std::function<bool()> isCurrent{}; // see AskOptions
 };
 
 // Asks whether to pay several things.
@@ -56,6 +58,7 @@ struct UIResourceCostSnapshot
 {
     Text title, content, confirmText, noText;
     std::vector<Thing> items;
+    std::function<bool()> isCurrent{}; // see AskOptions
 };
 
 // Asks whether the player wants to get more of something that is missing.
@@ -87,7 +90,7 @@ struct UICityNoticeInfo
     Text title, content;
     std::string icon;
     float duration = 3;                // real seconds
-    std::function<bool()> isCurrent{}; // a message that waits is dropped when this is false; empty: it stays current
+    std::function<bool()> isCurrent{}; // the message is dropped or closed once this is false; empty: it stays current
     bool overPages = true;             // false: waits until the player is in the city or on the map
 };
 

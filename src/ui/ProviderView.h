@@ -88,6 +88,14 @@ protected:
         WaitFor(std::move(awaitable), Ref<Attachment>(*m_attachment));
     }
 
+    // Calls a method every 30 seconds while the view is open. Use it to request data that other players change, because the
+    // server sends news only together with answers.
+    template <class Owner, class Result>
+    void KeepAsking(Result (Owner::*ask)())
+    {
+        AskAgain(Method<>(ask), Ref<Attachment>(*m_attachment));
+    }
+
 private:
     struct Attachment final : Living
     {};
@@ -100,6 +108,16 @@ private:
         if (!attachment) co_return;
         if (--m_waits == 0) Mask(false);
         Changed();
+    }
+
+    Process AskAgain(Method<> ask, Ref<Attachment> attachment)
+    {
+        constexpr double kEvery = 30;
+        for (;;) {
+            co_await Seconds(kEvery);
+            if (!attachment) co_return;
+            ask(this);
+        }
     }
 
     void Listen()

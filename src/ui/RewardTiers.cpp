@@ -40,7 +40,6 @@ void GameDialogRewardTiers::Created()
 {
     tiers->SetRoom({880, 480});
     tiers->perLine = 1;
-    Repeat(1, 1, &Self::CheckCurrent);
 }
 
 void GameDialogRewardTiers::Fill(const RewardTiers& info)
@@ -59,11 +58,6 @@ void GameDialogRewardTiers::ShowMore()
     const auto more = Info().onMore; // a copy, because closing the dialog drops the record
     Leave();
     if (more) more();
-}
-
-void GameDialogRewardTiers::CheckCurrent()
-{
-    if (Info().isCurrent && !Info().isCurrent()) Leave();
 }
 
 const Feature rewardTiers = [](Game& game) {

@@ -58,7 +58,6 @@ protected:
 private:
     void Leave() { Reply(true); }
     void ShowMore();
-    void CheckCurrent();
 };
 
 } // namespace kelmor

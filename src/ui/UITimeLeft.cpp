@@ -42,7 +42,10 @@ void UITimeLeft::Tick()
     if (!m_end.HasPassed()) return;
     Cancel(&UITimeLeft::Tick);
     m_end = {};
-    if (m_ended) m_ended(m_owner.Get()); // it may show another deadline
+    if (m_ended)
+        m_ended(m_owner.Get()); // it may show another deadline
+    else
+        SetEnabled(false);
 }
 
 void UITimeLeft::Write()

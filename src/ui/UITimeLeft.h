@@ -17,8 +17,8 @@ struct TimeWords
 //     timeLeft.Show(m_end, "PURCHASE/RESET_TIME", &Self::Changed);     the method called at the end, or nothing
 // The text contains "{0}" for the time; otherwise the time is added at the end. The display pauses while the server's time is
 // being requested. The method must belong to a component on or above this label. It is called once, while that component is
-// active. If the deadline passes while it is inactive, it is called when the component becomes active.
-// If the label has a tweener, that plays during the last minute.
+// active. If the deadline passes while it is inactive, it is called when the component becomes active. Without a method, the
+// label is hidden at the end. If the label has a tweener, that plays during the last minute.
 class UITimeLeft : public UILabel
 {
     PLAIN_COMPONENT(UITimeLeft)

@@ -49,14 +49,19 @@ class UIVoice final : public Voice
     Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) override
     {
         if (!options.costIcon.empty())
-            return PromptGemCost({.title = title, .content = text, .cost = options.cost, .costIcon = options.costIcon});
+            return PromptGemCost({.title = title,
+                                  .content = text,
+                                  .cost = options.cost,
+                                  .costIcon = options.costIcon,
+                                  .isCurrent = options.isCurrent});
         const UIPromptInfo info{.title = title,
                                 .content = text,
                                 .confirmText = options.yes,
                                 .noText = options.no,
                                 .blur = options.blur,
                                 .useGrayCancel = options.grayNo,
-                                .useRedConfirm = options.redYes};
+                                .useRedConfirm = options.redYes,
+                                .isCurrent = options.isCurrent};
         const auto answer = std::make_shared<Resolver<bool>>();
         if (GameUIObjects* objects = GameUI::Objects())
             AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), options.backIsYes, answer);

@@ -204,8 +204,7 @@ void GameScreenAllianceWar::Attach(AllianceWarMgr& wars)
     teamView->Close();
     panelRoot->GetObject().SetActive(wars.War() != nullptr);
     wars.RequestWarDetails();
-    Cancel(&Self::Refresh);
-    Later(60, &Self::Refresh);
+    KeepAsking(&Self::Refresh);
 }
 
 void GameScreenAllianceWar::Refresh()
@@ -214,7 +213,6 @@ void GameScreenAllianceWar::Refresh()
     if (!wars) return;
     const AllianceWarDetail* war = wars->War();
     if (war && !wars->IsOver() && war->phase != AllianceWarPhaseNone) wars->RequestWarDetails();
-    Later(60, &Self::Refresh);
 }
 
 void GameScreenAllianceWar::Fill(AllianceWarMgr& wars)
@@ -341,6 +339,7 @@ bool UIAllianceWarNodeOverViewInfoItem::Show(const UIAllianceWarNodeDetailInfo& 
     btnAttack->GetObject().SetActive(!place.isFriend || place.IsOwner);
     btnAttack->SetText(Text(place.isFriend ? "ALLIANCEWAR/DEFEND" : "ALLIANCEWAR/GO"));
     btnAttack->SetName("WarPlace_" + place.nodeSlot);
+    btnAttack->GetObject().SetLocalPosition({546, place.shield ? 12.0f : 0.0f, 0});
     btnAttack->PaintDisabled(!place.isFriend && place.shield);
     const AllianceWarAlliance* own = Wars().GetOwnAllianceInfo();
     btnCoreNode->GetObject().SetActive(kCores && (place.coreNode || (place.isFriend && own && own->coreNode > 0)));

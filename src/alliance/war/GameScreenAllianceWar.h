@@ -84,7 +84,7 @@ protected:
     void Fill(AllianceWarMgr& wars) override;
 
 private:
-    void Refresh(); // each minute, while they fight
+    void Refresh();
     void ShowPoints();
     void ShowOutcome(const AllianceWarMgr& wars);
     void ShowPlace(const std::string& node);
