@@ -21,13 +21,17 @@ struct BattleRules
     BattleTeamType team = BattleTeam_None; // the saved team that fights...
     // ...or other heroes; TeamOf finds a team that is stored for a single boss, dungeon or place.
     std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
+    // Why there is nothing left to fight for, for example because others have defeated the boss; NONE: there is. Asked before
+    // `begin`, and again before the player pays. Null: a fight that begins late still counts.
+    ErrorCode (*gone)(Player&, const MsgCombatInitReq&) = nullptr;
     // Fills in the battle's scene, enemies and the mode's other data. Returns NONE, or the reason why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
     // The price of the fight: paid at the beginning, and returned after a defeat unless `keepsCost` is set. Null: free.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
     // Fills in the mode's part of the answer and the rewards, which are granted afterwards. The result has been checked. The
     // day, a price or an event may have changed since the fight began: use BeganAt for the decisive time. A fight that the
-    // player left, by closing the game or by starting another one, counts as lost; its report is empty.
+    // player left, by closing the game or by starting another one, counts as lost; its report is empty. If the fight can't
+    // count any more, the rewards are PaidFor(player), whatever the result.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
     // Of these rewards the player gets only as many as there is room for (DropExcess).
