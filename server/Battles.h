@@ -34,7 +34,7 @@ struct BattleRules
     // count any more, the rewards are PaidFor(player), whatever the result.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
-    // Of these rewards the player gets only as many as there is room for (DropExcess).
+    // Rewards that are lost if the player has no room left (DropExcess).
     GameThing limited = GameNone;
 };
 
@@ -91,8 +91,8 @@ int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& batt
 // The same for simulated players: distributes the damage among the surviving enemies. Returns the damage actually done.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
-// Removes mana above the player's limit, or runes that don't fit into the bag. Use it for rewards that the client says are lost
-// in this case, before the fight begins. All other rewards, gifts and purchases may exceed the limits.
+// Removes mana or runes from the rewards if the player has no room left for any. The client warns of this loss before the fight
+// begins. A reward that begins below the limit may exceed it, like gifts and purchases.
 void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards);
 
 // Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.

@@ -131,8 +131,7 @@ std::string LogPath(const Player& player, std::int64_t battleId)
 }
 
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
-    if (request.battleId < 1 || request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId)
-        return player.Refuse(BATTLE_NOT_EXIST);
+    if (!IsFighting(player, request.battleId)) return player.Refuse(BATTLE_NOT_EXIST);
     const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
     player.Send<MSG_COMBAT_REPLAY_SEGMENT_RSP>({.battleId = request.battleId, .sequenceSize = size});
 };
