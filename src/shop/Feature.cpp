@@ -125,8 +125,9 @@ void ShowPowerUp(const std::string& whom)
 static void AddOffers(Game& game)
 {
     GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
-    const auto add = [&](const char* name, void (*sample)()) {
-        game.dialogs.Add<GameDialogPromotionNew>(name, {.prefab = "Game/dialog_promotionnew"}).sample = sample;
+    const auto add = [&](const char* name, void (*sample)(), bool ofScreen = false) {
+        game.dialogs.Add<GameDialogPromotionNew>(name, {.prefab = "Game/dialog_promotionnew", .ofScreen = ofScreen}).sample =
+            sample;
     };
     add("PromotionNew", [] {
         ShowDialog("PromotionNew", UIPromotionPackagesInfo{.title = "OFFER/CART",
@@ -138,11 +139,14 @@ static void AddOffers(Game& game)
                                                             .packages = {"skin_maren_dusk", "skin_vigga_ember"},
                                                             .end = Deadline::After(7'000)});
     });
-    add("PromotionRankItem", [] { ShowPowerUp("HC001"); });
-    add("TroopPowerUp", [] {
-        for (const auto& troop : Me().Get<TroopOverrideMgr>().GetAll())
-            if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
-    });
+    add("PromotionRankItem", [] { ShowPowerUp("HC001"); }, true);
+    add(
+        "TroopPowerUp",
+        [] {
+            for (const auto& troop : Me().Get<TroopOverrideMgr>().GetAll())
+                if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
+        },
+        true);
     game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {
         Show(UIPromotionInfo{"packages"});
     };

@@ -77,6 +77,7 @@ void GameScreenQuest::Disabled()
 
 void GameScreenQuest::Attach(QuestMgr& quests)
 {
+    m_choosesTab = true;
     Follow(quests.OnQuestUpdate, &Self::Changed);
     Follow(quests.OnCurrenQuestUpdate, &Self::StateChanged);
     Await(quests.SendQuestDataReq());
@@ -99,7 +100,7 @@ void GameScreenQuest::Fill(QuestMgr& quests)
         tab->GetObject().SetActive(!isLocked);
         lock->GetObject().SetActive(isLocked);
     }
-    ChooseTab(quests);
+    if (std::exchange(m_choosesTab, false)) ChooseTab(quests);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(FilterOf(m_curType), false);
     SetCurQuestList();
 }
@@ -146,6 +147,12 @@ void GameScreenQuest::StateChanged()
 {
     for (const char* dialog : {"MissionSelectHero", "MissionProgress"}) GameUI::CloseDialog(dialog); // their data is outdated
     SetCurQuestList();
+}
+
+void GameScreenQuest::Claim(const std::string& quest)
+{
+    m_choosesTab = true;
+    GetProvider()->FinishQuest(quest);
 }
 
 void GameScreenQuest::TellLocked(const char* why) { Toast(why, MessageType::Warning); }
