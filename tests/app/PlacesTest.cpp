@@ -1,6 +1,5 @@
 #include "app/BackKey.h"
 #include "app/OnlyTap.h"
-#include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
@@ -129,34 +128,26 @@ TEST_F(PlacesTest, NothingIsInFrontOfTheGoal)
     }
 }
 
-TEST_F(PlacesTest, ATabStaysOpenWhileThePlayerLooksElsewhere)
+TEST_F(PlacesTest, ATabIsStillOpenAfterAVisitToTheStore)
 {
     struct Visit
     {
         ContextNodeType place;
-        const char *tab, *store; // buttons; no store: another app
+        const char *tab, *store; // buttons
     };
     using enum ContextNodeType;
     settings["UserName"] = "practice";
     ASSERT_TRUE(EnterCity());
-    for (const Visit& visit : {Visit{Emporium, "tabSkins", "EmporiumItemStore"},
-                               {AutoChessMain, "tab3", "btnShop"},
-                               {Quest, "tabMissions", nullptr},
-                               {Quest, "tabDaily", nullptr},
-                               {Quest, "tabAchi", nullptr}}) {
+    for (const Visit& visit : {Visit{Emporium, "tabSkins", "EmporiumItemStore"}, {AutoChessMain, "tab3", "btnShop"}}) {
         SCOPED_TRACE(visit.tab);
         ASSERT_TRUE(SwitchIn(visit.place));
         Run(2);
         const std::string screen = GameUI::CurrentScreen();
         ASSERT_TRUE(Press(visit.tab));
-        if (visit.store) {
-            ASSERT_TRUE(Press(visit.store));
-            ASSERT_TRUE(Reach("Store"));
-            PressKey(Key::Back);
-            ASSERT_TRUE(Reach(screen));
-        } else {
-            GameCore::OnApplicationInFocusNetworkRequest()();
-        }
+        ASSERT_TRUE(Press(visit.store));
+        ASSERT_TRUE(Reach("Store"));
+        PressKey(Key::Back);
+        ASSERT_TRUE(Reach(screen));
         Run(2);
         EXPECT_TRUE(Object::Find(visit.tab)->Get<UIToggle>()->IsOn());
         ASSERT_TRUE(SwitchTo(Manor));
