@@ -149,12 +149,6 @@ void GameScreenQuest::StateChanged()
     SetCurQuestList();
 }
 
-void GameScreenQuest::Claim(const std::string& quest)
-{
-    m_choosesTab = true;
-    GetProvider()->FinishQuest(quest);
-}
-
 void GameScreenQuest::TellLocked(const char* why) { Toast(why, MessageType::Warning); }
 
 // ---- what is asked before

@@ -40,7 +40,7 @@ private:
     void MissionLocked() { TellLocked("TUTORIAL/QUEST_MISSION_MASK_MESSAGE"); }
     void TurnBack() { QuestMgr::TurnBack(); }
 
-    void Claim(const std::string& quest);
+    void Claim(const std::string& quest) { m_choosesTab |= GetProvider()->FinishQuest(quest); }
     void GoThere(const std::string& quest) { GetProvider()->QuestQuicklyStart(quest); }
     Process ShowDetail(UIQuestItemInfo quest);
     Process ChooseHeroes(UIMissionItemInfo mission);
