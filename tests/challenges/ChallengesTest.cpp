@@ -199,7 +199,7 @@ TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
     ASSERT_EQ(letters, std::vector<std::string>{"MAIL/CHALLENGE_WON"});
     Run(31);
     EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done) << "the game hears of it";
-    EXPECT_TRUE(Wait("its page", [] { return CanPress("Won already"); }));
+    EXPECT_TRUE(Press("Won already"));
     EXPECT_FALSE(CanPress("BattleSetupConfirm"));
 }
 
