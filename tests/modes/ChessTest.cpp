@@ -69,7 +69,8 @@ protected:
         return *Object::Find("screen_autochessdeploy")->Get<ScreenCombatAutoChessDeploy>();
     }
     // Drags the card with this number onto the field.
-    static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr)
+    static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr,
+                                         bool isInterrupted = false)
     {
         for (const UIView::Shown& shown : UIView::All()) {
             const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
@@ -85,7 +86,7 @@ protected:
                 Run(0.6);
                 Picture(picture);
             }
-            Input::Release(0);
+            isInterrupted ? Input::Clear() : Input::Release(0);
             Run(0.4);
             return testing::AssertionSuccess();
         }
@@ -112,6 +113,9 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_FALSE(CanPress("ChessRefresh")) << "before the day's first fight";
     const ChessBoard& board = AutoChessMgr::Instance().Board();
     EXPECT_EQ(board.places, 3);
+    ASSERT_TRUE(Draw(1, {0, 2}, nullptr, true));
+    EXPECT_EQ(board.coins, 10) << "the window has lost the focus, so nothing is bought";
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 0u);
     ASSERT_TRUE(Draw(1, {0, 2}, "ChessCarried.png"));
     EXPECT_EQ(board.coins, 7);
     ASSERT_EQ(board.heroes.size(), 1u);

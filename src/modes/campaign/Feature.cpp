@@ -22,7 +22,7 @@ const Feature campaign = [](Game& game) {
                                                {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"});
     game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
-    game.dialogs.Add<DialogRaidCampain>("RaidCampaign", {.prefab = "Game/dialog_raidcampaign"}).sample = [] {
+    game.dialogs.Add<DialogRaidCampain>("RaidCampaign", {.priority = 90, .prefab = "Game/dialog_raidcampaign"}).sample = [] {
         UICampaignInfo info;
         info.campaignName = "CAMPAIGN/C1_E4_NAME";
         info.link = "C1_E4_Normal";

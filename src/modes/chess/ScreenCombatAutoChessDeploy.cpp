@@ -11,6 +11,7 @@
 #include "core/Ask.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
+#include "engine/Input.h"
 #include "engine/Localisation.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
@@ -89,7 +90,7 @@ void UIBattleAutoChessDeployItem::Carry()
 }
 void UIBattleAutoChessDeployItem::End()
 {
-    if (DeployMgr* field = DeployMgr::Current()) field->Release();
+    if (DeployMgr* field = DeployMgr::Current()) field->Release(!Input::IsClearing());
 }
 void UIBattleAutoChessDeployItem::Tapped()
 {
