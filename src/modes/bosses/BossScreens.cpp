@@ -15,6 +15,12 @@ void GameScreenBattleWorldBossSetup::Attach(IBattleBaseSetupInfoProvider& place)
     TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     Follow(boss.onUpdate, &Self::Changed);
     Await(boss.AskRecord());
+    KeepAsking(&Self::AskAgain);
+}
+
+void GameScreenBattleWorldBossSetup::AskAgain()
+{
+    if (IBattleBaseSetupInfoProvider* place = GetProvider()) dynamic_cast<TimedBossSetup&>(*place).boss.AskRecord();
 }
 
 void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
