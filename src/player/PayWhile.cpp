@@ -10,7 +10,7 @@ Task<bool> AskToPayWhile(std::function<bool()> isCurrent, Price price, Text titl
     arguments.insert(arguments.begin(), std::to_string(price.amount));
     const bool isAccepted = co_await Ask(title, Text(text.Key(), std::move(arguments)),
                                          {.costIcon = price.Icon(), .cost = price.amount, .isCurrent = isCurrent});
-    co_return isAccepted&& isCurrent(); // it may have ended in the last second
+    co_return isAccepted ? isCurrent() : false; // it may have ended in the last second
 }
 
 } // namespace kelmor
