@@ -69,6 +69,7 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
         std::function<void()> come;
         std::function<int()> lost;
         int expected = 1;
+        int taps = 3;
     };
     const auto asked = [this](MessageId id) { return [this, id] { return server.Count(id); }; };
     const auto held = [](const char* item) { return -Me().ItemCount(item); };
@@ -90,7 +91,7 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
              Open(ContextNodeType::HeroTempleSelect, "Hero");
              HeroSnapshot::Instance().SwitchToHero("HC004");
          },
-         [=] { return held("Elixir_Small") + held("Elixir_Medium") + held("Elixir_Large"); }},
+         [=] { return held("Elixir_Small") + held("Elixir_Medium") + held("Elixir_Large"); }, 1, 5},
         {"btnContribute", nullptr, "MSG_ALLIANCE_DONATE_REQ",
          [this] {
              Enter(BUILDING_ALLIANCE, "Alliance");
@@ -122,7 +123,7 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
         {"btnLevelAbilityRoll", "btnRoll", "MSG_TROOP_ABILITY_ROLL_REQ",
          [this] { Open(ContextNodeType::TroopOverride, "TroopOverride"); }, asked(MSG_TROOP_ABILITY_ROLL_REQ)},
         {"btnUnBuind", "buttonConfirm", "MSG_RUNE_SOUL_UNBIND_REQ", [] { Show(UIRuneUpgradeInfo{.rune = 19}); },
-         asked(MSG_RUNE_SOUL_UNBIND_REQ)},
+         asked(MSG_RUNE_SOUL_UNBIND_REQ), 1, 5},
         {"btnUnlock", "buttonConfirm", "MSG_UNLCOK_TEAM_PRESET_REQ",
          [this] {
              ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
@@ -143,7 +144,7 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
         const int before = hasty.lost();
         if (hasty.slow) server.Next({.on = hasty.slow, .delay = 2});
         const Vec2 place = PlaceOf(hasty.button);
-        for (int tap = 0; tap < 3; ++tap) {
+        for (int tap = 0; tap < hasty.taps; ++tap) {
             Input::Press(0, place);
             Input::Release(0);
             Run(0.25);
