@@ -115,7 +115,7 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
          [] {
              BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_FORTRESS, "", true);
              ASSERT_TRUE(Wait("the question", [] { return CanPress("inputName"); }));
-             ASSERT_TRUE(Type("inputName", "Ansa"));
+             ASSERT_TRUE(Type("inputName", "Twiceborn"));
          },
          asked(MSG_PLAYER_SET_NAME_REQ)},
         {"btnRefresh", nullptr, nullptr, [this] { Enter(BUILDING_FORTRESS, "BattlePvpSetup"); },
