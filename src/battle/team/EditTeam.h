@@ -6,10 +6,12 @@
 #include "config/TextMap.h"
 #include "core/Passby.h"
 #include "engine/Event.h"
+#include "engine/Process.h"
 
 namespace kelmor
 {
 
+struct Answer;
 namespace proto
 {
 struct CrusaderHero;
@@ -85,7 +87,7 @@ public:
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name
-    static void SendUnlockPresetTeams();                                  // one more slot for a saved team
+    static Outcome<Answer> SendUnlockPresetTeams();                       // one more slot for a saved team
     static int PresetCost();                                              // of the next slot, in gems
     static bool CanUnlockPreset();
 

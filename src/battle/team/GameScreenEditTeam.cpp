@@ -9,7 +9,6 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/draw/Theme.h"
-#include "net/Send.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -335,13 +334,15 @@ void GameScreenBasicEditTeam::RenamePreset(const PresetName& named)
 
 Process GameScreenBasicEditTeam::UnlockPreset()
 {
+    const auto turn = m_unlock.Take(); // the next one costs more
+    if (!turn) co_return;
     const int cost = IBattleEditTeamBasicInfoProvider::PresetCost();
     const bool isSure = co_await PromptGemCost({.title = "TEAM/UNLOCK_MORE_TITLE",
                                                 .content = "TEAM/UNLOCK_MORE_CONTENT",
                                                 .cost = cost,
                                                 .costIcon = "icon_resgemcurrency",
                                                 .canOffer = Me().GemCurrency() >= cost});
-    if (isSure) IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
+    if (isSure) co_await IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
 }
 
 } // namespace kelmor

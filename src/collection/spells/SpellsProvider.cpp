@@ -208,22 +208,60 @@ Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> com
     }
 }
 
+namespace
+{
+// Returns a test whether the spell is still at its place and in the same state.
+std::function<bool()> StaysAsItIs(const UISpellInfo& spell)
+{
+    return [spell, isDone = spell.IsDone()] {
+        const auto& all = SpellsProvider::Stock().All();
+        const auto place = static_cast<std::size_t>(spell.index);
+        return place < all.size() && all[place].id == spell.id && all[place].level == spell.level &&
+               all[place].IsDone() == isDone;
+    };
+}
+
+// Like AskToPay, but the question closes once there is nothing left to complete.
+Outcome<bool> AskToComplete(int gems, const char* title, const char* text, std::function<bool()> isCurrent)
+{
+    const Price price{GameGemCurrency, gems};
+    if (!Afford(price)) return false;
+    return Ask(title, {text, {std::to_string(gems)}},
+               {.costIcon = price.Icon(), .cost = gems, .isCurrent = std::move(isCurrent)});
+}
+} // namespace
+
 Process SpellsProvider::CompleteSpell()
 {
-    const Price price{GameGemCurrency, GetCompletePrice()};
-    if (co_await AskToPay(price, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE", "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
-        Expect(RequestServer(MSG_SPELL_COMPLETE_REQ), true); // without a record: all spells
+    const auto turn = m_deed.Take();
+    const auto isBrewing = [] { return GetCompletePrice() > 0; };
+    if (!turn ||
+        !co_await AskToComplete(GetCompletePrice(), "SPELL/CONFIRM_COMPLETE_SPELL_TITLE",
+                                "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT", isBrewing) ||
+        !isBrewing())
+        co_return;
+    const Outcome<Answer> coming = RequestServer(MSG_SPELL_COMPLETE_REQ); // without a record: all spells
+    Expect(coming, true);
+    co_await coming;
 }
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
-    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE", "GEM/COST_CONTENT"))
-        Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+    const auto turn = m_deed.Take();
+    const auto isCurrent = StaysAsItIs(spell);
+    if (turn && co_await AskToComplete(spell.CompletePrice(), "GEM/COST_TITLE", "GEM/COST_CONTENT", isCurrent) && isCurrent())
+        Expect(m_deed.Call<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
-void SpellsProvider::RemoveSpellInfo(const UISpellInfo& spell)
+Process SpellsProvider::RemoveSpellInfo(UISpellInfo spell)
 {
-    Expect(Send<MSG_SPELL_REMOVE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+    const auto turn = m_deed.Take();
+    const auto isCurrent = StaysAsItIs(spell);
+    if (turn &&
+        co_await Ask("SPELL/REMOVE_TITLE", "SPELL/REMOVE_CONTENT",
+                     {.yes = "SPELL/REMOVE", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true, .isCurrent = isCurrent}) &&
+        isCurrent())
+        Expect(m_deed.Call<MSG_SPELL_REMOVE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
 void SpellsProvider::ConfirmUse()

@@ -101,7 +101,7 @@ void SiegeMgr::UpdateOpponents(MsgSiegeOpponentListRsp& answer)
 int SiegeMgr::RefreshCost() { return kRefreshCost; }
 bool SiegeMgr::Refresh()
 {
-    if (!Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
+    if (m_list.IsBusy() || !Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
     m_list.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true});
     return true;
 }

@@ -183,11 +183,11 @@ std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
 
 Outcome<Answer> MailMgr::ClaimMail(int mail)
 {
-    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_CLAIM}) : Outcome<Answer>(Answer());
+    return FindMail(mail) ? m_deeds.Join<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_CLAIM}) : Outcome<Answer>(Answer());
 }
 Outcome<Answer> MailMgr::DeleteMail(int mail)
 {
-    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_DELETE}) : Outcome<Answer>(Answer());
+    return FindMail(mail) ? m_deeds.Join<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_DELETE}) : Outcome<Answer>(Answer());
 }
 
 void MailMgr::HandleMailOpRsp(const MsgMailOpRsp& answer)
