@@ -23,6 +23,10 @@ Session<Asked> s_asked;
 
 bool MayAsk(const BattlePlan& plan)
 {
+    if (const Text why = plan.WhyGone(); !why.IsEmpty()) {
+        Toast(why, MessageType::Warning);
+        return false;
+    }
     if (!plan.send || (plan.check && !plan.check()) || (plan.cost && !Afford(plan.cost()))) return false;
     if (!BattleProgressContextLock::IsLocked()) return true;
     LogWarning("ERROR/IN_BATTLE_REPEAT_REQUIRE");
