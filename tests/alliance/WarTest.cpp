@@ -224,6 +224,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
         place.capturedTime = practice::NowMilliseconds();
     };
 
+    const AllianceWarNode nobodys = PlaceAt("Post2");
     ASSERT_TRUE(attack());
     {
         const TestVoice voice;
@@ -237,7 +238,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     }
 
     // The place that the player has won is lost again before the report is closed.
-    change([&](practice::StandingWar&, AllianceWarNode& place) { place.state = AllianceWarNodeNeutral; });
+    change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
     Run(1);
     ASSERT_TRUE(attack());
     ASSERT_TRUE(Press("Begin"));
@@ -251,6 +252,8 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     Run(2);
     EXPECT_EQ(GameUI::CurrentScreen(), "AllianceWarMap");
 
+    change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
+    Run(1);
     ASSERT_TRUE(attack());
     const TestVoice voice;
     change([&](practice::StandingWar& war, AllianceWarNode&) { // long before its time

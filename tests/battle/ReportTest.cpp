@@ -166,6 +166,8 @@ TEST_F(ReportTest, WhatIsGivenBackComesWithTheReason)
             isRaid ? *Shown<GameScreenRaidReport>().damageValue : *Shown<GameScreenCombatReport>().labelReward;
         EXPECT_EQ(shown.GetText(), one.why.Shown());
         if (isRaid) EXPECT_TRUE(Shown<GameScreenRaidReport>().lblRefundFood->GetObject().IsActive());
+        GameUI::SwitchScreen("Init", false);
+        Frame();
     }
 }
 

@@ -232,7 +232,8 @@ void GameScreenDefendDeploy::TimeIsUp()
 // The time may be over before the player comes back.
 void GameScreenDefendDeploy::AppPaused()
 {
-    if (labelTime->IsEnabled() && MustSave()) SaveInTime();
+    const Battle& battle = Battle::Current();
+    if (MustSave() && DefenceOf(battle).plan(battle.place).until) SaveInTime();
 }
 
 Process GameScreenDefendDeploy::SaveInTime() { co_await GetProvider()->SaveDefenderCfg(); }
