@@ -226,6 +226,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
         info.rewards.push_back(std::move(thing));
     }
     info.until = m_until;
+    info.closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
     m_info = std::move(info);
 }
 
