@@ -250,7 +250,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     m_brought.clear();
     Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
     labelReward->SetText(m_brought.empty() ? WhatItWasFor(last, result) : RewardCustomisedText(last, result));
-    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
+    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -24.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
