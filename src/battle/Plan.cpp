@@ -23,7 +23,8 @@ Session<Asked> s_asked;
 
 bool MayAsk(const BattlePlan& plan)
 {
-    if (const Text why = plan.WhyGone(); !why.IsEmpty()) {
+    // In other modes the place may have opened again since the plan was made.
+    if (const Text why = plan.gone ? plan.WhyGone() : Text(); !why.IsEmpty()) {
         Toast(why, MessageType::Warning);
         return false;
     }
