@@ -220,8 +220,14 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Alliance"));
 
-    // The others alone are too slow.
+    // The others alone are too slow, and the hour is over before the player's next fight begins.
+    for (const auto& step : {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"),
+                             Reach("AllianceRaidEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy")})
+        ASSERT_TRUE(step);
+    const int food = Me().GetResource(ResFoodCurrency);
     Pass(3600);
+    ASSERT_TRUE(Reach("Alliance"));
+    EXPECT_GE(Me().GetResource(ResFoodCurrency), food);
     ASSERT_TRUE(Wait("the end", [] {
         const AllianceRaidsChapterBrief* chapter = Raids().GetChapterBrief(11);
         return chapter && chapter->state == AllianceRaidsFailed && chapter->contributions.empty();

@@ -146,6 +146,37 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     EXPECT_EQ(s_claims, 1);
 }
 
+TEST_F(ReportTest, WhatIsGivenBackComesWithTheReason)
+{
+    const std::vector<GameThingInfo> food{{.thing = GameFoodCurrency, .count = 8}};
+    const auto raid = [&](int progress) {
+        return MsgCombatEndRsp{.result = CombatResult_Victory,
+                               .rewards = food,
+                               .allianceCampaignResult = AllianceCampaignResult{.progress = progress}};
+    };
+    const struct
+    {
+        BattleMode mode;
+        MsgCombatEndRsp end;
+        Text why;
+    } cases[]{
+        {BATTLE_MODE_ALLIANCE_CAMPAIGN, raid(10'000), "ERROR/ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE"},
+        {BATTLE_MODE_ALLIANCE_CAMPAIGN, raid(2000), "ERROR/ALLIANCE_RAIDS_NOT_STARTED"},
+        {BATTLE_MODE_ALLIANCE_WAR, {.result = CombatResult_Victory, .rewards = food}, "REPORT/PLACE_WAS_TAKEN"},
+        {BATTLE_MODE_ALLIANCE_WAR, {.result = CombatResult_Defeat, .rewards = food}, "DAILYCHALLENGE/REFUND_HINT"},
+    };
+    for (const auto& one : cases) {
+        Report(one.mode, one.end);
+        const bool isRaid = one.mode == BATTLE_MODE_ALLIANCE_CAMPAIGN;
+        const UILabel& shown =
+            isRaid ? *Shown<GameScreenRaidReport>().damageValue : *Shown<GameScreenCombatReport>().labelReward;
+        EXPECT_EQ(shown.GetText(), one.why.Shown());
+        if (isRaid) EXPECT_TRUE(Shown<GameScreenRaidReport>().lblRefundFood->GetObject().IsActive());
+        GameUI::SwitchScreen("Init", false);
+        Frame();
+    }
+}
+
 TEST_F(ReportTest, AVictoryIsToldStepByStep)
 {
     Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});

@@ -15,6 +15,8 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
+#include <gmock/gmock.h>
+
 // The three kinds of timed bosses, played by taps.
 namespace kelmor
 {
@@ -165,12 +167,10 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
     const int food = Me().GetResource(ResFoodCurrency);
     const TestVoice voice;
     boss.Hear({.values = {std::string(boss.Who()->campaignId), "", "success", std::to_string(kEight)}});
-    ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
-    EXPECT_EQ(voice.toasts, std::vector<std::string>{"WORLDBOSS/MESSAGE_SUCCESS"});
+    ASSERT_TRUE(Reach("Manor")) << "there is nothing left to fight";
+    EXPECT_THAT(voice.toasts, testing::Each("WORLDBOSS/MESSAGE_SUCCESS"));
+    EXPECT_FALSE(voice.toasts.empty());
     EXPECT_GE(Me().GetResource(ResFoodCurrency), food);
-    ASSERT_TRUE(Press("EditTeamConfirm"));
-    Run(1);
-    EXPECT_EQ(GameUI::CurrentScreen(), "WorldBossCampaignEditTeam") << "there is nothing left to fight";
 }
 
 // In an odd hour of a day C.

@@ -45,14 +45,26 @@ int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_vie
     return gift ? gift->contribution : 0;
 }
 
+Text WhyGone(const std::string& boss)
+{
+    const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    const AllianceRaidsRecord* record = raids.GetRaidsRecord(boss);
+    if (record && record->done) return ErrorText(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+    return raids.Chapter() ? Text() : ErrorText(ALLIANCE_RAIDS_NOT_STARTED);
+}
+
 BattlePlan PlanFor(const ResAllianceCampaignInfo& boss)
 {
+    const AllianceRaidsChapter* chapter = AllianceCampaignMgr::Instance().Chapter();
     return {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
             .team = BattleTeam_Raids,
             .secondary = boss.name,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .back = "screen_alliance_campaign_editteam_btn_back",
             .cost = [] { return Price{GameFoodCurrency, AllianceCampaignMgr::Instance().FoodCost(false)}; },
+            .until = chapter ? Deadline::At(chapter->endTime / 1000) : Deadline(),
+            .closed = ErrorText(ALLIANCE_RAIDS_NOT_STARTED),
+            .gone = [name = boss.name] { return WhyGone(name); },
             .send =
                 [name = boss.name, encounter = boss.EncounterId()](std::string_view commander) {
                     CombatMessage::SendAllianceCampaignCombatInitReq({name, encounter}, CampaignDifficultyNormal, commander);

@@ -16,6 +16,7 @@ struct RaidReport
     int damage = 0;
     bool showAddProgress = true;
     int refundFood = 0;
+    Text inVain;                // why the fight didn't count; empty: it did
     std::vector<Thing> rewards; // for the damage; of an ambush, for the victory
     std::vector<Thing> loot;    // to choose from
 

@@ -94,7 +94,7 @@ public:
     // ---- on, or back
     virtual bool TurnForward(); // true: a battle has been requested
     virtual bool TurnBack();
-    virtual bool TimeIsUp(); // Until() has passed: tells the player and returns
+    virtual bool LeaveIfGone(); // if the battle can't be requested any more, tells the player why and returns
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
     // The power of the enemies; 0: unknown. A set-up screen passes it to the team that is edited next with Expect().
     int enemiesPower;

@@ -116,12 +116,14 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
     spell->Admit(team.SpellRule());
     m_filterStr = "heroes";
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_filterStr, false);
+    Cancel(&Self::CheckPlace);
+    Later(0, &Self::CheckPlace);
 }
 
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TimeIsUp);
+    labelTime->Show(team.Until(), "TIME_LEFT");
     spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
@@ -194,9 +196,11 @@ void GameScreenBasicEditTeam::TurnBack()
     IBattleEditTeamBasicInfoProvider* team = GetProvider();
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
-void GameScreenBasicEditTeam::TimeIsUp()
+// Once a second, until the screen is left.
+void GameScreenBasicEditTeam::CheckPlace()
 {
-    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TimeIsUp();
+    IBattleEditTeamBasicInfoProvider* team = IsActive() ? GetProvider() : nullptr;
+    if (team && !team->LeaveIfGone()) Later(1, &Self::CheckPlace);
 }
 void GameScreenBasicEditTeam::TurnForward()
 {

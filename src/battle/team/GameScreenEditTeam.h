@@ -44,9 +44,9 @@ protected:
     virtual void ShowList(IBattleEditTeamBasicInfoProvider& team); // of the chosen tab
     virtual void TurnBack();
     virtual void TurnForward();
-    void TimeIsUp();
 
 private:
+    void CheckPlace();
     void Fit();
     // ---- heroes
     void ReserveClicked(const std::string& id);

@@ -11,8 +11,8 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
+#include "player/PayWhile.h"
 #include "player/Player.h"
-#include "player/Price.h"
 
 namespace kelmor
 {
@@ -220,25 +220,14 @@ std::function<bool()> StaysAsItIs(const UISpellInfo& spell)
                all[place].IsDone() == isDone;
     };
 }
-
-// Like AskToPay, but the question closes once there is nothing left to complete.
-Outcome<bool> AskToComplete(int gems, const char* title, const char* text, std::function<bool()> isCurrent)
-{
-    const Price price{GameGemCurrency, gems};
-    if (!Afford(price)) return false;
-    return Ask(title, {text, {std::to_string(gems)}},
-               {.costIcon = price.Icon(), .cost = gems, .isCurrent = std::move(isCurrent)});
-}
 } // namespace
 
 Process SpellsProvider::CompleteSpell()
 {
     const auto turn = m_deed.Take();
     const auto isBrewing = [] { return GetCompletePrice() > 0; };
-    if (!turn ||
-        !co_await AskToComplete(GetCompletePrice(), "SPELL/CONFIRM_COMPLETE_SPELL_TITLE",
-                                "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT", isBrewing) ||
-        !isBrewing())
+    if (!turn || !co_await AskToPayWhile(isBrewing, {GameGemCurrency, GetCompletePrice()}, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE",
+                                         "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
         co_return;
     const Outcome<Answer> coming = RequestServer(MSG_SPELL_COMPLETE_REQ); // without a record: all spells
     Expect(coming, true);
@@ -248,8 +237,8 @@ Process SpellsProvider::CompleteSpell()
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
     const auto turn = m_deed.Take();
-    const auto isCurrent = StaysAsItIs(spell);
-    if (turn && co_await AskToComplete(spell.CompletePrice(), "GEM/COST_TITLE", "GEM/COST_CONTENT", isCurrent) && isCurrent())
+    if (turn && co_await AskToPayWhile(StaysAsItIs(spell), {GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE",
+                                       "GEM/COST_CONTENT"))
         Expect(m_deed.Call<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 

@@ -226,6 +226,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
         info.rewards.push_back(std::move(thing));
     }
     info.until = m_until;
+    info.closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
     m_info = std::move(info);
 }
 
@@ -276,6 +277,14 @@ bool DailyChallengeProvider::EnterEdit()
                     {key::Snapshot = Passby(Team()), key::BI = std::string("screen_battle_daily_challenge_setup")});
 }
 
+// Why the player's own challenge can't be won any more.
+static Text WhyGone(const std::string& challenge)
+{
+    const DailyChallenge* mine = DailyChallengeMgr::Mine();
+    if (!mine || mine->challengeId != challenge) return ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
+    return mine->isDone ? ErrorText(DAILY_CHALLENGE_IS_DONE) : Text();
+}
+
 std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() const
 {
     return BattleEditTeamBasicSnapshot::Make(
@@ -285,6 +294,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() cons
          .back = "screen_dailychallenge_edit_team_btn_back",
          .cost = [price = Cost()] { return price; },
          .until = m_until,
+         .closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME),
+         .gone = [id = std::string(m_challenge.challengeId),
+                  isOwn = IsOwnChallenge()] { return isOwn ? WhyGone(id) : Text(); }, // of others only the time is known
          .mayRepeat = [] { return CombatMgr::Instance().Result().result != CombatResult_Victory; },
          .send = [id = std::string(m_challenge.challengeId), owner = m_owner](
                      std::string_view commander) { CombatMessage::SendDailyChallengeInitReq(id, owner, commander); }});

@@ -46,7 +46,10 @@ const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                            const TournamentMgr& tournament = TournamentMgr::Instance();
                                            return battle.isDefence ? tournament.PlaceUntil() : tournament.FightUntil();
                                        },
-                                   .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
+                                   .fightUntil = [](const Battle&) { // none for a fight whose match has ended early
+                                       const TournamentMgr& tournament = TournamentMgr::Instance();
+                                       return tournament.StepEnd(TSP_BATTLE) ? tournament.FightUntil() : Deadline();
+                                   }}};
 
 const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"};
 const Setting<Color> kFrame{"TournamentIconFrameColor", theme::kGold};
