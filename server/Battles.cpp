@@ -9,6 +9,7 @@
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/features/Heroes.h"
+#include "server/features/Runes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,7 +28,6 @@ const FromSheets<EncounterTable> encounters{[] {
 const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
-const ServerSetting<int> kRuneBag{"RuneBagSize", 0};
 
 // Most enemies have fewer abilities than heroes. Without this, their power would count all slots.
 MemHero WithOwnAbilities(MemHero hero)
@@ -81,16 +81,11 @@ void DropExcess(const Player& player, GameThing kind, std::initializer_list<std:
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const int mana = data.resources.size() > ResAbilityCurrency ? data.resources[ResAbilityCurrency] : 0;
-    const int held = kind == GameRune ? static_cast<int>(data.runes.size()) : mana;
-    const int most = kind == GameRune ? kRuneBag + data.runeSlotAdded : levels.Get(data.level).manaMax;
-    int room = std::max(most - held, 0);
+    const bool isFull = kind == GameRune ? std::cmp_greater_equal(data.runes.size(), RuneBagOf(player))
+                                         : mana >= levels.Get(data.level).manaMax;
+    if (!isFull) return;
     for (std::vector<GameThingInfo>* things : rewards)
-        std::erase_if(*things, [&](GameThingInfo& thing) {
-            if (thing.thing != kind) return false;
-            thing.count = std::min<int>(thing.count, room);
-            room -= thing.count;
-            return thing.count < 1;
-        });
+        std::erase_if(*things, [&](const auto& thing) { return thing.thing == kind; });
 }
 
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)

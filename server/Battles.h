@@ -21,16 +21,20 @@ struct BattleRules
     BattleTeamType team = BattleTeam_None; // the saved team that fights...
     // ...or other heroes; TeamOf finds a team that is stored for a single boss, dungeon or place.
     std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
+    // Why there is nothing left to fight for, for example because others have defeated the boss; NONE: there is. Asked before
+    // `begin`, and again before the player pays. Null: a fight that begins late still counts.
+    ErrorCode (*gone)(Player&, const MsgCombatInitReq&) = nullptr;
     // Fills in the battle's scene, enemies and the mode's other data. Returns NONE, or the reason why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
     // The price of the fight: paid at the beginning, and returned after a defeat unless `keepsCost` is set. Null: free.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
     // Fills in the mode's part of the answer and the rewards, which are granted afterwards. The result has been checked. The
     // day, a price or an event may have changed since the fight began: use BeganAt for the decisive time. A fight that the
-    // player left, by closing the game or by starting another one, counts as lost; its report is empty.
+    // player left, by closing the game or by starting another one, counts as lost; its report is empty. If the fight can't
+    // count any more, the rewards are PaidFor(player), whatever the result.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
-    // Of these rewards the player gets only as many as there is room for (DropExcess).
+    // Rewards that are lost if the player has no room left (DropExcess).
     GameThing limited = GameNone;
 };
 
@@ -87,8 +91,8 @@ int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& batt
 // The same for simulated players: distributes the damage among the surviving enemies. Returns the damage actually done.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
-// Removes mana above the player's limit, or runes that don't fit into the bag. Use it for rewards that the client says are lost
-// in this case, before the fight begins. All other rewards, gifts and purchases may exceed the limits.
+// Removes mana or runes from the rewards if the player has no room left for any. The client warns of this loss before the fight
+// begins. A reward that begins below the limit may exceed it, like gifts and purchases.
 void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards);
 
 // Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.

@@ -44,6 +44,7 @@ constexpr const char *kDomain = "localhost", *kMuc = "http://jabber.org/protocol
 const std::string kRooms = std::string("conference.") + kDomain;
 constexpr std::size_t kLargestStanza = 65'536, kMostUnsent = 1 << 20;
 constexpr std::size_t kKeptInRoom = 20, kKeptForOne = 50; // messages
+constexpr std::size_t kLongestWords = 2048;               // in bytes; the game's own limit is in characters
 constexpr std::size_t kMostLines = 256;                   // connections; each takes a file handle
 constexpr auto kTimeToLogIn = std::chrono::seconds(10);
 constexpr int kLive = 5; // seconds; older messages are sent with their time
@@ -398,9 +399,11 @@ private:
         if (isRoom != IsRoom(name) || (isRoom && (room == m_rooms.end() || !room->second.inside.contains(line.user))))
             return Refuse(line, tag, "not-acceptable");
         const Chat::Line said{name, line.user, body->cdata(), tag.findAttribute("id"), Now()};
-        Deliver(said);
         const auto read = FromJson<ChatBodyInfo>(Json::Read(said.body));
-        m_host.Hear(line.user, name, read ? read->msg : said.body);
+        const std::string& words = read ? read->msg : said.body;
+        if (words.size() > kLongestWords) return Refuse(line, tag, "not-acceptable");
+        Deliver(said);
+        m_host.Hear(line.user, name, words);
     }
 
     // ---- rooms and messages

@@ -24,7 +24,9 @@ namespace
 
 constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
 constexpr std::size_t kMostMessages = 10'000; // clients send a few at a time
-constexpr std::size_t kLongestText = 10'000;  // in requests, since many of them are stored. The longest are letters.
+// Limits for requests, since many of them are stored. The longest texts are letters; the largest request sells a full bag of
+// runes and has some 10,000 bytes.
+constexpr std::size_t kLongestText = 10'000, kLargestRequest = 50'000;
 // Bytes of answers after which a batch's other requests are refused, because clients can't read answers above 16 MB.
 constexpr std::size_t kEnoughTold = 8 << 20;
 constexpr std::size_t kRemembered = 256; // answer sets; a client only has a few batches on their way at a time
@@ -60,6 +62,14 @@ try {
     return Write(message).size();
 } catch (const WireError&) { // reported when the whole answer is written
     return 0;
+}
+
+bool IsTooLarge(MessageId id, const MessageBody& body)
+{
+    const bool hasLog = id == MSG_COMBAT_END_REQ || id == MSG_COMBAT_REPLAY_SEGMENT_REQ;
+    if (id == MSG_CLIENT_ERROR) return false;
+    const std::string bytes = Write(body);
+    return (bytes.size() > kLargestRequest && !hasLog) || LongestText(bytes) > kLongestText;
 }
 
 } // namespace
@@ -236,8 +246,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     player.m_refusal = refuse(id);
     std::string reason = "Refused";
     try {
-        if (id != MSG_CLIENT_ERROR && message.body.Has() && LongestText(*message.body) > kLongestText)
-            player.m_refusal = SYSTEM;
+        if (message.body.Has() && IsTooLarge(id, *message.body)) player.m_refusal = SYSTEM;
     } catch (const WireError& trouble) { // a required field is missing
         player.m_refusal = EXCEPTION;
         reason = trouble.what();

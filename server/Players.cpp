@@ -198,6 +198,7 @@ void Players::Save()
     for (const auto& [path, text] : files) Put(path, text);
     if (files.size() > 1) std::filesystem::remove(m_worldFolder + kUnfinished);
     for (bool* one : changed) *one = false;
+    for (auto& [group, world] : m_worlds) std::erase_if(world.m_shelves, [](const auto& shelf) { return shelf.second.isGone; });
 }
 
 } // namespace kelmor::practice

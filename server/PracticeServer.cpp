@@ -59,15 +59,20 @@ private:
 
     HttpReply Answer(const HttpRequest& request)
     {
-        const std::lock_guard lock(mutex);
+        std::unique_lock lock(mutex, std::defer_lock);
         const auto fail = [&](const std::exception& trouble, int status) {
             Log(request.path + ": " + trouble.what());
             return Text(trouble.what(), status);
         };
         HttpReply reply;
         try {
-            reply = Serve(request);
+            // Batches are read before the lock is taken, so that a large one delays nobody else.
+            const bool isBatch = request.method == "POST" && request.path == "/game/";
+            const MsgSet batch = isBatch ? Exchange::Read(request.body) : MsgSet();
+            lock.lock();
+            reply = isBatch ? Batch(request, batch) : Serve(request);
         } catch (const std::exception& trouble) {
+            if (!lock) lock.lock();
             reply = fail(trouble, 400);
         }
         try {
@@ -142,15 +147,13 @@ private:
     HttpReply Serve(const HttpRequest& request)
     {
         if (request.path.starts_with("/practice/")) return Control(request);
-        if (request.method == "POST") return Batch(request);
+        if (request.method == "POST") return Text("Batches go to /game/", 404);
         Log(request.path);
         return Spoil(m_faults.Meet(request.path, {}), [&] { return Get(request); });
     }
 
-    HttpReply Batch(const HttpRequest& request)
+    HttpReply Batch(const HttpRequest& request, const MsgSet& batch)
     {
-        if (request.path != "/game/") return Text("Batches go to /game/", 404);
-        const MsgSet batch = Exchange::Read(request.body);
         ++m_batches;
         std::vector<std::string> names;
         for (const MsgProto& message : batch.messages) names.push_back(EnumName(message.header->id));

@@ -183,10 +183,7 @@ static std::size_t LongestText(std::string_view bytes, const RecordTable& table)
     }
     return longest;
 }
-std::size_t LongestText(const proto::MessageBody& records)
-{
-    return LongestText(proto::Write(records), proto::MessageBody::kTable);
-}
+std::size_t LongestText(std::string_view body) { return LongestText(body, proto::MessageBody::kTable); }
 
 proto::MessageBody FromJson(const Json& object)
 {

@@ -10,7 +10,7 @@ namespace kelmor::practice
 {
 
 std::string ToJson(const proto::MessageBody& records);
-std::size_t LongestText(const proto::MessageBody& records); // in bytes
+std::size_t LongestText(std::string_view body); // of a written MessageBody, in bytes
 
 // The same for any record, given as encoded bytes.
 std::string ToJson(std::string_view bytes, const proto::RecordTable& table);

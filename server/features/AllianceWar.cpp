@@ -222,22 +222,32 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
     return place ? CostOf(*place) : std::vector<GameThingInfo>();
 }
 
+bool IsTaken(const Player& player, const AllianceWarNode& place)
+{
+    return IsShielded(place) || place.ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+}
+
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request)
+{
+    const StandingWar* war = WarOf(player);
+    if (!war || !IsFought(*war)) return ALLIANCE_WAR_NOT_INPROCESS;
+    if (!MayFight(player, *war)) return ALLIANCE_NOT_ENOUGH_PERMISSION;
+    const AllianceWarNode* place = FindPlace(*war, request.warNode);
+    return !place ? ALLIANCE_WAR_NODE_NOT_EXIST : IsTaken(player, *place) ? ALLIANCE_WAR_NODE_CAPTURED : NONE;
+}
+
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
-    const StandingWar* known = WarOf(player);
-    if (!known || !IsFought(*known)) return ALLIANCE_WAR_NOT_INPROCESS;
-    if (!MayFight(player, *known)) return ALLIANCE_NOT_ENOUGH_PERMISSION;
-    const AllianceWarNode* place = FindPlace(*known, request.warNode);
-    if (!place) return ALLIANCE_WAR_NODE_NOT_EXIST;
-    if (IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return ALLIANCE_WAR_NODE_CAPTURED;
-    if (!player.Has({CostOf(*place).front()})) return NOT_ENOUGH_WAR_TOKEN;
-    if (!player.Has(CostOf(*place))) return NOT_ENOUGH_FOOD;
-    if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(*known, player, hero.id, {}); }))
+    const StandingWar& war = *WarOf(player);
+    const AllianceWarNode& place = *FindPlace(war, request.warNode);
+    if (!player.Has({CostOf(place).front()})) return NOT_ENOUGH_WAR_TOKEN;
+    if (!player.Has(CostOf(place))) return NOT_ENOUGH_FOOD;
+    if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(war, player, hero.id, {}); }))
         return ALLIANCE_WAR_HERO_USED_ALREADY;
-    battle.scene = TierOf(*place).scene;
-    battle.opponentUserId = place->defenderId;
-    battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
-    battle.opponentCmdHeroId = place->defenderInfo->teamCmdHeroId;
+    battle.scene = TierOf(place).scene;
+    battle.opponentUserId = place.defenderId;
+    battle.configuredHeros = WhoStandsAt(player.World(), war, place);
+    battle.opponentCmdHeroId = place.defenderInfo->teamCmdHeroId;
     auto& attacks = ChangeWar(player.World(), AllianceOf(player)->war).attacks;
     // An attack that the player has left.
     std::erase_if(attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
@@ -249,18 +259,16 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     const StandingWar* known = WarOf(player);
-    // If the war has ended or the player has changed sides meanwhile, a victory costs as little as a defeat.
-    if (!known || !IsFought(*known) || !MayFight(player, *known)) {
-        if (answer.result == CombatResult_Victory) answer.rewards = PaidFor(player);
-        return;
-    }
+    // The war has ended, the player has changed sides, or an ally was quicker: a victory costs as little as a defeat.
+    if (Gone(player, player.Get<MSG_COMBAT_INIT_REQ>()) != NONE) answer.rewards = PaidFor(player);
+    if (!known || !IsFought(*known) || !MayFight(player, *known)) return;
     const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     std::erase_if(war.attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
     for (AllianceSeat& seat : ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats)
         if (seat.userId == player.Id() && !seat.service.empty()) seat.service.back().attacks += 1;
     AllianceWarNode* place = FindPlace(war, node);
-    if (!place || IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return;
+    if (!place || IsTaken(player, *place)) return;
     if (answer.result != CombatResult_Victory) return Hold(war, *place, player.World());
     const bool hadBounty = place->bounty;
     Take(war, *place, player);
@@ -270,7 +278,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (hadBounty) answer.rewards.push_back({.thing = GameAllianceCurrency, .count = kBounty});
 }
 
-const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_WAR, .team = BattleTeam_War, .begin = &Begin, .cost = &Cost, .end = &End}};
+const BattleKind fight{
+    {.mode = BATTLE_MODE_ALLIANCE_WAR, .team = BattleTeam_War, .gone = &Gone, .begin = &Begin, .cost = &Cost, .end = &End}};
 
 } // namespace
 

@@ -80,10 +80,16 @@ std::string SharedAs(const Player& player, const MsgCombatInitRsp& battle)
     return {};
 }
 
+ErrorCode WhyGone(const BattleRules& kind, Player& player, const MsgCombatInitReq& request)
+{
+    return kind.gone ? kind.gone(player, request) : NONE;
+}
+
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
     Leave(player);
+    if (const ErrorCode gone = WhyGone(kind->second, player, request); gone != NONE) return player.Refuse(gone);
     MsgCombatInitRsp battle{.battleId = NextBattle(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -107,9 +113,10 @@ const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatSt
     if (!IsFighting(player, battle.battleId)) { // a repeated request is paid only once
         if (player.Get<MSG_COMBAT_END_RSP>().result != CombatResult_Unknown) return player.Refuse(BATTLE_ALREADY_FINISHED);
         const BattleRules& kind = Kinds().at(battle.mode);
+        const ErrorCode gone = WhyGone(kind, player, player.Get<MSG_COMBAT_INIT_REQ>()); // while the player prepared the fight
+        if (gone != NONE) return player.Refuse(gone);
         std::vector<GameThingInfo> price = kind.cost ? kind.cost(player, battle) : std::vector<GameThingInfo>();
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
-        if (kind.keepsCost) price.clear();
         FightOf(player) = {.battleId = battle.battleId, .began = Now(), .cost = std::move(price)};
         NoteHires(player, battle.playerHeroes);
     }
@@ -124,8 +131,7 @@ std::string LogPath(const Player& player, std::int64_t battleId)
 }
 
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
-    if (request.battleId < 1 || request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId)
-        return player.Refuse(BATTLE_NOT_EXIST);
+    if (!IsFighting(player, request.battleId)) return player.Refuse(BATTLE_NOT_EXIST);
     const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
     player.Send<MSG_COMBAT_REPLAY_SEGMENT_RSP>({.battleId = request.battleId, .sequenceSize = size});
 };
@@ -193,6 +199,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
 {
     Bound(report);
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
+    const BattleRules& kind = Kinds().at(battle.mode);
     FightOf(player).battleId = 0;
     if (!report.enableCommandSegmentSender && !isLeft) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
     DropLog(player, battle.battleId - kKeptLogs);
@@ -214,21 +221,21 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
-        answer.rewards = PaidFor(player);
+        if (!kind.keepsCost) answer.rewards = PaidFor(player);
     }
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
     deeds.totalEncounter = deeds.totalEncounter + 1;
     if (answer.result == CombatResult_Victory) deeds.encounterVictory = deeds.encounterVictory + 1;
     deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
 
-    Kinds().at(battle.mode).end(player, battle, report, answer);
+    kind.end(player, battle, report, answer);
     FightOf(player).cost.clear();
     if (answer.result == CombatResult_Victory) {
         for (const auto add : Besides()) add(player, battle, answer.rewards);
         answer.playerXp = ExpOfStars(answer);
     }
-    if (const GameThing limited = Kinds().at(battle.mode).limited; limited != GameNone)
-        DropExcess(player, limited, {&answer.rewards, &answer.rewardsFirstConquering, &answer.rewardsFullStar});
+    if (kind.limited != GameNone)
+        DropExcess(player, kind.limited, {&answer.rewards, &answer.rewardsFirstConquering, &answer.rewardsFullStar});
 
     // The client adds some of the rewards itself when it gets the answer; the totals that follow are decisive.
     MsgCombatEndRsp unheard;

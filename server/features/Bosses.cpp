@@ -337,10 +337,17 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& ba
 }
 
 template <const BossKind& kind>
-ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request)
 {
     const StandingBoss& boss = BossFor(kind, player);
-    if (!IsThere(kind, boss) || boss.id != request.campaignName) return WORLDBOSS_NOT_EXIST;
+    if (boss.id.empty() || boss.id != request.campaignName) return WORLDBOSS_NOT_EXIST;
+    return HasFallen(boss) ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE : NONE;
+}
+
+template <const BossKind& kind>
+ErrorCode Begin(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
+{
+    const StandingBoss& boss = BossFor(kind, player);
     if (!player.Has(Cost<kind>(player, battle))) return NOT_ENOUGH_FOOD;
     battle.scene = kind.rows.Get(std::string(boss.id)).sceneName;
     battle.configuredHeros = EnemiesOf(kind.encounters + std::string(boss.id), CampaignDifficultyNormal);
@@ -359,8 +366,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     MsgWorldBossCampaignResultRsp& result = (answer.*kind.result).Make();
     StandingBoss& boss = ChangeBossFor(kind, player);
     auto* hunter = FindIn(boss.hunters, battle.battleId, &BossHunter::battleId);
-    if (!hunter) return; // another one stands there by now
     const bool hadFallen = HasFallen(boss);
+    if (!hunter || hadFallen) answer.rewards = PaidFor(player);
+    if (!hunter) return; // another one stands there by now
     const int damage = AddWounds(boss.wounds, battle, report);
     Credit(*hunter, damage);
     hunter->chosen.clear();
@@ -396,6 +404,7 @@ BattleRules Rules()
     return {.mode = kind.mode,
             .team = kind.team,
             .heroes = &Team<kind>,
+            .gone = &Gone<kind>,
             .begin = &Begin<kind>,
             .cost = &Cost<kind>,
             .end = &End<kind>,

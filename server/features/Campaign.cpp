@@ -1,3 +1,5 @@
+#include "server/features/Campaign.h"
+
 #include "engine/Find.h"
 #include "engine/Text.h"
 #include "modes/campaign/CampaignNodes.h"
@@ -194,8 +196,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const std::string name(request.campaignName);
     const ResCampaignInfo* node = nodes->Find(name);
     if (!node) return CAMPAIGN_NOT_EXIST;
-    if (!nodes->IsOpen(name, [&](const std::string& id) { return RecordOfNode(player, id).score > 0; }))
-        return CAMPAIGN_PRE_NODE_NOT_ALLOW;
+    if (!IsNodeOpen(player, name)) return CAMPAIGN_PRE_NODE_NOT_ALLOW;
     if (player.Get<MSG_PLAYER_DATA_RSP>().level < chapters.Get(node->chapter).minLv) return CAMPAIGN_PLAYER_LV_NOT_ENOUGH;
     const CampaignRecord record = RecordOfNode(player, name);
     if (!node->rechallenge && StarsOf(record.score) == 3) return CAMPAIGN_CANNOT_RECHALLENGE;
@@ -304,5 +305,10 @@ const Command visitor{"visitor", "Ambush, Treasure, Trader, Goblins or MiniBoss:
                       }};
 
 } // namespace
+
+bool IsNodeOpen(const Player& player, const std::string& node)
+{
+    return nodes->IsOpen(node, [&](const std::string& before) { return RecordOfNode(player, before).score > 0; });
+}
 
 } // namespace kelmor::practice

@@ -109,17 +109,21 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
     return {{.thing = GameFoodCurrency, .count = kHelpFood.Get()}};
 }
 
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request)
+{
+    const DailyChallenge today = TodaysOf(OwnerOf(player, request));
+    if (today.challengeId != request.dailyChallengeId) return DAILY_CHALLENGE_OUT_OF_TIME;
+    return today.isDone ? DAILY_CHALLENGE_IS_DONE : NONE;
+}
+
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const Player& owner = OwnerOf(player, request);
-    const DailyChallenge today = TodaysOf(owner);
-    const ResDailyChallenge* row = challenges.Find(std::string(request.dailyChallengeId));
-    if (!row || today.challengeId != request.dailyChallengeId) return DAILY_CHALLENGE_OUT_OF_TIME;
-    if (today.isDone) return DAILY_CHALLENGE_IS_DONE;
+    const ResDailyChallenge& row = challenges.Get(std::string(request.dailyChallengeId));
     if (&owner != &player && !player.Has({{.thing = GameFoodCurrency, .count = kHelpFood.Get()}})) return NOT_ENOUGH_FOOD;
-    battle.challengeId = row->id;
+    battle.challengeId = row.id;
     battle.scene = "battle/Meadows";
-    battle.configuredHeros = EnemiesFor(owner, *row);
+    battle.configuredHeros = EnemiesFor(owner, row);
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
@@ -138,7 +142,11 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     answer.challengeOwnerName = card.name;
     answer.challengeOwnerLevel = card.level;
     const DailyChallenge today = TodaysOf(owner, BeganAt(player)); // or yesterday's
-    if (answer.result != CombatResult_Victory || today.isDone || today.challengeId != battle.challengeId) return;
+    if (answer.result != CombatResult_Victory) return;
+    if (today.isDone || today.challengeId != battle.challengeId) { // another helper was quicker
+        answer.rewards = PaidFor(player);
+        return;
+    }
     const bool isOwn = &owner == &player;
     answer.rewards = RewardsOf(today, isOwn ? 1 : kShare.Get());
     Player& master = *player.World().Find(owner.Id());
@@ -150,8 +158,12 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
              SignedBy(player,
                       {.title = "MAIL/CHALLENGE_WON", .text = "MAIL/CHALLENGE_WON_TEXT", .attachments = RewardsOf(today, 1)}));
 }
-const BattleKind fight{
-    {.mode = BATTLE_MODE_DAILY_CHALLENGE, .team = BattleTeam_DailyChallenge, .begin = &Begin, .cost = &Cost, .end = &End}};
+const BattleKind fight{{.mode = BATTLE_MODE_DAILY_CHALLENGE,
+                        .team = BattleTeam_DailyChallenge,
+                        .gone = &Gone,
+                        .begin = &Begin,
+                        .cost = &Cost,
+                        .end = &End}};
 
 // ---- help
 

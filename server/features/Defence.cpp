@@ -70,7 +70,8 @@ bool FitsField(const DefenderInfo& defenders, std::size_t most)
     std::set<std::string_view> heroes;
     const auto takes = [&](int row, int column) { return IsOnField(row, column) && cells.emplace(row, column).second; };
     const bool hasTower = defenders.tower.Has() && !defenders.tower->type.empty();
-    return defenders.heros.size() <= most && (!hasTower || takes(defenders.tower->x, defenders.tower->y)) &&
+    return defenders.heros.size() <= most && defenders.towers.size() <= kFieldRows * kFieldColumns &&
+           (!hasTower || takes(defenders.tower->x, defenders.tower->y)) &&
            std::ranges::all_of(defenders.heros, [&](const ProxyDefHero& hero) {
                return heroes.emplace(hero.id).second && takes(hero.row, hero.column);
            });

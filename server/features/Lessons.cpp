@@ -11,8 +11,10 @@ namespace
 {
 
 const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const MsgTutorialLessonComplete& request) {
+    constexpr std::size_t kMost = 500, kLongestName = 64;
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
     std::erase_if(lessons, [&](const MsgLessonInfo& lesson) { return lesson.lessonName == request.lessonName; });
+    if (lessons.size() >= kMost || request.lessonName.Get().size() > kLongestName) return player.Refuse(SYSTEM);
     lessons.push_back({.lessonName = request.lessonName,
                        .lessonComplete = true,
                        .lessonEnabled = true,

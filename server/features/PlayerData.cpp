@@ -106,6 +106,8 @@ const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlay
     if (length < MIN_PLAYER_NAME || HasControls(request.name) || !IsVisible(request.name))
         return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
     if (request.name == player.Get<MSG_PLAYER_DATA_RSP>().name) return player.Refuse(PLAYER_NAME_SAME_AS_OLD);
+    const auto hasName = [&](const Player* one) { return one->Get<MSG_PLAYER_DATA_RSP>().name == request.name; };
+    if (std::ranges::any_of(player.World().Everybody(), hasName)) return player.Refuse(PLAYER_NAME_EXIST);
     const bool costs = player.Get<MSG_PLAYER_DATA_RSP>().shouldSetNameCost; // the first change is free
     if (costs && !player.Take({{.thing = GameGemCurrency, .count = kRenameCost}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);

@@ -8,6 +8,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/Campaign.h"
 #include "server/features/ReachedBy.h"
 #include "social/quests/QuestRows.h"
 
@@ -122,7 +123,8 @@ void CountClaim(Player& player, const ResQuestInfo& claimed)
     const auto isOpen = [&](const QuestNode& node) {
         const ResQuestInfo& quest = quests.Get(std::string_view(node.id));
         return node.state != QUEST_STATE_TYPE_COMPLETE && quest.questType == QUEST_TYPE_DAILY &&
-               quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && !quest.IsTimeLimit();
+               quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && !quest.IsTimeLimit() &&
+               (!quest.IsCampaignLock() || IsNodeOpen(player, quest.campaignLock));
     };
     for (QuestNode& node : data.quests) {
         const ResQuestInfo& quest = quests.Get(std::string_view(node.id));

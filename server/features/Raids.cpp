@@ -479,7 +479,7 @@ const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, cons
     // fought.
     const auto* taken = FindIn(found->queues, item, &AllianceRaidsRequestQueue::itemId);
     if (found->shared && (taken || !FindTries(*found, player.Id())))
-        return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+        return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
     if (found->shared) PostLoot(player, *thing);
 
     RaidBoss& boss = *std::ranges::find(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
@@ -508,30 +508,35 @@ std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& ba
     return {{.thing = GameFoodCurrency, .count = boss ? ValueAfter(row.foodCost, TriesToday(player, *boss)) : 0}};
 }
 
-// Null: the boss can't be fought now.
-const ResAllianceCampaignInfo* Target(Player& player, std::string_view campaign, ErrorCode& trouble)
+ErrorCode WhyGone(const Player& player, std::string_view campaign)
 {
     const ResAllianceCampaignInfo* row = bossRows.Find(std::string(campaign));
-    const StandingRaid* raid = row && AllianceOf(player) ? &RaidOf(player, row->chapter) : nullptr;
-    const RaidBoss* boss = raid ? BossOf(*raid) : nullptr;
-    trouble = !row                                  ? ALLIANCE_RAIDS_WARONG_CAMPAIGN
-              : !raid || !IsOpen(*raid)             ? ALLIANCE_RAIDS_NOT_STARTED
-              : !boss || boss->campaign != campaign ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE
-              : !TakesPart(*raid, player.Id())      ? ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH
-              : boss->busyUntil > Now()             ? ALLIANCE_RAIDS_CAMPAIGN_STILL_IN_BATTLE
-                                                    : NONE;
-    return trouble == NONE ? row : nullptr;
+    if (!row) return ALLIANCE_RAIDS_WARONG_CAMPAIGN;
+    if (!AllianceOf(player)) return ALLIANCE_NOT_MEMBER;
+    const StandingRaid& raid = RaidOf(player, row->chapter);
+    const RaidBoss* next = BossOf(raid);
+    if (IsOpen(raid) && next && next->campaign == campaign) return NONE;
+    const auto* boss = FindIn(raid.bosses, campaign, &RaidBoss::campaign);
+    return boss && boss->fell > 0 ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE : ALLIANCE_RAIDS_NOT_STARTED;
+}
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request) { return WhyGone(player, request.campaignName); }
+
+// Whether the player has to wait, or can't take part.
+ErrorCode Trouble(const Player& player, const StandingRaid& raid)
+{
+    if (!TakesPart(raid, player.Id())) return ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH;
+    return BossOf(raid)->busyUntil > Now() ? ALLIANCE_RAIDS_CAMPAIGN_STILL_IN_BATTLE : NONE;
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
-    ErrorCode trouble = NONE;
-    const ResAllianceCampaignInfo* row = Target(player, request.campaignName, trouble);
-    if (!row) return trouble;
+    const ResAllianceCampaignInfo& row = bossRows.Get(std::string(request.campaignName));
+    const StandingRaid& raid = RaidOf(player, row.chapter);
+    if (const ErrorCode trouble = Trouble(player, raid); trouble != NONE) return trouble;
     if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
-    battle.scene = row->sceneName;
-    battle.configuredHeros = EnemiesOf(row->EncounterId(), CampaignDifficultyNormal);
-    battle.state = BossOf(RaidOf(player, row->chapter))->wounds;
+    battle.scene = row.sceneName;
+    battle.configuredHeros = EnemiesOf(row.EncounterId(), CampaignDifficultyNormal);
+    battle.state = BossOf(raid)->wounds;
     return NONE;
 }
 
@@ -558,6 +563,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     if (boss == raid.bosses.end() || !IsOpen(raid) || boss->fell > 0) { // the others were quicker, or the time is up
         const int progress = boss == raid.bosses.end() || boss->fell > 0 ? kWhole : ProgressOf(*boss, WoundsOf(*boss));
         answer.allianceCampaignResult = AllianceCampaignResult{.progress = progress, .progressInc = 0, .damageDealt = 0};
+        answer.rewards = PaidFor(player);
         return;
     }
     const int before = WoundsOf(*boss);
@@ -568,6 +574,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
 const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
                         .team = BattleTeam_Raids,
                         .heroes = &TeamFor,
+                        .gone = &Gone,
                         .begin = &Begin,
                         .cost = &Cost,
                         .end = &End,
@@ -575,19 +582,20 @@ const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
 
 // After a first fight, a player can settle further ones without fighting. They count like the player's usual fight.
 const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const MsgAllianceCampaignRaidReq& request) {
-    ErrorCode trouble = NONE;
-    const ResAllianceCampaignInfo* row = Target(player, request.campaignId, trouble);
-    if (!row) return player.Refuse(trouble);
-    const AllianceRaidsTry* tries = FindTries(*BossOf(RaidOf(player, row->chapter)), player.Id());
+    if (const ErrorCode gone = WhyGone(player, request.campaignId); gone != NONE) return player.Refuse(gone);
+    const ResAllianceCampaignInfo& row = bossRows.Get(std::string(request.campaignId));
+    const StandingRaid& known = RaidOf(player, row.chapter);
+    if (const ErrorCode trouble = Trouble(player, known); trouble != NONE) return player.Refuse(trouble);
+    const AllianceRaidsTry* tries = FindTries(*BossOf(known), player.Id());
     if (!tries || tries->tryCount < 1) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
     const int usual = tries->totalDamage / tries->tryCount;
-    const int food = ValueAfter(row->raidFoodCost, TriesToday(player, *BossOf(RaidOf(player, row->chapter))));
+    const int food = ValueAfter(row.raidFoodCost, TriesToday(player, *BossOf(known)));
     if (!player.Take({{.thing = GameFoodCurrency, .count = food}})) return player.Refuse(NOT_ENOUGH_FOOD);
-    StandingRaid& raid = ChangeRaid(player, row->chapter);
+    StandingRaid& raid = ChangeRaid(player, row.chapter);
     RaidBoss& boss = *BossOf(raid);
     const int before = WoundsOf(boss), damage = AddWounds(boss.wounds, usual);
     MsgAllianceCampaignRaidRsp& answer = player.Send<MSG_ALLIANCE_CAMPAIGN_RAID_RSP>({});
-    answer.allianceCampaignResult = ResultOf(player, *row, raid, boss, before, damage, 0);
+    answer.allianceCampaignResult = ResultOf(player, row, raid, boss, before, damage, 0);
 };
 
 } // namespace

@@ -75,6 +75,8 @@ const ServerSetting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbi
     kRebindTicket{"RuneLoadItemTicket", "BindRuneLoadTicket"};
 const ServerSheet<RuneRemoveCost> removals{"RuneRemoveCost", &DescribeRuneRemoveCost};
 
+constexpr std::size_t kRunesOfAHero = RUNE_SLOT_RIGHT_LOWER;
+
 using Runes = std::vector<Rune>;
 struct Place
 {
@@ -124,7 +126,7 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
         const Place place = PlaceIn(worn, request.id);
-        const bool fits = RunesFit(static_cast<int>(data.runes.size()), kBagSize + data.runeSlotAdded, 1, request.isReplace);
+        const bool fits = RunesFit(static_cast<int>(data.runes.size()), RuneBagOf(player), 1, request.isReplace);
         if (!place || !fits) return player.Refuse(SYSTEM);
         const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
         if (!player.Take({{.thing = GameGoldCurrency, .count = cost}})) return player.Refuse(NOT_ENOUGH_GOLD);
@@ -274,7 +276,8 @@ const Handler<MSG_SLOT_EXPAND_REQ> expand = [](Player& player) {
 const Handler<MSG_SAVE_PRESET_RUNE_REQ> savePreset = [](Player& player, const MsgSavePresetRuneReq& request) {
     const RunePreset& preset = *request.presetRune;
     DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
-    if (preset.index < 1 || preset.index > std::max<int>(kFreePresets, all.totalIndex)) return player.Refuse(SYSTEM);
+    if (preset.index < 1 || preset.index > std::max<int>(kFreePresets, all.totalIndex) || preset.runeId.size() > kRunesOfAHero)
+        return player.Refuse(SYSTEM);
     std::erase_if(all.runePresets, [&](const RunePreset& other) { return other.index == preset.index; });
     all.runePresets.push_back(preset);
     player.Send<MSG_SAVE_PRESET_RUNE_RSP>({.presetRune = preset});
@@ -341,6 +344,8 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
     rune.initialAttribute = rune.attrs;
     return rune;
 }
+
+int RuneBagOf(const Player& player) { return kBagSize + player.Get<MSG_PLAYER_DATA_RSP>().runeSlotAdded; }
 
 std::optional<int> TakeRune(Player& player, std::string_view id)
 {

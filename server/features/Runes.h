@@ -9,6 +9,7 @@
 namespace kelmor::practice
 {
 
+int RuneBagOf(const Player& player); // how many runes the player's bag holds
 // Creates a rune by the sheet "RuneGen"; none if there is no such row. `chance` returns a random number below its argument.
 std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int)>& chance);
 // Sells one or several runes. False: the player doesn't have one of them, and nothing is sold.

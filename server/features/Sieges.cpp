@@ -150,6 +150,7 @@ int Gather(Player& player, SiegeBuilding& building)
 }
 
 const Handler<MSG_SIEGE_GATHER_REQ> gather = [](Player& player, const MsgSiegeGatherReq& request) {
+    if (request.buildings.size() > CityOf(player).buildings.size()) return player.Refuse(SYSTEM);
     if (RoomOf(player) < 1) return player.Refuse(SIEGE_CURRENCY_FULLED);
     MsgSiegeGatherRsp& answer = player.Send<MSG_SIEGE_GATHER_RSP>({});
     for (const SiegeBuildingType type : request.buildings) {

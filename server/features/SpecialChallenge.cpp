@@ -150,12 +150,16 @@ std::vector<GameThingInfo> Cost(const Player&, const MsgCombatInitRsp&)
     return {{.thing = GameFoodCurrency, .count = int(kFood)}};
 }
 
-ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request)
 {
-    const auto now = Running(kName);
-    if (!now || request.dailyChallengeId != kId || !HasWon(player, kFrom)) return DAILY_CHALLENGE_OUT_OF_TIME;
+    const bool isOpen = Running(kName) && request.dailyChallengeId == kId && HasWon(player, kFrom);
+    return isOpen ? NONE : DAILY_CHALLENGE_OUT_OF_TIME;
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
+{
     if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
-    const Dares state = StateOf(player, *now);
+    const Dares state = StateOf(player, *Running(kName));
     battle.challengeId = TierOf(state).id;
     battle.scene = "battle/Mines";
     battle.configuredHeros = EnemiesFor(player, state);
@@ -166,19 +170,26 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
 {
     answer.challengeId = battle.challengeId;
     answer.difficulty = CHALLENGE_NORMAL;
+    if (answer.result != CombatResult_Victory) return;
     const auto now = Running(kName, BeganAt(player));
-    if (answer.result != CombatResult_Victory || !now) return;
-    const Dares state = StateOf(player, *now);
-    if (TierOf(state).id != battle.challengeId) return; // the player has swept this tier meanwhile
+    const ResSpecialChallengeTier* tier = now ? &TierOf(StateOf(player, *now)) : nullptr;
+    if (!tier || tier->id != battle.challengeId) { // the player has swept this tier meanwhile
+        answer.rewards = PaidFor(player);
+        return;
+    }
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
     loot.things = RewardsOf(battle.configuredHeros);
-    loot.Roll(TierOf(state).lootTable);
+    loot.Roll(tier->lootTable);
     answer.rewards = std::move(loot.things);
     Advance(player, *now, battle.battleId, report.duration);
     player.TellLater(MSG_SPECIAL_CHALLENGE_REQ); // behind the answer: that is still about this tier
 }
-const BattleKind fight{
-    {.mode = BATTLE_MODE_SPECIAL_CHALLENGE, .team = BattleTeam_SpecialChallenge, .begin = &Begin, .cost = &Cost, .end = &End}};
+const BattleKind fight{{.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
+                        .team = BattleTeam_SpecialChallenge,
+                        .gone = &Gone,
+                        .begin = &Begin,
+                        .cost = &Cost,
+                        .end = &End}};
 
 } // namespace
 

@@ -145,7 +145,10 @@ std::vector<StoreGoods> DrawGoods(const Player& player, const std::string& store
         auto left = static_cast<int>(draw.Next(static_cast<std::size_t>(std::max(total, 1))));
         for (const GoodsRow* row : rows)
             if ((left -= row->weight) < 0) {
-                if (auto ware = draw.Make(*row)) goods.push_back(std::move(*ware));
+                auto ware = draw.Make(*row);
+                const auto* instead = ware ? nullptr : FindIn(rows, [](const GoodsRow* other) { return other->weight == 0; });
+                if (instead) ware = draw.Make(**instead);
+                if (ware) goods.push_back(std::move(*ware));
                 break;
             }
     }

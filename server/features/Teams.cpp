@@ -11,9 +11,14 @@ namespace
 {
 
 constexpr std::size_t kMostHeroes = 20; // no team is as large
+constexpr std::size_t kLongestName = 64;
+bool IsShort(std::string_view name) { return name.size() <= kLongestName; }
 
 const Handler<MSG_SAVE_BATTLE_TEAM_REQ> save = [](Player& player, const MsgSaveBattleTeamReq& request) {
-    if (request.heroes.size() > kMostHeroes) return player.Refuse(SYSTEM);
+    const auto isNamed = [](const BattleTeamHero& hero) { return IsShort(hero.heroId.Get()) && IsShort(hero.troopId.Get()); };
+    if (request.heroes.size() > kMostHeroes || !std::ranges::all_of(request.heroes, isNamed) ||
+        !IsShort(request.secondaryType.Get()) || !IsShort(request.commanderHeroId.Get()))
+        return player.Refuse(SYSTEM);
     auto& teams = player.Change<MSG_PLAYER_DATA_RSP>().battleTeam;
     std::erase_if(teams, [&](const MemBattleTeam& team) {
         return team.type == request.type && team.secondaryType == request.secondaryType;
@@ -35,7 +40,8 @@ int OpenPlaces(const MsgPlayerDataRsp& data) { return std::min<int>(MAX_PRESET_T
 const Handler<MSG_SAVE_PRESET_TEAM_REQ> savePreset = [](Player& player, const MsgSavePresetTeamReq& request) {
     const PresetTeam& preset = *request.presetTeam;
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    if (preset.index < 0 || preset.index >= OpenPlaces(data) || preset.heroes.size() > kMostHeroes)
+    if (preset.index < 0 || preset.index >= OpenPlaces(data) || preset.heroes.size() > kMostHeroes ||
+        !std::ranges::all_of(preset.heroes, IsShort))
         return player.Refuse(SYSTEM);
     std::erase_if(data.presetTeam, [&](const PresetTeam& other) { return other.index == preset.index; });
     data.presetTeam.push_back(preset);

@@ -532,14 +532,14 @@ bool MayStand(const TournamentParticipant& side, const MsgTournamentDefenderTeam
 const Handler<MSG_TOURNAMENT_DEFENDER_TEAM_REQ> defend = [](Player& player, const MsgTournamentDefenderTeamReq& request) {
     Tournament& tournament = Live(player);
     if (const ErrorCode trouble = Trouble(tournament); trouble != NONE) return player.Refuse(trouble);
-    if (const Match match = MatchOf(tournament, player.Id()); match.IsIn(TSP_DEPLOY)) {
-        if (!MayStand(*match.own, request)) return player.Refuse(SYSTEM);
-        TournamentTeam* team = TeamAt(match.own->defenses, request.slot);
-        if (!team) team = &match.own->defenses.emplace_back(TournamentTeam{.pos = request.slot});
-        team->state = TTS_DEFENDING;
-        team->defenderTeam = request.defender;
-        team->power = PowerOf(Standing(*match.own, *request.defender));
-    }
+    const Match match = MatchOf(tournament, player.Id());
+    if (!match.IsIn(TSP_DEPLOY)) return player.Refuse(BATTLE_STARTED);
+    if (!MayStand(*match.own, request)) return player.Refuse(SYSTEM);
+    TournamentTeam* team = TeamAt(match.own->defenses, request.slot);
+    if (!team) team = &match.own->defenses.emplace_back(TournamentTeam{.pos = request.slot});
+    team->state = TTS_DEFENDING;
+    team->defenderTeam = request.defender;
+    team->power = PowerOf(Standing(*match.own, *request.defender));
     player.Send<MSG_TOURNAMENT_DEFENDER_TEAM_RSP>(With<MsgTournamentDefenderTeamRsp>(player, tournament));
 };
 
@@ -587,14 +587,21 @@ std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq&)
     return heroes;
 }
 
-ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+ErrorCode Gone(Player& player, const MsgCombatInitReq& request)
 {
     Tournament& tournament = Live(player);
     if (const ErrorCode trouble = Trouble(tournament); trouble != NONE) return trouble;
     const Match match = MatchOf(tournament, player.Id());
+    const bool isOn = match.IsIn(TSP_BATTLE) && match.squad->fieldPhase == request.tournamentPhase &&
+                      TeamAt(match.other->defenses, request.tournamentPos) &&
+                      !TeamAt(match.own->attackers, request.tournamentPos);
+    return isOn ? NONE : TOURNAMENT_OPPONENT_NOT_EXIST;
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const Match match = MatchOf(TournamentOf(player), player.Id());
     const TournamentTeam* defence = TeamAt(match.other->defenses, request.tournamentPos);
-    if (!match.IsIn(TSP_BATTLE) || !defence || TeamAt(match.own->attackers, request.tournamentPos))
-        return TOURNAMENT_OPPONENT_NOT_EXIST;
     battle.scene = kScene.Get();
     battle.opponentUserId = match.other->userId;
     battle.configuredHeros = Standing(*match.other, *defence->defenderTeam);
@@ -605,13 +612,11 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
-    Tournament& tournament = Live(player);
-    if (Trouble(tournament) != NONE) return;
     const MsgCombatInitReq& asked = player.Get<MSG_COMBAT_INIT_REQ>();
+    if (Gone(player, asked) != NONE) return;
+    Tournament& tournament = TournamentOf(player);
     const Match match = MatchOf(tournament, player.Id());
-    if (!match.IsIn(TSP_BATTLE) || match.squad->fieldPhase != asked.tournamentPhase ||
-        match.other->userId != battle.opponentUserId || TeamAt(match.own->attackers, asked.tournamentPos))
-        return;
+    if (match.other->userId != battle.opponentUserId) return;
     Fight fight{.id = battle.battleId,
                 .pos = asked.tournamentPos,
                 .seconds = static_cast<int>(report.duration),
@@ -629,7 +634,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         match.squad->startTime = (Now() - kFighting + kLooksBack) * 1000LL;
 }
 
-const BattleKind fights{{.mode = BATTLE_MODE_TOURNAMENT, .heroes = &TeamFor, .begin = &Begin, .end = &End}};
+const BattleKind fights{{.mode = BATTLE_MODE_TOURNAMENT, .heroes = &TeamFor, .gone = &Gone, .begin = &Begin, .end = &End}};
 
 // ---- news
 

@@ -167,7 +167,10 @@ private:
                     At<decltype(value)>(place) = value;
             });
         }
-        const auto append = [&](auto value) { At<std::vector<decltype(value)>>(place).push_back(value); };
+        const auto append = [&](auto value) {
+            Spend(sizeof(value));
+            At<std::vector<decltype(value)>>(place).push_back(value);
+        };
         if (header.wire != Wire::Bytes) return Number(from, end, header.wire, *field, append);
         std::size_t length;
         Bytes packed = Length(from, end, length);

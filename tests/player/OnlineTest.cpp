@@ -77,14 +77,18 @@ TEST_F(OnlinePlayerTest, TheFirstNewNameIsFreeTheNextCostsWhatTheSheetSays)
     EXPECT_EQ(Me().Name(), "Calle");
 }
 
-TEST_F(OnlinePlayerTest, ANameNeedsVisibleLettersAndNoControls)
+TEST_F(OnlinePlayerTest, ANameNeedsVisibleLettersAndNoControlsAndIsOnesOwn)
 {
+    server.With("berit", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().name = "Berit"; });
     LogIn();
-    for (const char* name : {"    ", "\u3000\u3000\u3000\u3000", "Be\nrit"}) {
+    for (const auto& [name, error] : {std::pair{"    ", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
+                                      {"\u3000\u3000\u3000\u3000", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
+                                      {"Be\nrit", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
+                                      {"Berit", "ERROR/PLAYER_NAME_EXIST"}}) {
         const std::size_t told = voice.toasts.size();
         PlayerMgr::Instance().UpdatePlayerName(name);
         ASSERT_TRUE(Wait("the answer", [&] { return voice.toasts.size() > told; }));
-        EXPECT_EQ(voice.toasts.back(), "ERROR/PLAYER_NAME_VALUE_INVAILD");
+        EXPECT_EQ(voice.toasts.back(), error);
     }
     EXPECT_EQ(Me().Name(), "Ansa");
 }

@@ -78,6 +78,15 @@ TEST_F(BatchTest, HugeRequestsAreRefused)
         client.Send(client.Request<MSG_FAVORITE_TROOP_REQ>({.troopId = std::string(20'000, 'x'), .favorite = true}));
     EXPECT_EQ(answer.messages.front().header->err, SYSTEM);
 
+    const DefenderInfo crowded{.towers = std::vector<ShootingTower>(5'000, {.type = "Spire"})};
+    for (const MsgProto& request :
+         {client.Request<MSG_SIEGE_GATHER_REQ>({.buildings = std::vector<SiegeBuildingType>(1'000, SIEGE_BUILDING_FORTRESS1)}),
+          client.Request<MSG_SAVE_PRESET_RUNE_REQ>({.presetRune = RunePreset{.runeId = std::vector<int>(100, 1), .index = 1}}),
+          client.Request<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = crowded}),
+          client.Request<MSG_COMBAT_INIT_REQ>(
+              {.mode = BATTLE_MODE_CAMPAIGN, .campaignName = "C1_E1_Normal", .attackTeam = std::vector<ProxyDefHero>(10'000)})})
+        EXPECT_NE(client.Send(request).messages.front().header->err, NONE) << EnumName(request.header->id);
+
     // Equal records pack so well that few bytes could fill the memory.
     MsgSaveBattleTeamReq team;
     team.heroes.resize(1'000'000, {.heroId = "", .column = 0, .row = 0, .hasValidPos = false});

@@ -123,11 +123,11 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(Begin("C1_E1_Elite"));
 }
 
-// The client warns of both losses before the fight.
+// The client warns of both losses before the fight, but only if there is no room at all.
 TEST_F(BattleTest, ManaAndRunesWithoutRoomAreLostButGiftsAreNot)
 {
-    constexpr int kMost = 13'000; // mana at level 9
-    for (const auto& [held, after] : {std::pair{kMost - 1, kMost}, {kMost, kMost}, {kMost + 100, kMost + 100}}) {
+    constexpr int kMost = 13'000, kWon = 48; // mana at level 9; of the first fight
+    for (const auto& [held, after] : {std::pair{kMost - 1, kMost - 1 + kWon}, {kMost, kMost}, {kMost + 100, kMost + 100}}) {
         server.With("ansa", [&](Player& player) {
             player.Change<MSG_PLAYER_DATA_RSP>().level = 9;
             player.Change<MSG_PLAYER_DATA_RSP>().resources[ResAbilityCurrency] = held;
@@ -144,7 +144,11 @@ TEST_F(BattleTest, ManaAndRunesWithoutRoomAreLostButGiftsAreNot)
         std::vector<GameThingInfo> won(3, {.thing = GameRune, .count = 1, .rune = Rune{.id = 1}}),
             more{{.thing = GameGoldCurrency, .count = 5}, won[0]};
         DropExcess(player, GameRune, {&won, &more});
-        EXPECT_EQ(won.size(), 1u);
+        EXPECT_EQ(won.size(), 3u) << "there is room for one";
+        EXPECT_EQ(more.size(), 2u);
+        player.Change<MSG_PLAYER_DATA_RSP>().runes.resize(200);
+        DropExcess(player, GameRune, {&won, &more});
+        EXPECT_TRUE(won.empty());
         EXPECT_EQ(more.size(), 1u);
     });
     EXPECT_EQ(Data().resources[ResAbilityCurrency], kMost + 150);
@@ -283,6 +287,7 @@ TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)
 {
     const auto battle = Begin("C1_E1_Normal");
     ASSERT_TRUE(battle);
+    ASSERT_TRUE((Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle->battleId})));
     const auto send = [&](int from, int to) {
         MsgCombatCommandSet part{.header = MsgCombatCommandSetHeader{
                                      .battleId = battle->battleId, .mode = BATTLE_MODE_CAMPAIGN, .scene = battle->scene}};

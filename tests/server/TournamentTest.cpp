@@ -114,8 +114,19 @@ TEST_F(TournamentServerTest, ARoundGoesOnAsSoonAsHeIsReady)
     ASSERT_EQ(ready.field->squads.front().squadPhase, TSP_BATTLE);
     EXPECT_EQ(ready.battleTime, 420);
     EXPECT_EQ(Side(ready.field->squads.front(), false).defenses.size(), 2u);
+    EXPECT_EQ(place(1, first), 0u) << "the fights have begun";
 
-    s_saidTime += 421; // the player doesn't attack, and both defences are attacked
+    server.With("ansa", [&](Player& player) {
+        MemBattleTeam team{.type = BattleTeam_Tournament};
+        for (const ProxyDefHero& hero : first.heros) team.heroes.push_back({.heroId = hero.id});
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.push_back(std::move(team));
+    });
+    const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+        {.mode = BATTLE_MODE_TOURNAMENT, .tournamentPos = 1, .tournamentPhase = TFP_QUARTER});
+    EXPECT_GT(battle.battleId, 0);
+    s_saidTime += 421; // the player doesn't attack in time, and both defences are attacked
+    const MsgSet late = me.Send(me.Request<MSG_COMBAT_START_REQ>({.battleId = battle.battleId}));
+    EXPECT_EQ(late.messages.front().header->err, TOURNAMENT_ALREADY_END);
     const MsgTournamentUpdateRsp after = Now();
     ASSERT_EQ(after.field->battles.size(), 2u);
     for (const TournamentBattle& battle : after.field->battles) {

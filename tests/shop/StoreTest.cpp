@@ -232,11 +232,13 @@ TEST_F(StoreTest, AStoreThatIsntOpenCantBeEnteredByALink)
 struct GoodsRow
 {
     std::string store, thing;
+    int weight = 1; // 0: only sold instead of something else
 };
 const practice::ServerSheet<GoodsRow> goodsRows{"StoreGoods",
                                                 [](Columns<GoodsRow>& column) {
                                                     column("Store", &GoodsRow::store).Key();
                                                     column("Thing", &GoodsRow::thing);
+                                                    column("Weight", &GoodsRow::weight);
                                                 },
                                                 {.repeated = Repeated::Collect}};
 
@@ -245,7 +247,7 @@ TEST_F(StoreTest, EachItemNamesTheStoresThatSellIt)
     Come();
     ASSERT_GT(goodsRows.Rows().size(), 50u);
     for (const GoodsRow& row : goodsRows.Rows())
-        if (const ItemDef* item = ItemMgr::GetInfo(row.thing))
+        if (const ItemDef* item = row.weight > 0 ? ItemMgr::GetInfo(row.thing) : nullptr)
             EXPECT_THAT(item->storeList, testing::Contains(row.store)) << row.thing;
 }
 
@@ -332,6 +334,16 @@ TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
     EXPECT_THAT(voice.toasts, testing::Contains("STORE/MERCHANT_LEFT"));
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
     EXPECT_FALSE(SwitchIn(ContextNodeType::Store, {key::Store = "ScheduledMerchant1"}));
+}
+
+TEST_F(StoreTest, ShipsHaveWaresAlsoForHeroesWithAllTheirEquipment)
+{
+    server.With("ansa", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.clear(); });
+    Say(kMorning + 1200);
+    Come();
+    ASSERT_TRUE(Wait("the merchant", [] { return StoreMgr::Instance().IsMerchantWork("ScheduledMerchant1"); }));
+    ASSERT_TRUE(Open("ScheduledMerchant1"));
+    EXPECT_EQ(Goods()->goods.size(), 3u);
 }
 
 TEST_F(StoreTest, AMerchantDoesntInterruptWorkOnOtherScreens)

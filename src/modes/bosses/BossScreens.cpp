@@ -22,9 +22,7 @@ void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     if (!boss.Who()) return static_cast<void>(place.Back());
     GameScreenCombatSetupBase::Fill(place);
-    const auto health = boss.Health();
-    labelProgress->GetObject().SetActive(health.has_value());
-    labelProgress->SetText(fmt::format("{:.0f}%", health.value_or(0)));
+    labelProgress->SetText(Text("WORLDBOSS/LEFT", {fmt::format("{:.0f}", boss.Health().value_or(0))}));
 }
 
 void GameScreenBattleWorldBossSetup::Mask(bool isWaiting)

@@ -185,16 +185,17 @@ bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 
 bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn)
 {
-    static constexpr Store runes{"TIP/RUNE_FULL_", HeroSnapshot::kRunesTab, &IsPlayerRuneFull,
-                                 &CampaignMgr::m_runeFullDialogGuide};
+    static constexpr Store full{"TIP/RUNE_FULL_", HeroSnapshot::kRunesTab, &IsPlayerRuneFull,
+                                &CampaignMgr::m_runeFullDialogGuide},
+        nearlyFull{"TIP/RUNE_ROOM_", full.templeTab, full.isFull, full.mayAsk};
     if (Me().GetRuneSpace() >= needSpace) return true;
-    return WarnOfFull(runes, canDialog, goOn);
+    return WarnOfFull(IsPlayerRuneFull() ? full : nearlyFull, canDialog, goOn);
 }
 
 bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn)
 {
     if (!canDialog || !std::exchange(this->*store.mayAsk, false)) {
-        Toast(store.texts + "TIP"s, MessageType::Warning);
+        Toast(Text(store.texts + "TIP"s, {std::to_string(Me().GetRuneSpace())}), MessageType::Warning);
         return true;
     }
     AskOfFull(store, goOn);
@@ -204,8 +205,10 @@ bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn
 Process CampaignMgr::AskOfFull(const Store& store, Callback<> goOn)
 {
     const std::string texts = store.texts;
-    const CallbackDetail answer = co_await Prompt(
-        {.title = texts + "TITLE", .content = texts + "DES", .confirmText = texts + "USE", .noText = texts + "CONTINUE"});
+    const CallbackDetail answer = co_await Prompt({.title = texts + "TITLE",
+                                                   .content = Text(texts + "DES", {std::to_string(Me().GetRuneSpace())}),
+                                                   .confirmText = texts + "USE",
+                                                   .noText = texts + "CONTINUE"});
     co_await Until([] { return GameUI::IsIdle(); }); // wait until the question has faded out before leaving
     if (answer == CallbackDetail::No) goOn();
     if (answer == CallbackDetail::BackEscape) this->*store.mayAsk = store.isFull(); // asked again the next time

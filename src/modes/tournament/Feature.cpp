@@ -170,7 +170,7 @@ const Feature tournament = [](Game& game) {
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "festival"});
     game.nodes.Add(ContextNodeType::Tournament, {.open = [](NodeParameters&) { ShowTournament(); }});
     game.nodes.Add(ContextNodeType::TournamentEditTeam, {.passby = [] { return Passby(); }});
-    game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
+    game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay", {.ofScreen = true}).sample = [] {
         const std::string me = Me().UserId();
         Show(TournamentReplays{
             {{.battleId = 1, .phase = TFP_QUARTER, .duration = 55, .attackId = me, .attackKill = 5, .defendKill = 2},

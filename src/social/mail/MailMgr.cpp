@@ -69,6 +69,7 @@ Process MailMgr::OpenMailbox()
 {
     const Sight before;
     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
+    co_await Until([&before] { return !before.IsBehindNotice(); });
     if (answer && before.IsSeen()) SwitchIn(ContextNodeType::Mail);
 }
 
