@@ -11,9 +11,10 @@ void UITimeZoneItem::Describe(Type<Self>& type)
     type.Button<&Self::btnTarget>(&Self::Choose);
 }
 
-bool UITimeZoneItem::Show(const ResTimeZoneInfo& info)
+bool UITimeZoneItem::Show(const UITimeZoneInfo& info)
 {
     m_info = info;
+    btnTarget->SetRole(info.isChosen ? ButtonRole::Chosen : ButtonRole::Quiet);
     labelName->SetText(Localisation::Get(info.locTagName));
     return true;
 }

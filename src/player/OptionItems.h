@@ -11,11 +11,16 @@ namespace kelmor
 inline Message<ResTimeZoneInfo> HandleTimeZoneSelect_{"HandleTimeZoneSelect"};
 inline Message<std::string> HandleLanguageSelect_{"HandleLanguageSelect"}; // the language's key
 
+struct UITimeZoneInfo : ResTimeZoneInfo
+{
+    bool isChosen = false;
+};
+
 class UITimeZoneItem : public Component
 {
     COMPONENT(UITimeZoneItem)
 public:
-    bool Show(const ResTimeZoneInfo& info);
+    bool Show(const UITimeZoneInfo& info);
 
 private:
     void Choose() { SendUp(HandleTimeZoneSelect_, m_info); }

@@ -74,16 +74,13 @@ void UIResourceIndicator::Write(int value)
     Show(ThingOf(thing, 0, id).icon, text);
 }
 
-bool UIResourceIndicator::LeadsToMore() const
-{
-    const Object* parent = GetObject().Parent();
-    const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
-    return CanGetMore({.thing = thing, .item = id}) && (!panel || !panel->forbidToClickButton);
-}
+bool UIResourceIndicator::LeadsToMore() const { return CanGetMore({.thing = thing, .item = id}); }
 
 void UIResourceIndicator::GetMore()
 {
-    if (!LeadsToMore()) return;
+    const Object* parent = GetObject().Parent();
+    const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
+    if (!LeadsToMore() || (panel && panel->forbidToClickButton)) return;
     OnMoreWanted()({.thing = thing, .item = id},
                    thing == proto::GameGemCurrency ? "screen_common_btn_addgem" : "screen_common_btn_addres");
 }

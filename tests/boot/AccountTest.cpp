@@ -199,7 +199,11 @@ TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
         if (!isFirst) break;
         ASSERT_TRUE(Wait("whose it is", [] { return GameUI::IsDialogOpened("ShowGamerInfo"); }));
         const Ref<GameCore> session(GameCore::Instance());
+        server.Next({.on = "MSG_TRANSFER_ACCOUNT_CONFIRM_REQ", .delay = 2});
         ASSERT_TRUE(Press("TransferConfirm"));
+        PressKey(Key::Back);
+        Run(0.5);
+        EXPECT_TRUE(GameUI::IsDialogOpened("ShowGamerInfo")) << "it is under way";
         ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_EQ(KAccount::AccountId(), first);
@@ -319,7 +323,9 @@ TEST_F(BootTest, ARecoveredGameStaysOnThisDevice)
     GameUI::OpenDialog("Options", PlayerMgr::Instance());
     ASSERT_TRUE(Press("OptionsRecover"));
     ASSERT_TRUE(Type("inputTransferCode", std::string(support.Text())));
+    server.Next({.on = "MSG_RECOVER_ACCOUNT_REQ", .delay = 2});
     ASSERT_TRUE(Press("CodeConfirm"));
+    GameUI::CloseDialog("InputRecoverCode"); // the code is used up all the same
     const Ref<GameCore> session(GameCore::Instance());
     ASSERT_TRUE(Wait("the good news", [&] { return voice->Press("RECOVER/RECOVER_SUCCESS_MSG"); }));
     ASSERT_TRUE(Wait("the restart", [&] { return !session; }));

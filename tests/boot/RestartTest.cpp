@@ -149,8 +149,10 @@ TEST_F(RestartTest, AnotherLanguageRestartsAndStays)
     ASSERT_TRUE(Wait("the options", [] { return GameUI::IsDialogOpened("Options") && GameUI::IsIdle(); }));
     auto& options = *Object::FindAll<GameDialogOptions>().front();
     options.musicBar->Set(0.25f);
+    server.Next({.on = "MSG_USER_OPTION_SETTINGS_CHANGE_REQ", .delay = 2});
     options.GetObject().Tell(HandleLanguageSelect_, std::string("Elvish"));
-    ASSERT_TRUE(ReachRestart(2));
+    GameUI::CloseDialog("Options");
+    ASSERT_TRUE(ReachRestart(4));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(Localisation::Language(), "Elvish");
     EXPECT_EQ(Localisation::Get("STARTUP/LOGIN"), "Mellon");

@@ -83,12 +83,13 @@ TEST_F(OptionsDialogTest, ATimeZoneIsFoundAgain)
     Tap(*dialog->btnTimeZone);
     Run(0.1);
     EXPECT_TRUE(dialog->timeZoneListPanel->IsActive());
-    const UITimeZoneItem* row = dialog->timeZoneGrid->Cell(2);
+    EXPECT_EQ(dialog->timeZoneGrid->Cell(2), nullptr) << "the list begins at London";
+    const UITimeZoneItem* row = dialog->timeZoneGrid->Cell(7);
     ASSERT_NE(row, nullptr);
     Tap(*row->GetObject().GetBelow<UIButton>());
     EXPECT_FALSE(dialog->timeZoneListPanel->IsActive());
     const std::string chosen = dialog->btnTimeZone->GetText();
-    UserMgr::SetTimeZone(PlayerMgr::GetTimeZoneList()[2].timeZoneOffset + (WallClock::IsDaylightSaving() ? 3600 : 0));
+    UserMgr::SetTimeZone(PlayerMgr::GetTimeZoneList()[7].timeZoneOffset + (WallClock::IsDaylightSaving() ? 3600 : 0));
     dialog->OnBackKey();
     Run(0.5);
     Open();

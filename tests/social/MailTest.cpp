@@ -3,6 +3,7 @@
 #include "engine/Localisation.h"
 #include "server/Handler.h"
 #include "server/World.h"
+#include "social/mail/GameScreenMail.h"
 #include "social/mail/MailMgr.h"
 #include "social/mail/MailText.h"
 #include "support/GameTest.h"
@@ -65,6 +66,26 @@ TEST_F(MailTextTest, WhoWrites)
     PlayerMgr::onNameCacheUpdated({pim});
     EXPECT_EQ(mails.GetMailList()[2].sender.Shown(), "4294967298");
     EXPECT_EQ(mails.GetMailList()[1].sender.Shown(), "User4294967298") << "whoever is called like another's number";
+}
+
+TEST_F(MailTextTest, ADraftWaitsForItsReceiver)
+{
+    std::string sent;
+    const auto editor = [&](const char* receiver) -> const GameDialogMailEdit& {
+        GameUI::CloseDialog("MailEdit");
+        Run(0.5);
+        ShowDialog("MailEdit", UIMailEditInfo{.toUserId = receiver,
+                                              .receiverStr = "Pim",
+                                              .subject = "Hello",
+                                              .sendCallback = [&](const UIMailEditInfo& mail) { sent = mail.content; }});
+        Run(0.5);
+        return *root->GetObject().GetBelow<GameDialogMailEdit>();
+    };
+    editor("1").content->Set("Dear aunt");
+    EXPECT_EQ(editor("2").content->Value(), "");
+    editor("1").btnSend->GetObject().Tell(OnClick_);
+    EXPECT_EQ(sent, "Dear aunt");
+    EXPECT_EQ(editor("1").content->Value(), "");
 }
 
 class MailTest : public GameTest

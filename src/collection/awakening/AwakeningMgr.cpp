@@ -3,6 +3,7 @@
 #include "assets/characters/CharacterDef.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Game.h"
@@ -205,6 +206,9 @@ const Feature awakening = [](Game& game) {
         const ResAwakeningInfo* row = GetAwakeningInfo(type);
         return row ? row->awakeningFx : std::string();
     };
+    game.answers.On(MSG_SHARD_UNLOCK_SCROLL_RSP, [](const MsgUnlockScrollRsp& answer) {
+        ReceivedThings::ChestGetAwakeningScroll(std::string(answer.scroll));
+    });
     game.answers.On(MSG_HERO_AWAKENING_START_RSP, &AwakeningMgr::HandleOnAwakeningTrialRsp);
     game.answers.On(MSG_HERO_AWAKENING_UPDATE_RSP, &AwakeningMgr::HandleOnAwakeningTrialRsp);
     game.answers.On(MSG_HERO_AWAKENING_SUCCESS_RSP, &AwakeningMgr::HandleAwakeningSuccess);

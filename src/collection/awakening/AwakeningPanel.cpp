@@ -270,12 +270,9 @@ Process UIHeroAwakening::Unlock(std::string type)
 {
     const auto turn = m_request.Take();
     if (!turn) co_return;
-    const Answer answer = co_await AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type);
-    const std::string scroll(answer.Get<MSG_SHARD_UNLOCK_SCROLL_RSP>().scroll);
-    if (scroll.empty()) co_return;
+    if (!co_await AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type)) co_return;
     m_page = 0; // scrolls come first
     RefreshUI();
-    kelmor::Show(UIUnlockScroll{.scroll = scroll, .awakeningType = type});
 }
 
 Process UIHeroAwakening::Start(std::string type)

@@ -110,7 +110,7 @@ private:
     void Next() { TurnPage(1); }
     void PageCentered(const int& page);
 
-    // Only one of these runs at a time, and it ends when the player leaves the page, so that nothing opens unexpectedly.
+    // Only one of these runs at a time, and it ends when the player leaves the page, so that no trial opens unexpectedly.
     Process Unlock(std::string type);
     Process Start(std::string type);
     Process ResumeAwakeningBossFight();

@@ -9,6 +9,7 @@
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
+#include "ui/hud/GameUICommon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -92,6 +93,15 @@ void UIFocusedChestPanel::UpdateFreeTime()
                     &Self::UpdateFreeTime);
 }
 
+void HoldPlayer(UIGameResourcePanel& resources, bool isHeld)
+{
+    resources.forbidToClickButton = isHeld;
+    GameUICommon* hud = GameUICommon::Current();
+    if (!hud) return;
+    hud->ForbidShowChatPanel(isHeld);
+    hud->SetChatPanel(false); // shows or hides its button
+}
+
 // ---- the room
 
 void GameScreenChest::Describe(Type<Self>& type)
@@ -119,7 +129,7 @@ void GameScreenChest::Attach(IChestInfoProvider& chests)
 void GameScreenChest::Disabled()
 {
     ProviderScreen::Disabled();
-    m_isOpening = false;
+    if (std::exchange(m_isOpening, false)) HoldPlayer(*resPanel, false);
     controls->SetAlpha(1);
     buttonReturn->SetClickable(true);
 }
@@ -162,6 +172,7 @@ void GameScreenChest::OnFocusMiddle()
 
 void GameScreenChest::OnVisibleWithoutTransition()
 {
+    HoldPlayer(*resPanel, false);
     if (std::exchange(m_hasLeft, false)) m_focused.clear();
     if (IChestInfoProvider* chests = GetProvider()) Fill(*chests);
     if (GameTreasurePlatform* room = picture->Room()) {
@@ -233,6 +244,7 @@ Process GameScreenChest::Open(int count)
         co_return;
     }
     m_isOpening = true;
+    HoldPlayer(*resPanel, true);
     PlayUISound(count > 1 ? "chest_open_multiple_click" : "chest_open_one_click");
     buttonReturn->SetClickable(false);
     Tweens::Fade(controls->GetObject(), 0, {.seconds = kFades, .ease = Ease::Linear, .name = "fade"});
@@ -248,6 +260,7 @@ void GameScreenChest::OnOpenChestsCompleted(bool success, const UIChestInfo& che
     m_isOpening = false;
     buttonReturn->SetClickable(true);
     if (!success) {
+        HoldPlayer(*resPanel, false);
         if (GameTreasurePlatform* room = picture->Room()) room->Close();
         Tweens::Fade(controls->GetObject(), 1, {.seconds = kFades, .ease = Ease::Linear, .name = "fade"});
         Toast("CHEST/OPEN_CHESTS_FAILURE_MSG");

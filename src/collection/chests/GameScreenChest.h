@@ -56,6 +56,10 @@ private:
     void UpdateFreeTime();
 };
 
+// While a chest opens, the player can't leave by the plus of a resource or by a link in the chat, because the contents are
+// shown only once.
+void HoldPlayer(UIGameResourcePanel& resources, bool isHeld);
+
 // The chest room. Its disc turns the chosen chest to the front. Another screen shows what an opened chest contained.
 class GameScreenChest : public ProviderScreen<IChestInfoProvider>
 {

@@ -131,6 +131,7 @@ void GameScreenChestOpen::Disabled()
     m_heard = nullptr;
     Off(Player::OnPlayerItemChanged, &Self::CountKeys);
     Off(Player::OnPlayerDataChanged, &Self::CountKeys);
+    HoldPlayer(*resPanel, false);
     controls->SetAlpha(1); // it may still be hidden by a presentation
     PutBack();
 }
@@ -152,6 +153,7 @@ void GameScreenChestOpen::CountKeys()
 
 void GameScreenChestOpen::ShowButtons(bool shown)
 {
+    HoldPlayer(*resPanel, !shown);
     buttonReturn->GetObject().SetActive(shown);
     for (const Ref<UIButton>& button : {buttonOpen, buttonBatchOpen})
         button->GetObject().SetActive(shown && m_info && m_info->chest);

@@ -119,8 +119,10 @@ std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
     return items;
 }
 
-Outcome<bool> DailyLoginMgr::NotifyLastClaimed() const
+Process DailyLoginMgr::TellClaimed()
 {
+    if (!std::exchange(m_wasOpenedByClaim, false)) co_return;
+    co_await Seconds(1);
     UIGameThingGainsSnapshot gains{.things = ThingsOf(m_lastDailyRewards),
                                    .title = "DAILYLOGIN/REWARD_CONFIRM_TITLE",
                                    .desc = "DAILYLOGIN/REWARD_CONFIRM_DESC"};
@@ -128,7 +130,7 @@ Outcome<bool> DailyLoginMgr::NotifyLastClaimed() const
     const ItemDef* item = ItemMgr::GetInfo(m_replaceItem);
     if (hero && item)
         gains.descReplaceHero2Relic = {"HERO/DAILYLOGIN_RELIC", {Text(hero->DisplayName).Shown(), Text(item->name).Shown()}};
-    return ShowGains(std::move(gains));
+    ShowGains(std::move(gains));
 }
 
 bool DailyLoginMgr::CanReset() { return !Me().dailyRewardTableId.empty() && Me().dailyRewardTableId != kUsualTable.Get(); }
@@ -195,6 +197,7 @@ void GameScreenDailyReward::Disabled()
 {
     ProviderScreen::Disabled();
     m_claim.Stop();
+    if (DailyLoginMgr::Exists()) DailyLoginMgr::Instance().TellClaimed(); // the player left before the stamp
 }
 
 void GameScreenDailyReward::Fill(DailyLoginMgr& login)
@@ -205,7 +208,7 @@ void GameScreenDailyReward::Fill(DailyLoginMgr& login)
     btnReset->GetObject().SetActive(DailyLoginMgr::CanReset());
 }
 
-// A second to see which one it is, one to see the stamp.
+// The player has a second to see which day it is.
 Process GameScreenDailyReward::ClaimGet()
 {
     co_await Seconds(1);
@@ -217,10 +220,8 @@ Process GameScreenDailyReward::ClaimGet()
     if (const UIDailyRewardItem* cell = items->Cell(static_cast<int>(now - days.begin())))
         PlayEffect("fx_ui_report_star", cell->GetObject());
     PlayUISound("daily_reward_check");
-    login->Stamped();
+    login->TellClaimed();
     Changed();
-    co_await Seconds(1);
-    login->NotifyLastClaimed();
 }
 
 void GameScreenDailyReward::Reset()

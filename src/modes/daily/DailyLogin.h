@@ -43,8 +43,8 @@ public:
     Task<std::optional<proto::MsgDailyRewardRsp>> Claim(bool isTest = false);
 
     std::vector<UIDailyRewardItemInfo> GetItems() const;
-    void Stamped() { m_wasOpenedByClaim = false; }
-    Outcome<bool> NotifyLastClaimed() const; // what came of it
+    // Once after each claim: shows the rewards a second later, so that the player sees the stamp first.
+    Process TellClaimed();
 
     // A player with another table than the usual one may change to the usual one, and starts at its first day.
     static bool CanReset();

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/LootMgr.h"
+#include "collection/items/Received.h"
 #include "collection/runes/RuneMgr.h"
 #include "config/Configurations.h"
 #include "config/Days.h"
@@ -187,12 +188,32 @@ Outcome<Answer> FortuneTellerMgr::DoReward(bool free)
 {
     m_isDrawing = true;
     m_isFreeDraw = free;
+    m_isPrizeShown = false;
     return m_draw.Call<MSG_FORTUNE_TELLER_DOREWARD_REQ>({.costGem = !free});
 }
 
 void FortuneTellerMgr::HandleDraw()
 {
     if (m_isFreeDraw && m_count > 0) --m_count;
+}
+
+Process FortuneTellerMgr::ShowPrize()
+{
+    const Answer answer = co_await m_draw.Latest();
+    if (std::exchange(m_isPrizeShown, true) || !answer) co_return;
+    const GameThingInfo prize = *answer.Get<MSG_FORTUNE_TELLER_DOREWARD_RSP>().reward;
+    ReceivedThings::LogSummonItemReceived({prize});
+    if (prize.thing == GameHero)
+        co_await ReceivedThings::NotifyNewHeroGet(prize.key, false, 1, false);
+    else
+        co_await ShowGains({.things = ThingsOf({prize}), .title = "FORTUNETELLER/PRIZE"});
+}
+
+Process FortuneTellerMgr::FinishDraw()
+{
+    if (!m_isDrawing) co_return;
+    co_await ShowPrize();
+    EndDraw(static_cast<bool>(m_draw.Latest().Get()));
 }
 
 void FortuneTellerMgr::EndDraw(bool hasWon)

@@ -46,7 +46,9 @@ public:
 
     Outcome<Answer> SendRefreshDataReq();
     Outcome<Answer> DoReward(bool free);
+    Process ShowPrize();       // of the last draw; does nothing if it has been shown
     void EndDraw(bool hasWon); // marks the won card, once the player has seen it
+    Process FinishDraw();      // for a screen that closes during a draw: shows the prize and ends it
     Outcome<Answer> DoReset();
 
     void InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr);
@@ -62,7 +64,7 @@ private:
     std::vector<UIFortuneTellerLootItemInfo> m_lootList;
     std::vector<bool> m_sign; // for each row of the loot table, whether it has been won
     int m_count = 0, m_spinTime = 0;
-    bool m_isDrawing = false, m_isFreeDraw = false;
+    bool m_isDrawing = false, m_isFreeDraw = false, m_isPrizeShown = true;
     std::string m_table;   // name of the loot table
     bool m_isDealt = true; // whether the cards are those of m_table
     Deadline m_nextFree;

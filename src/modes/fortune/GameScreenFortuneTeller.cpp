@@ -3,7 +3,6 @@
 #include "assets/Effects.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
-#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
@@ -138,11 +137,7 @@ void GameScreenFortuneTeller::Fill(FortuneTellerMgr& teller)
 void GameScreenFortuneTeller::Disabled()
 {
     ProviderScreen::Disabled();
-    if (!IsInPlay()) return;
-    m_playing.Stop();
-    if (!FortuneTellerMgr::Exists()) return;
-    FortuneTellerMgr::Instance().EndDraw(false);
-    FortuneTellerMgr::Instance().SendRefreshDataReq(); // the result of the last draw wasn't shown
+    if (FortuneTellerMgr::Exists()) FortuneTellerMgr::Instance().FinishDraw();
 }
 
 void GameScreenFortuneTeller::Enter()
@@ -294,11 +289,11 @@ Process GameScreenFortuneTeller::Spin(Outcome<Answer> answer)
     }
     Select(card);
     co_await Seconds(0.5);
-    co_await Win(card, prize);
+    co_await Win(card);
 }
 
 // Moves the won card to the middle and fades the others.
-Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
+Process GameScreenFortuneTeller::Win(int card)
 {
     for (std::size_t i = 0; i < m_cards.size(); ++i) {
         Object& object = m_cards[i]->GetObject();
@@ -314,11 +309,7 @@ Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
     platform->Cheer();
     PlayUISound("fortune_teller_item_appears");
     co_await Seconds(0.9);
-    ReceivedThings::LogSummonItemReceived({prize});
-    if (prize.thing == GameHero)
-        co_await ReceivedThings::NotifyNewHeroGet(prize.key, false, 1, false);
-    else
-        co_await ShowGains({.things = ThingsOf({prize}), .title = "FORTUNETELLER/PRIZE"});
+    co_await GetProvider()->ShowPrize();
     if (const auto index = static_cast<std::size_t>(card); index < m_cards.size()) m_cards[index]->SetDepth(0);
 }
 

@@ -63,7 +63,7 @@ private:
     Process Deal();
     void PlaceCards(); // at once, without the rest of their flight
     Process Spin(Outcome<Answer> answer);
-    Process Win(int card, proto::GameThingInfo prize);
+    Process Win(int card);
     void Select(int card); // -1: none
 
     std::vector<Ref<UIFortuneTellerLootItem>> m_cards;

@@ -255,8 +255,8 @@ void GameDialogChatOptions::OnOpen(const Passby&)
 
 void GameDialogChatOptions::ShowTab(const std::string& filter)
 {
-    labelEmpty->SetText(Text("CHAT_NOBODY_BLOCKED"));
-    labelEmpty->GetObject().SetActive(filter == "blocked" && memberRoot->Count() == 0);
+    if (filter == "blocked") return ShowBlackList();
+    labelEmpty->GetObject().SetActive(false);
     if (filter == "channels") LoadChannels();
 }
 
@@ -267,7 +267,10 @@ void GameDialogChatOptions::ShowBlackList()
         blocked.push_back({std::string(info.userId), std::string(info.userName), std::string(info.portrait),
                            std::string(info.portraitFrame)});
     memberRoot.Show(std::move(blocked));
-    if (memberRoot->Count() == 0 && memberRoot->GetObject().IsActiveSelf()) labelEmpty->GetObject().SetActive(true);
+    if (!btnBlackList->IsOn()) return;
+    labelEmpty->SetText(Text("CHAT_NOBODY_BLOCKED"));
+    labelEmpty->GetObject().SetActive(memberRoot->Count() == 0);
+    memberRoot->GetObject().SetActive(memberRoot->Count() > 0);
 }
 
 Process GameDialogChatOptions::LoadChannels()
@@ -289,15 +292,15 @@ Process GameDialogChatOptions::LoadChannels()
 Process GameDialogChatOptions::ChangeChannel(int channel)
 {
     if (channel == ChatMgr::WorldChannel()) co_return;
-    const Answer answer = co_await Send<MSG_CHANGE_WORLD_CHANNEL_REQ>({.channel = channel});
-    if (!answer) co_return;
-    const int now = answer.Get<MSG_CHANGE_WORLD_CHANNEL_RSP>().channel;
-    if (now == ChatMgr::WorldChannel() || !ChatMgr::Instance().ChangeWorldChannel(now)) {
-        Toast("CHAT_CHANNEL_SWITCH_SUCCESSL_FAILED", MessageType::Error);
-        co_return;
-    }
+    if (co_await m_changing.Call<MSG_CHANGE_WORLD_CHANNEL_REQ>({.channel = channel})) LoadChannels();
+}
+
+void GameDialogChatOptions::ChannelChanged(const MsgChangeWorldChannelRsp& answer)
+{
+    const int now = answer.channel;
+    if (now == ChatMgr::WorldChannel() || !ChatMgr::Instance().ChangeWorldChannel(now))
+        return Toast("CHAT_CHANNEL_SWITCH_SUCCESSL_FAILED", MessageType::Error);
     Toast(Text("CHAT_CHANNEL_SWITCH_SUCCESS", {std::to_string(now)}), MessageType::Success);
-    LoadChannels();
 }
 
 } // namespace kelmor

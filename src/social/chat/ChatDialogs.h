@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/UIRows.h"
+#include "net/Pending.h"
 #include "ui/Dialog.h"
 #include "ui/Press.h"
 #include "ui/Tabs.h"
@@ -115,6 +116,7 @@ class GameDialogChatOptions : public Component, public IGameDialog
     static void Open();
     static void Close();
     void OnOpen(const Passby&) override;
+    static void ChannelChanged(const proto::MsgChangeWorldChannelRsp& answer); // the dialog may be closed by then
 
 private:
     void ShowTab(const std::string& filter);
@@ -122,6 +124,7 @@ private:
     Process LoadChannels();
     Process ChangeChannel(int channel);
     void Leave() { IGameDialog::Close(); }
+    Pending m_changing;
 };
 
 } // namespace kelmor

@@ -47,6 +47,7 @@ const Feature chat = [](Game& game) {
     };
     game.dialogs.Add<GameDialogChatOptions>("ChatOptions").sample = [] { GameDialogChatOptions::Open(); };
     game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // not requested by the player
+    game.answers.On(MSG_CHANGE_WORLD_CHANNEL_RSP, &GameDialogChatOptions::ChannelChanged);
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
 

@@ -263,14 +263,24 @@ void GameDialogMailEdit::Created()
     subject->limit = MAX_MAIL_TITLE_LENGTH;
     content->limit = static_cast<std::size_t>(most);
     content->hasLines = true;
+    subject->hint = Text("MAIL/SUBJECT_HINT").Shown();
+    content->hint = Text("CHAT_HINT").Shown();
     maxMessageTips->SetText(Text("INPUT/MAX_CHAR_TIPS", {std::to_string(most)}));
 }
 
 void GameDialogMailEdit::Fill(const UIMailEditInfo& info)
 {
     receiverValue->SetText(UIUtility::GetLocal("ALLIANCE/TO_COLON") + " " + info.receiverStr);
-    subject->SetSilently(info.subject);
-    content->SetSilently({});
+    const Draft& draft = m_drafts[info.toUserId];
+    subject->SetSilently(draft.subject.empty() ? info.subject : draft.subject);
+    content->SetSilently(draft.content);
+}
+
+bool GameDialogMailEdit::OnClose()
+{
+    const std::string& given = Info().subject;
+    m_drafts[Info().toUserId] = {subject->Value() == given ? "" : subject->Value(), content->Value()};
+    return Dialog::OnClose();
 }
 
 void GameDialogMailEdit::SendIt()
@@ -281,6 +291,8 @@ void GameDialogMailEdit::SendIt()
     if (mail.subject.empty()) return Toast("ERROR/MAIL_TITLE_INVALID", MessageType::Warning);
     if (mail.content.empty()) return Toast("ERROR/MAIL_TEXT_INVALID", MessageType::Warning);
     if (mail.sendCallback) mail.sendCallback(mail);
+    subject->SetSilently(Info().subject); // leaves no draft
+    content->SetSilently({});
     Reply(true);
 }
 

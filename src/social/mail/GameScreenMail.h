@@ -106,6 +106,7 @@ class GameDialogMailEdit : public Dialog<UIMailEditInfo>
     Ref<UIInput> subject, content;
     Ref<UIButton> btnSend, btnCancel;
     bool isAllianceNotice = false;
+    bool OnClose() override;
 
 protected:
     void Created() override;
@@ -114,6 +115,12 @@ protected:
 private:
     void SendIt();
     void Leave() { Reply(false); }
+
+    struct Draft
+    {
+        std::string subject, content; // an empty subject: unchanged
+    };
+    std::map<std::string, Draft> m_drafts; // letters that weren't sent, by the receiver's id; "": the alliance
 };
 
 } // namespace kelmor

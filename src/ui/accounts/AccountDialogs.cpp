@@ -71,6 +71,18 @@ Process AccountTransfer::ShowConflict(BindAccountInfo current, BindAccountInfo o
                                                   : KAccount::Choice::None);
 }
 
+Process AccountTransfer::TellRecovered()
+{
+    co_await Notice("RECOVER/RECOVER_SUCCESS_TITLE", "RECOVER/RECOVER_SUCCESS_MSG", {.yes = "CONFIRM"});
+    Restart("the account has been recovered");
+}
+
+void AccountTransfer::Moved(const MsgTransferConfirmRsp& account)
+{
+    KAccount::Service().UpdateLocalAccount(std::string(account.puid), std::string(account.pass));
+    Restart("the account has come to this device");
+}
+
 // ---- the old one shows a code
 
 void GameDialogTransferShow::Describe(Type<Self>& type)
@@ -184,13 +196,14 @@ Process GameDialogTransferAccountInfo::Confirm()
     const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ>(
         {.code = Info().transferCode, .authProvider = kPlayGames, .authData = user->credential, .snsId = user->id});
     if (answer.isBusy) co_return;
-    if (answer) {
-        const auto& account = answer.Get<MSG_TRANSFER_ACCOUNT_CONFIRM_RSP>();
-        KAccount::Service().UpdateLocalAccount(std::string(account.puid), std::string(account.pass));
-        Restart("the account has come to this device");
-    } else
-        Toast(ErrorText(answer.error), MessageType::Warning);
+    if (!answer) Toast(ErrorText(answer.error), MessageType::Warning);
     Reply(static_cast<bool>(answer));
+}
+
+// Once it is confirmed, the account moves, so the dialog stays until the answer.
+void GameDialogTransferAccountInfo::Leave()
+{
+    if (!m_asked.IsBusy()) Reply(false);
 }
 
 // ---- one from support
@@ -201,11 +214,9 @@ Process GameDialogRecoverInput::Use(std::string code)
 {
     const Answer answer = co_await m_asked.Call<MSG_RECOVER_ACCOUNT_REQ>({.code = code});
     if (answer.isBusy) co_return;
-    if (answer) {
+    if (answer)
         Close();
-        co_await Notice("RECOVER/RECOVER_SUCCESS_TITLE", "RECOVER/RECOVER_SUCCESS_MSG", {.yes = "CONFIRM"});
-        Restart("the account has been recovered");
-    } else if (answer.error == RECOVER_CODE_INFO_NOT_FOUND || answer.error == RECOVER_CODE_PLAYER_DATA_NOT_FOUND)
+    else if (answer.error == RECOVER_CODE_INFO_NOT_FOUND || answer.error == RECOVER_CODE_PLAYER_DATA_NOT_FOUND)
         Toast("ERROR/RECOVER_CODE_INFO_NOT_FOUND", MessageType::Warning);
     else if (answer.error == SYSTEM)
         Toast("ERROR/RECOVER_CODE_ERROR", MessageType::Warning);

@@ -21,6 +21,10 @@ class AccountTransfer : public Singleton<AccountTransfer>
     Process LinkDevice();
     static bool CanLink(); // whether an outside service is available for signing in, which both devices need
     Process ShowConflict(proto::BindAccountInfo current, proto::BindAccountInfo other, Resolver<KAccount::Choice> choice);
+
+    // Answers of the server. Both restart the client, even if the dialog that sent the request has been closed.
+    void Moved(const proto::MsgTransferConfirmRsp& account);
+    Process TellRecovered();
 };
 
 class GameDialogTransferShow : public Component, public IGameDialog
@@ -82,12 +86,14 @@ class GameDialogTransferAccountInfo : public Dialog<UITransferAccountInfo>
     Ref<UILabel> title, gamerInfoName, gamerInfoLevel, gamerInfoFood, gamerInfoGold, gamerInfoCrystal;
     Ref<UIButton> btnOk, btnCancel;
 
+    void OnBackKey() override { Leave(); }
+
 protected:
     void Fill(const UITransferAccountInfo& info) override;
 
 private:
     Process Confirm();
-    void Leave() { Reply(false); }
+    void Leave();
     Pending m_asked;
 };
 

@@ -36,6 +36,8 @@ void RegisterServerChoice(Game& game)
     game.answers.On(proto::MSG_PLAYER_DATA_RSP, [](const proto::MsgPlayerDataRsp& data) {
         if (data.groupId.Has()) ServerGroupMgr::SaveSelectedGroupId(data.groupId);
     });
+    game.answers.On(proto::MSG_TRANSFER_ACCOUNT_CONFIRM_RSP, &AccountTransfer::Moved);
+    game.answers.On(proto::MSG_RECOVER_ACCOUNT_RSP, &AccountTransfer::TellRecovered);
 
     KAccount::s_choose = [](const proto::BindAccountInfo& current, const proto::BindAccountInfo& other) {
         Resolver<KAccount::Choice> choice;

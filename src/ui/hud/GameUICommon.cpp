@@ -233,7 +233,7 @@ void GameUICommon::SetChatPanel(bool shown)
     RefreshButtons();
 }
 
-void GameUICommon::SetChatToggle(bool shown) { buttonChat->GetObject().SetActive(shown && m_chat); }
+void GameUICommon::SetChatToggle(bool shown) { buttonChat->GetObject().SetActive(shown && m_chat && !m_forbidToShowChatPanel); }
 
 void GameUICommon::SetChatInfoBar(ChatPosition position)
 {

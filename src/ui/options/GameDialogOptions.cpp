@@ -86,6 +86,13 @@ std::string QualityName(int level)
 
 int Daylight() { return WallClock::IsDaylightSaving() ? kDaylight : 0; }
 
+// The restart ends the connection, so the other options are saved first.
+Process SwitchLanguage(PlayerMgr&, Process saving, std::string language)
+{
+    co_await saving;
+    ChangeLanguage(language);
+}
+
 // Places a list above its button, as high as its rows, but below the dialog's title.
 void PlaceAbove(const UIButton& button, UISurface& panel, UIRowsBase& rows)
 {
@@ -296,9 +303,8 @@ void GameDialogOptions::OnSorterChanged()
 
 // ---- kept, or taken back
 
-Process GameDialogOptions::Okay()
+Process GameDialogOptions::Save()
 {
-    if (!m_dirty || !m_isFilled) co_return;
     UIGameSettings settings = UIGameSettings::Current();
     settings.enemyDeployTargetLines = m_settings.enemyDeployTargetLines;
     settings.timeZone = m_settings.timeZone;
@@ -306,9 +312,19 @@ Process GameDialogOptions::Okay()
     m_settings = settings;
     m_displaysFps = GameCore::DisplayFPS();
     SetDirty(false);
-    co_await settings.Save();
-    if (m_settings.timeZone != settings.timeZone) co_return; // the player has chosen another one in the meantime
-    m_settings.timeZone = UserMgr::TimeZone();               // the server may have refused the change
+    const Process saving = settings.Save();
+    Preferences::Save();
+    return saving;
+}
+
+Process GameDialogOptions::Okay()
+{
+    if (!m_dirty || !m_isFilled) co_return;
+    const Process saving = Save();
+    const int timeZone = m_settings.timeZone;
+    co_await saving;
+    if (m_settings.timeZone != timeZone) co_return; // the player has chosen another one in the meantime
+    m_settings.timeZone = UserMgr::TimeZone();      // the server may have refused the change
     ShowTimeZone();
 }
 
@@ -350,8 +366,13 @@ void GameDialogOptions::ToggleTimeZones()
     const bool isOpen = timeZoneListPanel->GetObject().IsActiveSelf();
     languageListPanel->GetObject().SetActive(false);
     timeZoneListPanel->GetObject().SetActive(!isOpen);
-    if (timeZoneGrid->Count() == 0) timeZoneGrid.Show(PlayerMgr::GetTimeZoneList());
+    const auto& zones = PlayerMgr::GetTimeZoneList();
+    const auto chosen = std::ranges::find(zones, m_settings.timeZone - Daylight(), &ResTimeZoneInfo::timeZoneOffset);
+    std::vector<UITimeZoneInfo> rows;
+    for (const ResTimeZoneInfo& zone : zones) rows.push_back({zone, chosen != zones.end() && &zone == &*chosen});
+    timeZoneGrid.Show(std::move(rows));
     PlaceAbove(*btnTimeZone, *timeZoneListPanel, *timeZoneGrid);
+    if (chosen != zones.end()) timeZoneGrid->ScrollTo(static_cast<int>(chosen - zones.begin()));
 }
 
 void GameDialogOptions::HandleTimeZoneSelect(const ResTimeZoneInfo& zone)
@@ -378,14 +399,8 @@ void GameDialogOptions::ToggleLanguages()
 void GameDialogOptions::HandleLanguageSelect(const std::string& language)
 {
     languageListPanel->GetObject().SetActive(false);
-    if (language != Localisation::Language()) SwitchLanguage(language);
-}
-
-// The restart ends the connection, so the other options are saved first.
-Process GameDialogOptions::SwitchLanguage(std::string language)
-{
-    co_await Okay();
-    ChangeLanguage(language);
+    if (language != Localisation::Language())
+        SwitchLanguage(PlayerMgr::Instance(), m_dirty && m_isFilled ? Save() : Process(), language);
 }
 
 // ---- where its buttons lead

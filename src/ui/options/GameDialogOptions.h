@@ -55,6 +55,7 @@ private:
     void SetQuality(float value);
     void QualityChosen();
     void OnSorterChanged();
+    Process Save(); // goes on if the dialog is closed
     Process Okay();
     void SettingsClose();
     void CloseLists();
@@ -62,7 +63,6 @@ private:
     void ToggleLanguages();
     void HandleTimeZoneSelect(const ResTimeZoneInfo& zone);
     void HandleLanguageSelect(const std::string& language);
-    Process SwitchLanguage(std::string language);
     void OpenTerms();
     void ShowCredits();
     void EnterCode();
@@ -77,7 +77,7 @@ private:
         if (const auto action = m_settings.*Action) action();
     }
 
-    UIGameSettings m_settings; // the settings when the dialog was opened
+    UIGameSettings m_settings;  // the settings when the dialog was opened
     bool m_displaysFps = false; // when the dialog was opened
     bool m_dirty = false, m_isFilled = false;
 };
