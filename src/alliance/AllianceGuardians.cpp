@@ -53,10 +53,20 @@ int AllianceGuardians::SecondsOnGuard(const AllianceGuardianInfo& guardian)
 
 int AllianceGuardians::GuardIncome(const AllianceGuardianInfo& guardian) { return SecondsOnGuard(guardian) / 3600 * kPerHour; }
 
-Outcome<Answer> AllianceGuardians::DispatchHero(const std::string& heroId, int index)
+bool AllianceGuardians::IsLent(std::string_view heroId) const
 {
+    return GetOwnGuardian(heroId) ||
+           std::ranges::any_of(m_lending, [heroId](const auto& slot) { return slot.second == heroId; });
+}
+
+Process AllianceGuardians::DispatchHero(std::string heroId, int index)
+{
+    if (!m_lending.try_emplace(index, heroId).second) co_return;
+    OnGuardianDataReady();
     Send<MSG_UPDATE_REAL_TIME_REQ>(); // the guardian's time is measured by the server's clock
-    return m_deed.Join<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ>({.index = index, .heroId = heroId});
+    co_await Send<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ>({.index = index, .heroId = heroId});
+    m_lending.erase(index);
+    OnGuardianDataReady();
 }
 
 Outcome<Answer> AllianceGuardians::RecallHero(const std::string& heroId)
@@ -96,7 +106,6 @@ void UIAllianceGuardianListItem::Describe(Type<Self>& type)
     type.Button<&Self::btnRecall>(&Self::Recall);
     type.Text<&Self::btnRecall>("ALLIANCE/GUARDIAN_RECALL");
     type.Button<&Self::btnTarget>(&Self::Lend, "AllianceGuardianLend");
-    type.Text<&Self::btnTarget>("ALLIANCE/GUARDIAN_LEND");
 }
 
 bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
@@ -108,6 +117,8 @@ bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
                                                              earnedItem.Get(), btnRecall.Get()})
         part->GetObject().SetActive(def != nullptr);
     btnTarget->GetObject().SetActive(!def);
+    btnTarget->SetClickable(!info.isBeingLent);
+    btnTarget->SetText(Text(info.isBeingLent ? "ALLIANCE/UPDATING" : "ALLIANCE/GUARDIAN_LEND"));
     if (!def) return true;
     heroItem->Show(*card);
     heroName->SetText(Text(def->DisplayName));
@@ -182,7 +193,10 @@ void UIAllianceGuardianView::Fill(AllianceGuardians& guardians)
     deployedValue->SetText(Text("ALLIANCE/GUARDIANS_LENT",
                                 {std::to_string(guardians.deployCurCount()), std::to_string(guardians.deployMaxCount())}));
     std::vector<UIAllianceGuardianOwnItemInfo> own;
-    for (const AllianceGuardianInfo& guardian : guardians.Own()) own.push_back({static_cast<int>(own.size()), guardian});
+    for (const AllianceGuardianInfo& guardian : guardians.Own()) {
+        const int index = static_cast<int>(own.size());
+        own.push_back({index, guardian, guardians.IsBeingLent(index)});
+    }
     mineRoot.Show(std::move(own));
     allRoot.Show(guardians.Others(), {.keepPlace = true});
     labelEmpty->SetText(
@@ -200,7 +214,7 @@ Process UIAllianceGuardianView::Lend(const int& place)
     const int index = place;
     UIAllianceGuardianChoice choice;
     for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) {
-        const bool isLent = AllianceGuardians::Instance().GetOwnGuardian(hero->info.id);
+        const bool isLent = AllianceGuardians::Instance().IsLent(hero->info.id);
         auto card =
             CreateUIBattlePvePlayerHeroInfo(isLent ? HeroItemStatus::Invalid : HeroItemStatus::Common, hero->info, true);
         if (card) choice.heroes.push_back(std::move(*card));

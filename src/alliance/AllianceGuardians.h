@@ -9,6 +9,8 @@
 #include "ui/ProviderView.h"
 #include "ui/UIThingCell.h"
 
+#include <map>
+
 namespace kelmor
 {
 
@@ -23,13 +25,15 @@ public:
     int deployMaxCount() const { return static_cast<int>(Own().size()); }
     int deployCurCount() const;
     const proto::AllianceGuardianInfo* GetOwnGuardian(std::string_view heroId) const; // any lent copy of the hero
+    bool IsBeingLent(int index) const { return m_lending.contains(index); }           // the server hasn't confirmed it yet
+    bool IsLent(std::string_view heroId) const;                                       // or being lent
 
     static int HireIncome(const proto::AllianceGuardianInfo& guardian);
     static int GuardIncome(const proto::AllianceGuardianInfo& guardian); // of full hours
     static int SecondsOnGuard(const proto::AllianceGuardianInfo& guardian);
 
     Outcome<Answer> ReqGuardianData() { return m_asking.Join<proto::MSG_ALLIANCE_GUARDIANS_REQ>(); }
-    Outcome<Answer> DispatchHero(const std::string& heroId, int index);
+    Process DispatchHero(std::string heroId, int index);
     Outcome<Answer> RecallHero(const std::string& heroId);
     Event<> OnGuardianDataReady;
 
@@ -40,6 +44,7 @@ public:
 
 private:
     proto::AllianceGuardiansDetail m_guardians;
+    std::map<int, std::string> m_lending; // heroes by slot
     Pending m_asking, m_deed;
 };
 
@@ -48,6 +53,7 @@ struct UIAllianceGuardianOwnItemInfo
 {
     int index = 0;
     proto::AllianceGuardianInfo guardian;
+    bool isBeingLent = false;
     std::string Key() const { return std::to_string(index); }
 };
 inline Message<int> HandleOwnGuardianItemClick_{"HandleOwnGuardianItemClick"};
@@ -124,6 +130,7 @@ class GameDialogGuardianChoice : public Dialog<UIAllianceGuardianChoice>
     Ref<UIButton> btnCloseSelect;
 
 protected:
+    void Created() override { selectRoot->centered = true; }
     void Fill(const UIAllianceGuardianChoice& info) override { selectRoot.Show(info.heroes); }
 
 private:

@@ -75,9 +75,19 @@ Process AllianceBlessings::Open()
     GameUI::OpenDialog("AllianceBlessings", *this);
 }
 
-void AllianceBlessings::DonateBlessing(const std::string& id, int gold)
+Process AllianceBlessings::DonateBlessing(std::string id, int gold)
 {
-    if (Afford({GameGoldCurrency, gold})) m_deed.Join<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
+    const auto* buff = FindIn(m_buffs, id, &AllianceBuff::id);
+    const ResAllianceBlessing* row = buff ? s_rows.Find(id, int(buff->lv)) : nullptr;
+    if (!row) co_return;
+    int& onTheWay = m_onTheWay[id];
+    gold = std::min(gold, row->needed - buff->exp - onTheWay);
+    int all = gold;
+    for (const auto& [blessing, other] : m_onTheWay) all += other;
+    if (gold < 1 || !Afford({GameGoldCurrency, all})) co_return;
+    onTheWay += gold;
+    co_await Send<MSG_ALLIANCE_DONATE_REQ>({.id = id, .num = gold});
+    onTheWay -= gold;
 }
 void AllianceBlessings::ActivateBlessing(const std::string& id) { m_deed.Join<MSG_ALLIANCE_GET_BUFF_REQ>({.id = id}); }
 void AllianceBlessings::RequestEssence(const std::string& id)
@@ -191,7 +201,8 @@ void UIBlessingSelectedView::Fill(IAllianceBlessingInfoProvider& blessings)
     const int held = std::max(Price{GameGoldCurrency, 0}.Held() / kStep * kStep, kStep);
     donate->most = std::clamp(blessing.requireDonateCount - blessing.curDonateCount, 1, held);
     donate->least = std::min(kStep, donate->most);
-    if (donate->Value() < donate->least || donate->Value() > donate->most) donate->Set(donate->least);
+    const int wanted = donate->Value();
+    donate->Set(wanted < donate->least || wanted > donate->most ? donate->least : wanted); // also updates the arrows
     btnContribute->SetClickable(!isHighest);
 
     m_opType = StateOf(blessing);
@@ -257,6 +268,12 @@ void UIAllianceBlessingView::Attach(IAllianceBlessingInfoProvider& blessings)
     Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
     Select({});
     Await(blessings.ReqBlessingData());
+    KeepAsking(&Self::Ask);
+}
+
+void UIAllianceBlessingView::Ask()
+{
+    if (IAllianceBlessingInfoProvider* blessings = GetProvider()) blessings->ReqBlessingData();
 }
 
 void UIAllianceBlessingView::Fill(IAllianceBlessingInfoProvider& blessings)

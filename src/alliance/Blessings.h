@@ -5,6 +5,8 @@
 #include "engine/Singleton.h"
 #include "net/Pending.h"
 
+#include <map>
+
 namespace kelmor
 {
 
@@ -34,7 +36,7 @@ public:
     Deadline requestCD() const;                                         // until essences can be requested again
     std::vector<UIRaidDonor> GetBlessingContribute(bool essence) const; // else of gold
     Outcome<Answer> ReqBlessingData();
-    void DonateBlessing(const std::string& id, int gold);
+    Process DonateBlessing(std::string id, int gold); // each call counts, up to the blessing's next level
     void ActivateBlessing(const std::string& id);
     void RequestEssence(const std::string& id);
     Event<> OnBlessingDataReady;
@@ -45,6 +47,7 @@ public:
 private:
     std::vector<proto::AllianceBuff> m_buffs; // levels, and the gold towards the next ones
     proto::MsgAllianceBlessingsRsp m_gathered;
+    std::map<std::string, int> m_onTheWay; // gold that the server hasn't taken yet, by blessing
     Pending m_asking, m_deed;
 };
 
@@ -122,6 +125,7 @@ protected:
     void Mask(bool isWaiting) override { updatingRoot->GetObject().SetActive(isWaiting); }
 
 private:
+    void Ask();
     void Select(const std::string& id);
     void NamesCame() { contributeRoot->ShowAgain(); }
     void ShowTab(const std::string& filter);

@@ -26,7 +26,7 @@ bool BackKey::ShouldPromptToQuit()
     if (const GameUICommon* hud = GameUICommon::Current(); hud && (hud->ChatPanelActive() || hud->IsMenuOpen())) return false;
     const std::string screen = GameUI::CurrentScreen();
     if (screen == "Manor") return !GameUI::IsAnyDialogOpened();
-    if (screen == "CombatNew") return GameUI::GetCurDialogName() == "CombatPause";
+    if (screen == "CombatNew") return false; // the key pauses and resumes the fight
     return !UIBackButton::Last();
 }
 

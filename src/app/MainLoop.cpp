@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
+#include "engine/Window.h"
 
 #include <algorithm>
 #include <chrono>
@@ -18,6 +19,7 @@ namespace
 {
 constexpr double kFrame = 1.0 / 60;
 constexpr double kLongestGameFrame = 0.25;
+constexpr int kUnseen = 10;          // frames per second of a minimised window
 constexpr double kShortestSleep = 1; // of the device; less is only noticed by the clocks
 } // namespace
 
@@ -45,8 +47,8 @@ void RunByTheClock(const std::function<bool()>& done)
     auto last = steady_clock::now(), next = last;
     double lastUptime = WallClock::Uptime();
     while (!Engine::IsQuitting() && !done()) {
-        const auto frame =
-            std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
+        const int rate = Window::IsMinimized() ? std::min(kUnseen, FrameRate::Target()) : FrameRate::Target();
+        const auto frame = std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / rate));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
         const auto now = steady_clock::now(); // stands still while the device sleeps

@@ -4,6 +4,7 @@
 #include "app/OnlyTap.h"
 #include "app/gallery/Pictures.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/DebugBattle.h"
 #include "core/Lessons.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -56,11 +57,13 @@ struct Options
     int width = 0, height = 0;
 };
 
-bool Read(int count, char** arguments, Options& options)
+// Returns what is wrong with the arguments; empty: nothing.
+std::string Read(int count, char** arguments, Options& options)
 {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
-        const char* value = i + 1 < count ? arguments[i + 1] : nullptr;
+        const bool hasValue = i + 1 < count;
+        const char* value = hasValue ? arguments[i + 1] : "";
         if (name == "--headless") {
             options.headless = true;
             continue;
@@ -69,14 +72,13 @@ bool Read(int count, char** arguments, Options& options)
             options.more += "\nDebugMenuEnabled=true";
             continue;
         }
-        if (!value) return false;
         if (name == "--until")
             options.until = value;
         else if (name == "--shot")
             options.shot = value;
         else if (name == "--size") {
             if (std::sscanf(value, "%dx%d", &options.width, &options.height) != 2 || options.width < 1 || options.height < 1)
-                return false;
+                return "--size needs a width and a height: 1920x1080";
         } else if (name == "--gallery") {
             options.gallery = value;
             if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
@@ -97,7 +99,8 @@ bool Read(int count, char** arguments, Options& options)
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
-            return false;
+            return fmt::format("There is no option \"{}\".", name);
+        if (!hasValue) return fmt::format("{} needs a value.", name);
         ++i;
     }
     if (!options.shot.empty() && options.until.empty() && options.seconds <= 0) {
@@ -105,18 +108,20 @@ bool Read(int count, char** arguments, Options& options)
         options.until = "Manor";
     }
     if (!options.until.empty() && options.seconds <= 0) options.seconds = 300;
-    return true;
+    return {};
 }
 
-// False if what was waited for didn't show.
+// False if what was asked for didn't show.
 bool Play(const Options& options)
 {
     const double begun = Clock::Real(); // pictures may have been drawn before
     options.scene.empty() ? Launch() : static_cast<void>(Scenes::Load(options.scene));
-    bool shown = false;
+    bool shown = false, isUnknown = false;
     std::string battle = options.battle;
     const auto done = [&] {
         if (!battle.empty() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle()) {
+            isUnknown = battle != "replay" && !DebugFight::Exists(battle);
+            if (isUnknown) return true;
             battle == "replay" ? CombatMgr::Instance().HandleDebugReplay() : CombatMgr::Instance().StartDebugBattle(battle);
             battle.clear();
         }
@@ -137,7 +142,8 @@ bool Play(const Options& options)
     }
     if (!options.shot.empty() && !Screen::Save(options.shot))
         fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
-    return shown || options.until.empty();
+    if (isUnknown) fmt::print(stderr, "There is no battle \"{}\".\n", battle);
+    return !isUnknown && (shown || options.until.empty());
 }
 
 bool Draw(const Options& options)
@@ -154,9 +160,10 @@ bool Draw(const Options& options)
 
 int main(int count, char** arguments)
 {
+    if (count == 2 && arguments[1] == std::string_view("--help")) return fmt::print("{}", kUsage), 0;
     Options options;
-    if (!Read(count, arguments, options)) {
-        fmt::print(stderr, "{}", kUsage);
+    if (const std::string wrong = Read(count, arguments, options); !wrong.empty()) {
+        fmt::print(stderr, "{}\n\n{}", wrong, kUsage);
         return 2;
     }
 

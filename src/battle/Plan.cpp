@@ -23,6 +23,11 @@ Session<Asked> s_asked;
 
 bool MayAsk(const BattlePlan& plan)
 {
+    // In other modes the place may have opened again since the plan was made.
+    if (const Text why = plan.gone ? plan.WhyGone() : Text(); !why.IsEmpty()) {
+        Toast(why, MessageType::Warning);
+        return false;
+    }
     if (!plan.send || (plan.check && !plan.check()) || (plan.cost && !Afford(plan.cost()))) return false;
     if (!BattleProgressContextLock::IsLocked()) return true;
     LogWarning("ERROR/IN_BATTLE_REPEAT_REQUIRE");

@@ -36,13 +36,15 @@ struct BattlePlan
     Deadline until{};              // when the place closes; the team's screen closes, too
     Text closed = "TIME_IS_UP";    // tells the player why it has closed
     // Why the battle would no longer count, for example because others have defeated the boss; empty: it counts. Asked
-    // repeatedly until the battle begins, so it mustn't show anything.
+    // repeatedly until the battle begins, so it mustn't show anything. Null: once the armies are on the field, the battle
+    // counts even if it begins late.
     std::function<Text()> gone{};
     std::function<bool()> mayRepeat{}; // whether the report offers to repeat the battle; null: no
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }
-    Text WhyGone() const { return until.HasPassed() ? closed : gone ? gone() : Text(); } // empty: the battle still counts
+    // Why the player can't request the battle any more; empty: the player can.
+    Text WhyGone() const { return until.HasPassed() ? closed : gone ? gone() : Text(); }
     // One of the available heroes; empty if there is no such hero.
     std::optional<proto::MemHero> Hero(std::string_view id) const;
     std::optional<proto::TowerBlueprint> Tower(std::string_view uid) const;

@@ -114,7 +114,7 @@ void Gestures::Press(int finger, Vec2 position, bool onUI)
 {
     if (onUI && !s_settings.alsoOnUI) return;
     Release(finger, false); // the device has missed the release
-    Touch touch{finger, {.start = position, .position = position, .beganOnUI = onUI}};
+    Touch touch{finger, {.finger = finger, .start = position, .position = position, .beganOnUI = onUI}};
     if (!onUI) PickAt(touch.gesture);
     s_touches.push_back(touch);
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());

@@ -9,6 +9,7 @@ namespace kelmor
 // midpoint.
 struct Gesture
 {
+    int finger = 0; // its number; with two fingers, that of the first
     int fingers = 1;
     Vec2 start{0}, position{0}, movement{0}; // movement: since the last event
     float distance = 0, pinch = 0;           // distance of two fingers and its change; a positive pinch means that they spread

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Gestures.h"
+#include "engine/Guard.h"
 #include "engine/ui/UITouch.h"
 
 #include <functional>
@@ -19,6 +20,7 @@ struct State
     std::set<int> fingers;
     Vec2 pointer{0};
     float wheel = 0;
+    bool isClearing = false;
 };
 State s;
 
@@ -106,6 +108,8 @@ void Input::Type(std::string text)
 void Input::Clear()
 {
     s.waiting.push_back([] {
+        s.isClearing = true;
+        const Guard ended = [] { s.isClearing = false; };
         for (const int finger : std::exchange(s.fingers, {})) {
             UITouch::Up(finger, false);
             Gestures::Release(finger, false);
@@ -113,5 +117,7 @@ void Input::Clear()
         s.down.clear();
     });
 }
+
+bool Input::IsClearing() { return s.isClearing; }
 
 } // namespace kelmor

@@ -59,6 +59,7 @@ public:
     static void Type(std::string text); // goes to the selected widget
     static void PointAt(Vec2 position); // moves the mouse without pressing a button
     static void Clear();                // releases everything, because the window has lost the focus
+    static bool IsClearing();           // a drag that ends now has been interrupted, so nothing is dropped
 };
 
 } // namespace kelmor

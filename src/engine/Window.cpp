@@ -24,7 +24,7 @@ std::unique_ptr<Picture> s_picture;
 std::uint64_t s_shown = 0;           // Screen::Changes() for the displayed picture
 std::pair<int, int> s_shownOn{0, 0}; // size of the window for which the picture was drawn
 bool s_fresh = false;                // the window has no content yet or has lost it
-bool s_quit = false;
+bool s_quit = false, s_isMinimized = false;
 int s_drawn = 0;
 float s_share = 1; // resolution as a fraction of the window's; reduced on slow machines
 
@@ -112,8 +112,10 @@ void HearWindow(const SDL_WindowEvent& event)
         Input::Clear();
         return Engine::Focus(false);
     case SDL_WINDOWEVENT_MINIMIZED:
+        s_isMinimized = true;
         return Engine::Pause();
     case SDL_WINDOWEVENT_RESTORED:
+        s_isMinimized = false;
         return Engine::Resume();
     default:
         return;
@@ -183,7 +185,7 @@ void Hear(const SDL_Event& event)
 
 void Show()
 {
-    if (!s_window || !s_picture) return;
+    if (!s_window || !s_picture || s_isMinimized) return;
     const std::uint64_t now = Screen::Changes();
     if (now == s_shown && !s_fresh) return;
     Screen::Draw(*s_picture);
@@ -226,6 +228,18 @@ struct Actions : DeviceActions
 };
 Actions s_actions;
 
+// Reduces the size until the window fits the part of the screen without panels, and keeps its proportions.
+void FitScreen(int& width, int& height)
+{
+    constexpr int kFrame = 16, kTitleBar = 56; // not known before the window is shown, so with some room to spare
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+    const double share =
+        std::min({1.0, static_cast<double>(room.w - kFrame) / width, static_cast<double>(room.h - kTitleBar) / height});
+    width = std::max(static_cast<int>(width * share), 1);
+    height = std::max(static_cast<int>(height * share), 1);
+}
+
 void Listen()
 {
     SDL_Event event;
@@ -242,16 +256,18 @@ bool Window::Open(const std::string& title, int width, int height)
         return SDL_getenv("SDL_VIDEODRIVER") || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" ||
                SDL_SetError("there is no display") == 0;
     };
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && shows())
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && shows()) {
+        FitScreen(width, height);
         s_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                     SDL_WINDOW_RESIZABLE);
+    }
     if (!s_window) {
         LogError("no window: {}", SDL_GetError());
         return false;
     }
     Fonts::DontWait(true);
     Fonts::Load();
-    s_quit = false;
+    s_quit = s_isMinimized = false;
     Resized();
     Device::SetActions(&s_actions);
     // Before the step that processes the input.
@@ -271,6 +287,7 @@ void Window::Close()
 }
 
 bool Window::IsOpen() { return s_window && !s_quit; }
+bool Window::IsMinimized() { return s_isMinimized; }
 int Window::DrawnFrames() { return s_drawn; }
 
 } // namespace kelmor

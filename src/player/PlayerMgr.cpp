@@ -2,12 +2,14 @@
 
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "config/Session.h"
 #include "core/GameCore.h"
 #include "core/Refuse.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
+#include "net/Pending.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
@@ -107,7 +109,9 @@ void PlayerMgr::InitSyntheticData(std::vector<SyntheticEventData> events)
 
 // ---- name, portrait and statistics
 
-void PlayerMgr::UpdatePlayerName(std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
+static Session<Pending> s_naming; // one at a time, because only the first new name is free
+
+void PlayerMgr::UpdatePlayerName(std::string_view name) { s_naming->Call<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
 
 int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? kChangeNameCost : 0; }
 

@@ -125,8 +125,10 @@ void ShowPowerUp(const std::string& whom)
 static void AddOffers(Game& game)
 {
     GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
-    const auto add = [&](const char* name, void (*sample)()) {
-        game.dialogs.Add<GameDialogPromotionNew>(name, {.prefab = "Game/dialog_promotionnew"}).sample = sample;
+    const auto add = [&](const char* name, void (*sample)()) -> Dialogs::Entry& {
+        Dialogs::Entry& dialog = game.dialogs.Add<GameDialogPromotionNew>(name, {.prefab = "Game/dialog_promotionnew"});
+        dialog.sample = sample;
+        return dialog;
     };
     add("PromotionNew", [] {
         ShowDialog("PromotionNew", UIPromotionPackagesInfo{.title = "OFFER/CART",
@@ -138,11 +140,11 @@ static void AddOffers(Game& game)
                                                             .packages = {"skin_maren_dusk", "skin_vigga_ember"},
                                                             .end = Deadline::After(7'000)});
     });
-    add("PromotionRankItem", [] { ShowPowerUp("HC001"); });
+    add("PromotionRankItem", [] { ShowPowerUp("HC001"); }).ofScreen = true;
     add("TroopPowerUp", [] {
         for (const auto& troop : Me().Get<TroopOverrideMgr>().GetAll())
             if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
-    });
+    }).ofScreen = true;
     game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {
         Show(UIPromotionInfo{"packages"});
     };

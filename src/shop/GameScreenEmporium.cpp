@@ -143,6 +143,7 @@ void GameScreenEmporium::Fill(PremiumShopMgr& shop)
 void GameScreenEmporium::ShowTab(const std::string& category)
 {
     m_type = category;
+    if (PremiumShopMgr* shop = GetProvider()) shop->SetCategory(category);
     m_isNewTab = true;
     itemRoot->ScrollTo(0);
     ShowResources();

@@ -54,6 +54,7 @@ public:
     // ---- the way in
     void OpenShop(const std::string& category, const std::string& context);
     const std::string& Category() const { return m_category; }
+    void SetCategory(std::string category) { m_category = std::move(category); } // the player's tab, for the way back
     Outcome<Answer> SendPremiumShopUpdateReq(const std::string& context = "");
 
     // ---- what there is now, in the order in which it is shown

@@ -10,6 +10,12 @@ namespace kelmor
 
 using namespace proto;
 
+static bool IsPortrait(const std::string& id)
+{
+    const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(id);
+    return package && !package->things.empty() && package->things.front().thing == GamePortrait;
+}
+
 // ---- a package in a list
 
 UIStoreItemPremium::UIStoreItemPremium()
@@ -31,9 +37,7 @@ bool UIStoreItemPremium::Show(const UIStoreItemPremiumInfo& info)
 {
     m_info = info;
     GetObject().SetName("item_" + info.id);
-    const bool isSkin = !info.heroSkinModel.empty(), isThere = info.inStock != 0;
-    const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(info.id);
-    const bool isPortrait = package && !package->things.empty() && package->things.front().thing == GamePortrait;
+    const bool isSkin = !info.heroSkinModel.empty(), isThere = info.inStock != 0, isPortrait = IsPortrait(info.id);
     itemIcon->GetObject().SetActive(!isSkin && !isPortrait);
     portrait->GetObject().SetActive(isPortrait);
     portrait->Show(isPortrait ? info.icon : std::string());
@@ -78,7 +82,7 @@ void UIStoreItemPremium::TimeIsUp() { SendUp(OnStoreItemUpdateReq_); }
 void GameDialogStorePackage::Describe(Type<Self>& type)
 {
     type.Parts<&Self::packageTitle, &Self::packageDesc, &Self::specialLabel, &Self::sellOutTran, &Self::previewer,
-               &Self::packageIcon, &Self::packageRoot, &Self::lastDayTime, &Self::labelPrice>();
+               &Self::packageIcon, &Self::portrait, &Self::packageRoot, &Self::lastDayTime, &Self::labelPrice>();
     type.Text<&Self::sellOutTran>("STORE/SOLD_OUT");
     type.Button<&Self::btnBuy>(&Self::Buy, "StorePackageBuy");
     type.Button<&Self::btnPackageClose>(&Self::Close);
@@ -100,8 +104,12 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     specialLabel->SetText(detail.specialOffer);
     specialLabel->SetColor(detail.specialColor);
     previewer->GetObject().SetActive(!detail.model.empty());
-    packageIcon->GetObject().SetActive(detail.model.empty());
-    if (detail.model.empty())
+    const bool isPortrait = IsPortrait(detail.id);
+    portrait->GetObject().SetActive(isPortrait);
+    packageIcon->GetObject().SetActive(detail.model.empty() && !isPortrait);
+    if (isPortrait)
+        portrait->Show(detail.icon);
+    else if (detail.model.empty())
         UIUtility::SetImage(*packageIcon, detail.icon);
     else
         previewer->Show({.name = detail.model, .greets = true});

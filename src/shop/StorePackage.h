@@ -44,6 +44,7 @@ class GameDialogStorePackage : public Dialog<UIStoreItemPremiumDetail>
     Ref<UILabel> packageTitle, packageDesc, specialLabel, sellOutTran;
     Ref<UIStage> previewer;
     Ref<UISprite> packageIcon;
+    Ref<UIPortrait> portrait;
     Rows<UIRewardItem> packageRoot;
     Ref<UITimeLeft> lastDayTime;
     Ref<UIAmount> labelPrice;

@@ -44,9 +44,8 @@ const Feature people = [](Game& game) {
     game.screens.Add<GameScreenPlayer>("PlayerCenter",
                                        {.prefab = "Game/screen_playercenter", .indoors = true, .place = "castle"});
     game.nodes.Add(ContextNodeType::PlayerCenter, {.passby = &PlayerMgr::Instance});
-    game.dialogs.Add<GameDialogPlayerEditor>("PlayerEditor", {.prefab = "Game/dialog_playereditor"}).sample = [] {
-        GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
-    };
+    game.dialogs.Add<GameDialogPlayerEditor>("PlayerEditor", {.prefab = "Game/dialog_playereditor", .ofScreen = true}).sample =
+        [] { GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance()); };
     game.dialogs.Add<GameDialogPlayerName>("SetPlayerName", {.indoors = true}).sample = [] { Show(UISetPlayerNameInfo{}); };
     game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup", .indoors = true})
         .sample = [] {
@@ -64,7 +63,7 @@ const Feature people = [](Game& game) {
                                              {.prefab = "Game/screen_powerrank", .indoors = true, .place = "temple"});
     game.nodes.Add(ContextNodeType::PowerRank, {});
     for (const char* name : {"RankingToc", "RankingSc", "PvpRankingRol", "AllianceWarRanking"})
-        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
+        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking", .ofScreen = true});
     game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward", {.priority = 90}).sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };

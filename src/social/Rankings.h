@@ -37,7 +37,7 @@ struct RankingLine
 //     AddRankingBoard({.dialog = "RankingWar", .title = "WAR/RANKING", .columns = {"PVP/RATING"}, .tabs = kSeasons,
 //                      .ask = &WarMgr::AskForSeason, .rows = &WarMgr::Season});
 //     ShowRanking("RankingWar");
-//     game.dialogs.Add<GameDialogRanking>("RankingWar", {.prefab = "Game/dialog_ranking"});
+//     game.dialogs.Add<GameDialogRanking>("RankingWar", {.prefab = "Game/dialog_ranking", .ofScreen = true});
 // One with `.place = ContextNodeType::WorldBossRanking` has the whole screen; several may share a place:
 //     game.screens.Add<GameScreenRanking>("WorldBossRanking", {.prefab = "Game/screen_ranking", .place = "field"});
 //     game.nodes.Add(ContextNodeType::WorldBossRanking, {});

@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
+#include "engine/ui/UIUntouchable.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
 
@@ -40,6 +41,7 @@ Component* PanelOf(const TypeInfo& type)
     if (!made && GameUI::PrimaryUI()) {
         Object& object = MakeArranged(type, &GameUI::PrimaryUI()->GetObject(), UIForm::Tip);
         object.GetOrAdd<UIPanel>().SetDepth(kDepth);
+        object.Add<UIUntouchable>(); // the things in it would replace it with their own tool-tips
         made = object.Get<Component>();
     }
     return made.Get();

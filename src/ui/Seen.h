@@ -24,6 +24,12 @@ public:
         const bool isCovered = front == "Connecting" && (m_dialog.empty() || GameUI::IsDialogOpened(m_dialog));
         return GameUI::CurrentScreen() == m_screen && GameUI::IsIdle() && (front == m_dialog || isCovered);
     }
+    // Whether a notice is in front. It has opened by itself, so the player hasn't left and sees the same again afterwards:
+    //     co_await Until([&before] { return !before.IsBehindNotice(); });
+    bool IsBehindNotice() const
+    {
+        return GameUI::CurrentScreen() == m_screen && (GameUI::IsPrompting() || GameUI::GetCurDialogName() == "CityNotice");
+    }
 
 private:
     std::string m_screen, m_dialog;

@@ -60,6 +60,7 @@ void TutorialOverlay::EnableOpMask(const Box& hole, ArrowType arrow, const Callb
 
 void TutorialOverlay::FullScreenOpMask(const Callback<>& maskTapHandler)
 {
+    if (GameUICommon* hud = GameUICommon::Current(); hud && hud->ChatPanelActive()) hud->SetChatPanel(false);
     Current().BasicEnableOpMask(Vec2(0), Vec2(0), ArrowType::None, maskTapHandler);
 }
 

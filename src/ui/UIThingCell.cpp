@@ -106,7 +106,7 @@ std::string UIThingCell::Amount() const
 {
     if (m_thing.itemType == UIItemType::HeroRank || m_thing.itemType == UIItemType::TroopUpStar) return {};
     if (m_thing.context == "mission") return std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
-    const bool tellsOfNone = m_thing.context == "guardian" || m_thing.context == "raid";
+    const bool tellsOfNone = m_thing.context == "guardian" || m_thing.context == "raid" || m_thing.context == "used up";
     const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune;
     return tellsOfNone || m_thing.count > (isOneOfItsKind ? 1 : 0) ? UIUtility::NumFormat(m_thing.count) : "";
 }
@@ -150,7 +150,7 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     } else {
         DrawPicture(canvas, m_thing.frameIcon, inner);
         DrawTinted(canvas, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f), kWhite,
-                   m_thing.context == "grey" ? 1 : 0,
+                   m_thing.context == "grey" || m_thing.context == "used up" ? 1 : 0,
                    [this](Canvas& into, const Rect& room) { DrawPicture(into, m_thing.icon, room); });
     }
     const int stars = std::min(m_thing.itemType == UIItemType::TroopUpStar ? m_thing.count : m_thing.heroStar, 6);

@@ -14,12 +14,13 @@
 #include "proto/Record.h"
 #include "server/Time.h"
 #include "server/Wars.h"
+#include "support/TestVoice.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 #include "tests/server/WrongDefences.h"
 #include "ui/GameUI.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace kelmor
 {
@@ -187,6 +188,80 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Pass(4 * 60);
     ASSERT_TRUE(Wait("the next one", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Choose; }));
     EXPECT_TRUE(Wait("whom to choose", [] { return CanPress("WarOpponent_Salt Road"); }));
+}
+
+TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
+{
+    server.With("player", [](practice::Player& player) {
+        practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
+        practice::Declare(player, practice::WarOpponents(player).back()->detail->allianceId);
+    });
+    ASSERT_TRUE(EnterCity());
+    Pass(65);
+    Wars().EnterMap();
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    const auto change = [&](auto&& how) { // and the alliance's chat tells of it
+        server.With("player", [&](practice::Player& player) {
+            practice::StandingWar& war = practice::ChangeWar(player.World(), practice::AllianceOf(player)->war);
+            how(war, *practice::FindPlace(war, "Post2"));
+        });
+        Wars().Hear(true);
+    };
+    const auto attack = [&] {
+        Wars().HandleAllianceWarNodeClick("Post2");
+        for (const char* tap : {"WarAttack", "EditTeamConfirm"}) {
+            const auto canPress = [&] { return CanPress(tap) || (CanPress("Yes") && Press("Yes") && CanPress(tap)); };
+            if (!Wait(tap, canPress) || !Press(tap)) return testing::AssertionFailure() << tap;
+        }
+        return Reach("CombatDeploy");
+    };
+    const std::int64_t own = Me().allianceId;
+    std::int64_t other = 0;
+    const auto giveTo = [](AllianceWarNode& place, std::int64_t alliance) {
+        place.state = AllianceWarCaptured;
+        place.ownerId = alliance;
+        place.defenderId = "somebody";
+        place.capturedTime = practice::NowMilliseconds();
+    };
+
+    const AllianceWarNode nobodys = PlaceAt("Post2");
+    ASSERT_TRUE(attack());
+    {
+        const TestVoice voice;
+        change([&](practice::StandingWar& war, AllianceWarNode& place) {
+            giveTo(place, own);
+            for (const AllianceWarAlliance& side : war.detail->alliances)
+                if (side.allianceId != own) other = side.allianceId;
+        });
+        ASSERT_TRUE(Reach("AllianceWarMap"));
+        EXPECT_THAT(voice.toasts, testing::Contains("ERROR/ALLIANCE_WAR_NODE_CAPTURED"));
+    }
+
+    // The place that the player has won is lost again before the report is closed.
+    change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
+    Run(1);
+    ASSERT_TRUE(attack());
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
+    ASSERT_TRUE(CombatMgr::Instance().Result().firstTimeVictory);
+    EXPECT_EQ(Wars().GetNodeData("Post2")->defenderId, Me().UserId());
+    change([&](practice::StandingWar&, AllianceWarNode& place) { giveTo(place, other); });
+    Run(1);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    Run(2);
+    EXPECT_EQ(GameUI::CurrentScreen(), "AllianceWarMap");
+
+    change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
+    Run(1);
+    ASSERT_TRUE(attack());
+    const TestVoice voice;
+    change([&](practice::StandingWar& war, AllianceWarNode&) { // long before its time
+        for (AllianceWarAlliance& side : war.detail.Make().alliances) side.warPoint = 1000;
+    });
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    EXPECT_THAT(voice.toasts, testing::Contains("ERROR/ALLIANCE_WAR_NOT_INPROCESS"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_START_REQ), 1);
 }
 
 TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)

@@ -4,6 +4,8 @@
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "social/Rankings.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 #include "ui/hud/HudButtons.h"
@@ -47,6 +49,7 @@ TEST_F(PlacesTest, TheBackKeyClosesOnlyWhatIsOnTop)
     const Panel kPanels[]{{HeroTempleSelect, {"tabSkill", "buttonPreview"}, "abilityWindow"},
                           {HeroTempleSelect, {"buttonHeroSkin"}, "heroSkinGrid"},
                           {HeroTempleSelect, {"tabRunes", "btnBackToMenu"}, "gridMenus"},
+                          {HeroTempleSelect, {"tabRunes", "btnBackToMenu", "UIRuneMenuItem"}, "btnBackToMenu"}, // of the set
                           {HeroTemple, {"buttonToggleSort"}, "sortPanel"},
                           {ItemManage, {"tabRunes", "btnSelect"}, "btnDeSelect"},
                           {PlayerCenter, {"btnSettings", "btnTimeZone"}, "timeZoneListPanel"},
@@ -68,6 +71,87 @@ TEST_F(PlacesTest, TheBackKeyClosesOnlyWhatIsOnTop)
         EXPECT_EQ(GameUI::CurrentScreen(), screen);
         EXPECT_EQ(GameUI::GetCurDialogName(), dialog);
         if (!dialog.empty()) GameUI::CloseDialog(dialog);
+    }
+}
+
+// A window that leads to another place, to the chat or to another window never covers it.
+TEST_F(PlacesTest, NothingIsInFrontOfTheGoal)
+{
+    struct Way
+    {
+        const char* window;
+        std::vector<const char*> buttons; // none: to more gems
+        const char *seen, *seenAfterBack; // can be tapped
+    };
+    const Way kWays[]{{"InventoryCraft", {"ItemInfo", "buttonLink"}, "btnEnterBattle", "buttonLink"},
+                      {"InventoryCraft", {"ItemInfo", "buttonRaid"}, "RaidCampaign", "buttonCraft"},
+                      {"PromotionRankItem", {"Buy_offer_relics", "buttonConfirm"}, "tabGems", "tabMain"},
+                      {"RuneStatsRoll", {"btnGemRoll", "buttonConfirm"}, "tabGems", "tabMain"},
+                      {"PurchaseEvent", {"btnClaim"}, "tabGems", "tabMain"},
+                      {"RankingToc", {"UIPowerRankingListItem", "buttonChat"}, "tabPrivate", "tabPrivate"},
+                      {"RunePreset", {}, "tabGems", "tabMain"},
+                      {"PlayerEditor", {}, "tabGems", "tabMain"},
+                      {"SalePromotion", {}, "tabGems", "tabMain"},
+                      {"TroopPowerUp", {}, "tabGems", "tabMain"}};
+    settings["UserName"] = "practice";
+    server.With("practice", [](practice::Player& me) {
+        auto& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
+        data.gemCurrency = 0;
+        for (proto::CampaignRecord& record : data.campaignHistory) record.score = 100;
+    });
+    ASSERT_TRUE(EnterCity());
+    for (const Way& way : kWays) {
+        SCOPED_TRACE(way.window);
+        ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+        ASSERT_TRUE(Reach("Hero"));
+        const auto& window = **std::ranges::find(Dialogs::All(), way.window, [](const auto& dialog) { return dialog->name; });
+        if (window.sample)
+            window.sample();
+        else if (!ShowRanking(window.name))
+            GameUI::OpenDialog(window.name);
+        for (const char* button : way.buttons) ASSERT_TRUE(Press(button));
+        if (way.buttons.empty()) {
+            Run(1);
+            OnMoreWanted()({proto::GameGemCurrency}, "");
+        }
+        ASSERT_TRUE(Wait(way.seen, [&] { return CanPress(way.seen); }, 30));
+        Run(1);
+        EXPECT_FALSE(BackKey::ShouldPromptToQuit());
+        PressKey(Key::Back);
+        EXPECT_TRUE(Wait(way.seenAfterBack, [&] { return CanPress(way.seenAfterBack); }, 30));
+        for (int i = 0; i < 5 && GameUI::CurrentScreen() != "Manor"; ++i) {
+            EXPECT_FALSE(BackKey::ShouldPromptToQuit());
+            PressKey(Key::Back);
+            Run(2);
+        }
+        ASSERT_TRUE(Reach("Manor"));
+    }
+}
+
+TEST_F(PlacesTest, ATabIsStillOpenAfterAVisitToTheStore)
+{
+    struct Visit
+    {
+        ContextNodeType place;
+        const char *tab, *store; // buttons
+    };
+    using enum ContextNodeType;
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    for (const Visit& visit : {Visit{Emporium, "tabSkins", "EmporiumItemStore"}, {AutoChessMain, "tab3", "btnShop"}}) {
+        SCOPED_TRACE(visit.tab);
+        ASSERT_TRUE(SwitchIn(visit.place));
+        Run(2);
+        const std::string screen = GameUI::CurrentScreen();
+        ASSERT_TRUE(Press(visit.tab));
+        ASSERT_TRUE(Press(visit.store));
+        ASSERT_TRUE(Reach("Store"));
+        PressKey(Key::Back);
+        ASSERT_TRUE(Reach(screen));
+        Run(2);
+        EXPECT_TRUE(Object::Find(visit.tab)->Get<UIToggle>()->IsOn());
+        ASSERT_TRUE(SwitchTo(Manor));
+        ASSERT_TRUE(Reach("Manor"));
     }
 }
 

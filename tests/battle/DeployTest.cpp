@@ -144,6 +144,25 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     EXPECT_EQ(DeployArea::At(free), harl);
     EXPECT_LT(glm::distance(harl->Position(), DeployArea::GridToWorld(free)), 0.01f);
 
+    const DeployGridPosition other{1, 4};
+    Carry(free, FingerOn(other));
+    Gestures::Press(1, FingerOn({0, 12}), false);
+    Gestures::Release(0);
+    for (const DeployGridPosition cell : {front, free}) Gestures::Move(1, FingerOn(cell));
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployArea::At(other), harl) << "he doesn't leap to the finger that is left";
+    Gestures::Release(1);
+    Run(1); // it has moved the camera
+    Input::Press(0, FingerOn(other));
+    Input::Move(0, FingerOn(front));
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployArea::At(front), harl);
+    Input::Clear(); // the window loses the focus
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployArea::At(other), harl);
+    EXPECT_EQ(DeployArea::At(front), maren);
+    Pull(other, FingerOn(free));
+
     // The cells are remembered for the next fight.
     ASSERT_TRUE(Press("CombatStart"));
     EXPECT_EQ(starts.count, 1);

@@ -103,6 +103,12 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
         EXPECT_EQ(GameUI::CurrentScreen(), one.screen) << EnumName(one.mode);
         EXPECT_EQ(last(WayOf(Battle::Current(), one.end)), one.wayOn) << EnumName(one.mode);
     }
+    for (const BattleMode shared : {BATTLE_MODE_TOURNAMENT, BATTLE_MODE_AWAKENING}) {
+        auto& replay = Battle::Enter();
+        replay.mode = &ModeOf(shared);
+        replay.isReplay = true;
+        EXPECT_EQ(WayOf(replay, {}).to, None) << "back to where it was watched: " << EnumName(shared);
+    }
 }
 
 TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
@@ -138,6 +144,37 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     EXPECT_TRUE(report.SaveSelectedThing());
     EXPECT_FALSE(report.SaveSelectedThing());
     EXPECT_EQ(s_claims, 1);
+}
+
+TEST_F(ReportTest, WhatIsGivenBackComesWithTheReason)
+{
+    const std::vector<GameThingInfo> food{{.thing = GameFoodCurrency, .count = 8}};
+    const auto raid = [&](int progress) {
+        return MsgCombatEndRsp{.result = CombatResult_Victory,
+                               .rewards = food,
+                               .allianceCampaignResult = AllianceCampaignResult{.progress = progress}};
+    };
+    const struct
+    {
+        BattleMode mode;
+        MsgCombatEndRsp end;
+        Text why;
+    } cases[]{
+        {BATTLE_MODE_ALLIANCE_CAMPAIGN, raid(10'000), "ERROR/ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE"},
+        {BATTLE_MODE_ALLIANCE_CAMPAIGN, raid(2000), "ERROR/ALLIANCE_RAIDS_NOT_STARTED"},
+        {BATTLE_MODE_ALLIANCE_WAR, {.result = CombatResult_Victory, .rewards = food}, "REPORT/PLACE_WAS_TAKEN"},
+        {BATTLE_MODE_ALLIANCE_WAR, {.result = CombatResult_Defeat, .rewards = food}, "DAILYCHALLENGE/REFUND_HINT"},
+    };
+    for (const auto& one : cases) {
+        Report(one.mode, one.end);
+        const bool isRaid = one.mode == BATTLE_MODE_ALLIANCE_CAMPAIGN;
+        const UILabel& shown =
+            isRaid ? *Shown<GameScreenRaidReport>().damageValue : *Shown<GameScreenCombatReport>().labelReward;
+        EXPECT_EQ(shown.GetText(), one.why.Shown());
+        if (isRaid) EXPECT_TRUE(Shown<GameScreenRaidReport>().lblRefundFood->GetObject().IsActive());
+        GameUI::SwitchScreen("Init", false);
+        Frame();
+    }
 }
 
 TEST_F(ReportTest, AVictoryIsToldStepByStep)
@@ -226,6 +263,13 @@ TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
     EXPECT_EQ(screen.labelPlunderLimit->GetText(), "");
     Run(4.6);
     EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder."));
+    const float height = screen.card->Height();
+    GameUI::SwitchScreen("Init", false);
+    Frame();
+    Report(BATTLE_MODE_CITY_SIEGE, {.result = CombatResult_Victory,
+                                    .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                    .siegeBuilding = SIEGE_BUILDING_CITADEL});
+    EXPECT_GT(Shown<GameScreenCombatReportPVP>().card->Height(), height) << "after a fight, heroes are shown, too";
 }
 
 TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)

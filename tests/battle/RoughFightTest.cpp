@@ -14,8 +14,11 @@
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "support/PlayerTest.h"
+#include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
+
+#include <gmock/gmock.h>
 
 // Failed or late answers and interruptions must not change a fight's result, price or spell, nor the player's place.
 namespace kelmor
@@ -126,6 +129,19 @@ TEST_F(RoughFightTest, OnePauseIsResumedOnce)
     for (int i = 0; i < 60; ++i) Frame();
     EXPECT_FALSE(GameUI::IsDialogOpened("CombatPause"));
     EXPECT_FALSE(GameCore::IsPaused());
+}
+
+TEST_F(RoughFightTest, TheBackKeyPausesAndResumesAndDoesNothingElse)
+{
+    ASSERT_TRUE(BeginFight());
+    Run(3);
+    const TestVoice voice;
+    for (const bool isPaused : {true, false}) {
+        PressKey(Key::Back);
+        for (int i = 0; i < 60; ++i) Frame();
+        EXPECT_EQ(GameCore::IsPaused(), isPaused);
+    }
+    EXPECT_THAT(voice.toasts, testing::IsEmpty());
 }
 
 TEST_F(RoughFightTest, WhoLeavesDuringACloseUpComesBackToAPause)

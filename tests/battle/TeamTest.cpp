@@ -159,6 +159,11 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     EXPECT_THAT(Team(), SizeIs(5)) << "the strongest stand there already";
     while (!Team().empty()) Tap(Place(0));
     for (int card = 0; card < 6; ++card) TapCard(card);
+    Input::Press(0, Place(0));
+    Input::Move(0, Place(2));
+    Frame();
+    Input::Clear(); // the window loses the focus
+    Frame();
     EXPECT_THAT(Team(), ElementsAre("HC001", "HC002", "HC003", "HC004", "HC005"));
     Swipe(Place(0), Place(2));
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));

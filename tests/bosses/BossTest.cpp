@@ -15,6 +15,8 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
+#include <gmock/gmock.h>
+
 // The three kinds of timed bosses, played by taps.
 namespace kelmor
 {
@@ -151,6 +153,12 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
     TimedBoss& boss = WorldBossMgr::Instance();
     ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
     ASSERT_TRUE(Press("WorldBoss"));
+    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
+    ASSERT_TRUE(Wait("its health", [&] { return boss.Health().has_value(); }));
+    const float health = *boss.Health();
+    practice::s_saidTime += 300;
+    Run(31);
+    EXPECT_LT(*boss.Health(), health) << "others fight it while the player looks";
     for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm"}) {
         ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
         ASSERT_TRUE(Press(tap));
@@ -159,12 +167,10 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
     const int food = Me().GetResource(ResFoodCurrency);
     const TestVoice voice;
     boss.Hear({.values = {std::string(boss.Who()->campaignId), "", "success", std::to_string(kEight)}});
-    ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
-    EXPECT_EQ(voice.toasts, std::vector<std::string>{"WORLDBOSS/MESSAGE_SUCCESS"});
+    ASSERT_TRUE(Reach("Manor")) << "there is nothing left to fight";
+    EXPECT_THAT(voice.toasts, testing::Each("WORLDBOSS/MESSAGE_SUCCESS"));
+    EXPECT_FALSE(voice.toasts.empty());
     EXPECT_GE(Me().GetResource(ResFoodCurrency), food);
-    ASSERT_TRUE(Press("EditTeamConfirm"));
-    Run(1);
-    EXPECT_EQ(GameUI::CurrentScreen(), "WorldBossCampaignEditTeam") << "there is nothing left to fight";
 }
 
 // In an odd hour of a day C.

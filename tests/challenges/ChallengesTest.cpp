@@ -26,6 +26,7 @@
 #include "server/World.h"
 #include "shop/StoreMgr.h"
 #include "support/GameTest.h"
+#include "support/TestVoice.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
@@ -197,8 +198,10 @@ TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
         EXPECT_EQ(me.World().Get<Dares>(me.Id()).helpAsked, 0);
     });
     ASSERT_EQ(letters, std::vector<std::string>{"MAIL/CHALLENGE_WON"});
-    FetchPushes();
+    Run(31);
     EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done) << "the game hears of it";
+    EXPECT_TRUE(Press("Won already"));
+    EXPECT_FALSE(CanPress("BattleSetupConfirm"));
 }
 
 TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
@@ -334,6 +337,38 @@ TEST_F(ChallengesTest, AFreeChallengeIsLeftWithoutAQuestion)
     ASSERT_TRUE(Press("CombatPause"));
     ASSERT_TRUE(PlayTest::Press("buttonRetreat")); // no time passes
     EXPECT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 30));
+}
+
+// The armies are on the field at midnight, but the fight hasn't begun. Nobody is sent away from a fight that still counts.
+TEST_F(ChallengesTest, MidnightEndsOnlyWhatItMakesWorthless)
+{
+    constexpr std::time_t kMidnight = kNoonC + 43'200;
+    for (const auto& [challenge, isLost] :
+         {std::pair{"DailyChallenge", true}, {"SpecialChallenge", true}, {"MiniBoss", false}}) {
+        SCOPED_TRACE(challenge);
+        practice::s_saidTime = kMidnight - 60;
+        WallClock::Follow(DateTime::FromUnix(practice::s_saidTime));
+        Know([](practice::Player& me) {
+            Dares& dares = me.World().Change<Dares>(me.Id());
+            dares.miniBeaten = {false, false, false};
+            dares.miniBoss = MiniBoss{.miniBossId = "Plate", .endTime = kMidnight * 1000, .chapter = 1};
+        });
+        ASSERT_TRUE(EnterCity());
+        if (isLost)
+            Entrances::Of(challenge).open(challenge);
+        else
+            MiniBossMgr::OpenMiniBossSetup();
+        for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm"}) {
+            ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+            ASSERT_TRUE(Press(tap));
+        }
+        ASSERT_TRUE(Reach("CombatDeploy"));
+        const TestVoice voice;
+        for (; practice::s_saidTime < kMidnight + 5; ++practice::s_saidTime) Run(1);
+        if (isLost) ASSERT_TRUE(Reach("Manor"));
+        EXPECT_EQ(GameUI::CurrentScreen() == "CombatDeploy", !isLost);
+        EXPECT_EQ(Contains(voice.toasts, "ERROR/DAILY_CHALLENGE_OUT_OF_TIME"), isLost);
+    }
 }
 
 TEST_F(ChallengesTest, WhoCameFarInADaysChallengeIsPaidAtItsEnd)

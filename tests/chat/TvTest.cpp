@@ -12,6 +12,7 @@
 #include "social/chat/UIChatMessage.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 
 #include <gmock/gmock.h>
 
@@ -144,7 +145,12 @@ TEST_F(TvTest, OnesOwnVictoryIsAnnouncedAndShown)
         if (!isOpen && GameUI::IsAnyDialogOpened()) TapOnlyButton();
         return isOpen;
     };
-    ASSERT_TRUE(Wait("the announcement", isTold, 160));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; }, 160));
+    TutorialOverlay::Current().ShowText({.content = "LESSON/WELCOME"});
+    ASSERT_TRUE(TutorialOverlay::IsSpeaking());
+    EXPECT_FALSE(Wait("the announcement", isTold, 20)) << "it would open behind the words";
+    TutorialOverlay::Current().HideText();
+    ASSERT_TRUE(Wait("the announcement", isTold, 20));
     ASSERT_TRUE(Press("btnOkay"));
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));

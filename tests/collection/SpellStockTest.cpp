@@ -150,7 +150,9 @@ TEST_F(BreweryTest, AfterAWildEveningBothSidesCountTheSame)
             spells().ConfirmUse();
             break;
         case 2:
-            if (!stock.All().empty()) spells().RemoveSpellInfo(stock.All()[roll(stock.All().size())]);
+            if (stock.All().empty()) break;
+            spells().RemoveSpellInfo(stock.All()[roll(stock.All().size())]);
+            voice.Press("SPELL/REMOVE_CONTENT");
             break;
         default:
             brews += !stock.IsFull();

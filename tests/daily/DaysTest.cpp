@@ -27,6 +27,7 @@
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/Prompts.h"
 
 // Daily rewards and offers.
 namespace kelmor
@@ -81,6 +82,8 @@ TEST_F(DaysTest, TheFifthClaimOfAMonthIsStampedAndASecondVisitAsksNothing)
     const bool isNewMonth = UserDays().Date().day == 1;
     const int day = isNewMonth ? 1 : 5;
     ASSERT_TRUE(Press("DailyLogin"));
+    CenterMessage({.title = "NOTICE_TITLE"});
+    ASSERT_TRUE(Wait("a notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
     ASSERT_TRUE(Wait("the month", [] { return GameUI::CurrentScreen() == "DailyReward" && GameUI::IsIdle(); }));
     const auto at = [&](int place) { return States().at(static_cast<std::size_t>(place - 1)); };
     if (!isNewMonth) EXPECT_EQ(at(4), UIDailyClaimState::Claimed);

@@ -499,6 +499,9 @@ TEST_F(HudTest, KeepsTheChatClosedWhereItIsForbidden)
     GameUI::OpenDialog("Rule");
     GameUI::s_manorInit = false;
     EXPECT_FALSE(chat.shown) << "whatever opens takes its place";
+    hud->SetChatPanel(true);
+    TutorialOverlay::FullScreenOpMask();
+    EXPECT_FALSE(chat.shown) << "it would cover the lesson";
 }
 
 } // namespace

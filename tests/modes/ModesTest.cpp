@@ -12,6 +12,7 @@
 #include "battle/team/GameScreenCombatSetup.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroRows.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Guard.h"
 #include "modes/city/BuildingBehavior.h"
@@ -145,6 +146,26 @@ TEST_F(HuntTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
     Run(605);
     EXPECT_THAT(voice.toasts, testing::Contains("TIME_IS_UP"));
     ASSERT_TRUE(Reach("Manor")) << "the place has closed";
+}
+
+TEST_F(HuntTest, TheFieldFollowsWhatChangesMeanwhile)
+{
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(GoToField());
+    const auto price = [] { return Object::Find("costValue")->Get<UILabel>()->GetText(); };
+    EXPECT_EQ(price(), "6");
+    Configuration().Load("HuntFood=9", "test");
+    Run(1.1);
+    EXPECT_EQ(price(), "9");
+
+    const BattlePlan plan = *Battle::Current().plan;
+    const TestVoice voice;
+    Configuration().Load("HuntGone=HUNT/OTHERS_WERE_QUICKER", "test");
+    EXPECT_FALSE(StartBattle(plan));
+    ASSERT_TRUE(Reach("RolSetup")) << "another team can't hunt it either";
+    EXPECT_THAT(voice.toasts, testing::Each("HUNT/OTHERS_WERE_QUICKER"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_COMBAT_START_REQ), 0);
 }
 
 TEST_F(HuntTest, WhereThereIsNobodyToHuntHeIsLedBack)

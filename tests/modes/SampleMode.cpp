@@ -25,6 +25,8 @@ namespace
 {
 const Setting<float> kSeconds{"HuntSeconds", 60};
 const Setting<std::string> kPlace{"HuntPlace", "C1_E1"}, kTired{"HuntTired", ""}; // an encounter; a hero
+const Setting<int> kFood{"HuntFood", 6};
+const Setting<std::string> kGone{"HuntGone", ""}; // why there is nothing left to hunt
 
 // Each quarter of the enemy's hit points gives a reward.
 struct Hunt : OwnRules
@@ -63,7 +65,7 @@ std::vector<BattleHero> EnemiesOf(const Battle&)
 }
 const BattleModeFeature::Functions kHunt{.rules = &RulesOf, .enemies = &EnemiesOf};
 
-Price Cost() { return {GameFoodCurrency, 6}; }
+Price Cost() { return {GameFoodCurrency, kFood}; }
 Deadline s_end;
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> Team()
@@ -77,6 +79,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> Team()
          .mayFight = [](UnitKind, std::string_view id) { return id != kTired.Get(); },
          .cost = &Cost,
          .until = s_end,
+         .gone = [] { return Text(kGone.Get()); },
          .mayRepeat = [] { return true; },
          .send = [](std::string_view commander) { CombatMessage::SendDungeonCombatInitReq("hunt", commander); }});
 }

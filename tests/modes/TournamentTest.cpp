@@ -3,6 +3,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "battle/ui/GameDialogCombatPause.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "engine/Localisation.h"
@@ -214,6 +215,50 @@ TEST_F(TournamentTest, AnAttackThatWouldNotCountIsNotBegun)
     ASSERT_TRUE(EnterAttack(1));
     Live(60);
     EXPECT_TRUE(Reach("Tournament")) << "the round is over";
+}
+
+TEST_F(TournamentTest, APauseDoesNotOutlastTheRound)
+{
+    ASSERT_TRUE(JoinFights());
+    Pass(360);
+    ASSERT_TRUE(BeginAttack(1));
+    ASSERT_TRUE(Press("CombatPause"));
+    Live(2);
+    ASSERT_TRUE(GameUI::IsDialogOpened("CombatPause"));
+    const auto left = [] { return Object::Find("dialog_combatpause")->Get<GameDialogCombatPause>()->labelTime->GetText(); };
+    const std::string before = left();
+    EXPECT_NE(before, "");
+    Live(2);
+    EXPECT_NE(left(), before);
+    Live(60);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CombatPause"));
+    EXPECT_TRUE(Reach("TournamentCombatReport"));
+}
+
+TEST_F(TournamentTest, ADefenceIsSavedWhenTheAppIsLeftAndNotWhenItIsTooLate)
+{
+    ASSERT_TRUE(Join());
+    for (const int step : {61, 61}) Pass(step);
+    ASSERT_EQ(Step(), TSP_DEPLOY);
+    ASSERT_TRUE(Press("TournamentDefence_1"));
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    const auto team = std::make_shared<FortressEditTeamSnapshot>();
+    for (const std::string& hero : FreeHeroes(TournamentMgr::DefencePlan("1")))
+        if (team->GetSeletedCount() < 5) team->HeroSelected(hero);
+    ASSERT_TRUE(team->TurnForward());
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    EXPECT_TRUE(Mgr().DefenceAt("1").heros.empty());
+    Engine::Pause();
+    Run(1);
+    Engine::Resume();
+    EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
+    EXPECT_EQ(GameUI::CurrentScreen(), "DefenderDeploy") << "the player goes on";
+
+    Pass(241);
+    ASSERT_EQ(Step(), TSP_BATTLE);
+    ASSERT_TRUE(Reach("Tournament"));
+    EXPECT_TRUE(Mgr().PlaceUntil().HasPassed());
+    EXPECT_EQ(server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ), 1);
 }
 
 TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)

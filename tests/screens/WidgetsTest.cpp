@@ -171,6 +171,8 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     Release();
     Run(2.5);
     EXPECT_NE(Tips::Shown(), nullptr) << "a tap leaves time to read it";
+    Hold(root->ToScreen(UIView::VisibleBox(*tip.item).Center())); // outside a tool-tip, it has one of its own
+    Release();
     Run(1);
     EXPECT_EQ(Tips::Shown(), nullptr);
 

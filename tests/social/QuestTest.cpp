@@ -1,6 +1,7 @@
 #include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
+#include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Guard.h"
 #include "server/Deeds.h"
@@ -135,6 +136,21 @@ TEST_F(QuestTest, TheFirstDeedPaysAKey)
     ASSERT_TRUE(Reach("Quest"));
     ASSERT_TRUE(Press("quest_close"));
     ASSERT_TRUE(Reach("Manor"));
+}
+
+TEST_F(QuestTest, ATabStaysOpenAfterALookAtAnotherApp)
+{
+    Finished({"C1_E1_Normal", "C1_E2_Normal", "C2_E7_Normal"});
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Quest));
+    ASSERT_TRUE(Reach("Quest"));
+    ASSERT_TRUE(Press("QuestTab_Daily_Off"));
+    ASSERT_TRUE(Quests().IsNotice(QUEST_TYPE_ACHIEVEMENT) && !Quests().IsNotice(QUEST_TYPE_DAILY));
+    const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
+    KUtility::UpdateAfterAppFocusOn();
+    ASSERT_TRUE(Wait("the news", [&] { return server.Count(MSG_QUEST_UPDATE_REQ) > asked; }));
+    Run(1);
+    EXPECT_TRUE(Object::Find("tabDaily")->Get<UIToggle>()->IsOn());
 }
 
 TEST_F(QuestTest, WhatTheServerHasNotSeenComesBack)

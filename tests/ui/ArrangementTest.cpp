@@ -58,6 +58,17 @@ void SamplePurchase::Describe(Type<Self>& type)
     type.Parts<&Self::title, &Self::labelCost, &Self::buttonBuy, &Self::buttonCancel>();
 }
 
+class SampleTip : public Component
+{
+    COMPONENT(SampleTip)
+    Ref<UILabel> name, owned;
+};
+void SampleTip::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::name, &Self::owned>();
+    type.Caption<&Self::owned>("GAMETHING/OWNED");
+}
+
 class ArrangementTest : public EngineTest
 {
 protected:
@@ -134,6 +145,17 @@ TEST_F(ArrangementTest, ThePriceStandsBeforeTheButtonThatPaysIt)
     EXPECT_LT(box(*dialog.buttonCancel).right, box(*dialog.labelCost).left);
     EXPECT_LT(box(*dialog.labelCost).right, box(*dialog.buttonBuy).left);
     EXPECT_EQ(dialog.labelCost->GetObject().LocalPosition().y, dialog.buttonBuy->GetObject().LocalPosition().y);
+}
+
+TEST_F(ArrangementTest, ATextThatIsEmptyAgainLosesItsCaption)
+{
+    auto& tip = Show<SampleTip>(UIForm::Tip);
+    tip.name->SetText("Food");
+    for (const char* owned : {"5", "", "7"}) {
+        tip.owned->SetText(owned);
+        Frame();
+        EXPECT_EQ(tip.GetObject().Child("caption owned")->IsActiveSelf(), *owned != 0) << owned;
+    }
 }
 
 TEST_F(ArrangementTest, ADialogFitsItsContent)

@@ -72,6 +72,23 @@ TEST(TextBlock, OverflowKeepsToItsRoom)
     EXPECT_LE(cut.Size().x, 300.5f);
 }
 
+TEST(TextBlock, BlankLinesAreAsHighAsMeasuredOnEveryScreen)
+{
+    const TextBlock letter("Dear Kara,\n\nthe road is open.\n\n\nBring your heroes.\n\nYours, Maren", {.size = 28},
+                           {.size = {500, 0}, .overflow = Overflow::GrowHeight});
+    const auto lowest = [&](int screenHeight) { // row with letters, in units
+        const float scale = static_cast<float>(screenHeight) / 1080;
+        Picture picture(screenHeight, screenHeight);
+        letter.Draw(*std::make_unique<Canvas>(picture, scale), {0, 0});
+        int row = picture.Height() - 1;
+        while (row > 0 && std::all_of(picture.Row(row), picture.Row(row) + picture.Width(), std::logical_not())) --row;
+        return static_cast<float>(row + 1) / scale;
+    };
+    const float usual = lowest(1080);
+    EXPECT_LE(usual, letter.Size().y);
+    for (const int height : {480, 720, 768, 900, 1440, 2160}) EXPECT_NEAR(lowest(height), usual, 4) << height;
+}
+
 TEST(TextBlock, PlainTextKeepsWhatLooksLikeMarkup)
 {
     const TextBlock marked("[FF0000]Bob", {}, {});

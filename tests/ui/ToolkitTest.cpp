@@ -296,6 +296,46 @@ TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
     EXPECT_EQ(list.Children().size(), 6u);
 }
 
+TEST_F(ToolkitTest, WhatASwipeBringsTakesTheNextTap)
+{
+    const auto tap = [] {
+        UITouch::Down(0, Pixel(0, 0));
+        return UITouch::Up(0);
+    };
+    auto& list = Object::Make("list", root).Add<UIScrollView>();
+    list.effect = UIScrollView::Effect::Stop;
+    list.Frame().SetClip(Box::Around(Vec2(0), {200, 300}));
+    for (int row = 0; row < 9; ++row)
+        Widget("row", {0, -100 * static_cast<float>(row)}, 0, &list.GetObject()).SetSize({200, 100});
+    Run(1);
+    EXPECT_TRUE(tap());
+    const UIWidget* tapped = UITouch::Topmost(Pixel(0, 0));
+    UITouch::Down(0, Pixel(0, 0));
+    UITouch::Move(0, Pixel(0, 100));
+    UITouch::Up(0);
+    Frame();
+    EXPECT_NE(UITouch::Topmost(Pixel(0, 0)), tapped);
+    EXPECT_TRUE(tap());
+}
+
+TEST_F(ToolkitTest, TheSameWindowAgainTakesNoHastyTap)
+{
+    const auto tap = [] {
+        UITouch::Down(0, Pixel(0, 0));
+        return UITouch::Up(0);
+    };
+    Object& button = Widget("yes", {0, 0}).GetObject();
+    Run(1);
+    EXPECT_TRUE(tap());
+    button.SetActive(false);
+    Frame();
+    button.SetActive(true); // with another question
+    Frame();
+    EXPECT_FALSE(tap());
+    Run(0.6);
+    EXPECT_TRUE(tap());
+}
+
 TEST_F(ToolkitTest, AShortListLeavesTheSwipeToTheLongOneAroundIt)
 {
     const auto make = [](const char* name, Object& parent, Vec2 size) -> UIScrollView& {

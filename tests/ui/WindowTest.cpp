@@ -21,7 +21,7 @@ protected:
     WindowTest()
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
-        isOpen = Window::Open("Kelmor", 1280, 720);
+        isOpen = Window::Open("Kelmor", 960, 540);
         Fonts::DontWait(false); // they would arrive at any moment
     }
     ~WindowTest() override
@@ -29,6 +29,13 @@ protected:
         Window::Close();
         SDL_Quit();
         Device::Reset();
+    }
+    static void Say(std::uint8_t what)
+    {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        SDL_PushEvent(&event);
     }
     static void Mouse(std::uint32_t type, int x, int y)
     {
@@ -45,7 +52,7 @@ protected:
 TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
 {
     ASSERT_TRUE(isOpen);
-    EXPECT_EQ(Device::Facts().screenWidth, 1280);
+    EXPECT_EQ(Device::Facts().screenWidth, 960);
     Object& root = Object::Make("root");
     root.SetLayer(LayerNumber("UI"));
     root.Add<UIRoot>();
@@ -64,8 +71,8 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Run(0.5);
     EXPECT_EQ(Window::DrawnFrames(), drawn);
 
-    Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);
-    Mouse(SDL_MOUSEBUTTONUP, 640, 360);
+    Mouse(SDL_MOUSEBUTTONDOWN, 480, 270);
+    Mouse(SDL_MOUSEBUTTONUP, 480, 270);
     Frame();
     EXPECT_EQ(clicks, 1);
     Mouse(SDL_MOUSEBUTTONDOWN, 5, 5);
@@ -76,15 +83,15 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
 
-    Device::SetResolution(640, 360, true); // a lower resolution in the same window; touches still hit the visible widgets
-    EXPECT_EQ(Device::Facts().screenWidth, 640);
+    Device::SetResolution(480, 270, true); // a lower resolution in the same window; touches still hit the visible widgets
+    EXPECT_EQ(Device::Facts().screenWidth, 480);
     Frame();
-    Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);
-    Mouse(SDL_MOUSEBUTTONUP, 640, 360);
+    Mouse(SDL_MOUSEBUTTONDOWN, 480, 270);
+    Mouse(SDL_MOUSEBUTTONUP, 480, 270);
     Frame();
     EXPECT_EQ(clicks, 2);
     Device::UseFullResolution();
-    EXPECT_EQ(Device::Facts().screenWidth, 1280);
+    EXPECT_EQ(Device::Facts().screenWidth, 960);
 
     // The world moves on: seen as long as no screen covers it.
     Object::Make("camera").Add<Camera>();
@@ -107,11 +114,29 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     backdrop.SetAlpha(0.5f);
     EXPECT_EQ(draws(), 3);
 
+    Say(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_EQ(draws(), 0);
+    Say(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_EQ(draws(), 3);
+
     SDL_Event event{};
     event.type = SDL_QUIT;
     SDL_PushEvent(&event);
     Frame();
     EXPECT_FALSE(Window::IsOpen());
+}
+
+TEST_F(WindowTest, FitsASmallScreen)
+{
+    Window::Close();
+    ASSERT_TRUE(Window::Open("Kelmor", 1600, 900));
+    SDL_Rect screen;
+    ASSERT_EQ(SDL_GetDisplayBounds(0, &screen), 0);
+    ASSERT_LT(screen.w, 1600);
+    const DeviceFacts& window = Device::Facts();
+    EXPECT_LT(window.screenWidth, screen.w);
+    EXPECT_LT(window.screenHeight, screen.h);
+    EXPECT_NEAR(window.screenWidth * 9, window.screenHeight * 16, 16);
 }
 
 } // namespace

@@ -270,7 +270,8 @@ bool Track::Save(const std::string& file, bool stereo) const
                  .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS,
                  .sections = 0,
                  .seekable = 0};
-    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> out(sf_open(file.c_str(), SFM_WRITE, &info), &sf_close);
+    using File = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
+    File out(sf_open(file.c_str(), SFM_WRITE, &info), &sf_close);
     if (!out) return false;
     double quality = 0.45; // of 1; every start of the game reads these files
     sf_command(out.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
@@ -285,7 +286,10 @@ bool Track::Save(const std::string& file, bool stereo) const
         const sf_count_t count = std::min(kAtOnce, frames - done);
         if (sf_writef_float(out.get(), samples.data() + done * info.channels, count) != count) return false;
     }
-    return true;
+    out.reset();
+    SF_INFO saved{}; // the library doesn't report a full disk
+    const File written(sf_open(file.c_str(), SFM_READ, &saved), &sf_close);
+    return written && saved.frames == frames;
 }
 
 } // namespace sounds

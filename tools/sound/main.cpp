@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <thread>
 
@@ -17,14 +19,23 @@ try {
     const auto all = sounds::All();
 
     std::atomic<std::size_t> next = 0;
-    std::atomic<bool> failed = false;
+    std::atomic<int> failure = 0;
     const auto work = [&] {
         for (std::size_t i = next++; i < all.size(); i = next++) {
             const fs::path file = folder / (all[i].name + ".ogg");
             if (std::error_code missing; fs::last_write_time(file, missing) > made && !missing) continue;
             const fs::path part = file.string() + ".part"; // an interrupted run leaves no incomplete sound
-            if (!sounds::Make(all[i]).Save(part, all[i].stereo)) failed = true;
-            fs::rename(part, file);
+            const sounds::Track track = sounds::Make(all[i]);
+            std::error_code problem;
+            errno = 0;
+            if (track.Save(part, all[i].stereo)) {
+                fs::rename(part, file, problem);
+            } else {
+                problem = {errno ? errno : EIO, std::generic_category()};
+                std::error_code ignored;
+                fs::remove(part, ignored);
+            }
+            if (problem) failure = problem.value();
         }
     };
     std::vector<std::jthread> workers;
@@ -36,7 +47,8 @@ try {
         if (file.path().extension() != ".ogg" ||
             std::ranges::find(all, file.path().stem().string(), &sounds::Sound::name) == all.end())
             fs::remove(file.path());
-    return failed;
+    if (failure) std::fprintf(stderr, "The sounds can't be saved in %s: %s\n", folder.c_str(), std::strerror(failure));
+    return failure != 0;
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "The sounds can't be made: %s\n", failure.what());
     return 1;

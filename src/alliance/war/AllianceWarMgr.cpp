@@ -3,7 +3,9 @@
 #include "alliance/AllianceMgr.h"
 #include "alliance/war/BonusRewards.h"
 #include "alliance/war/WarMap.h"
+#include "battle/Battle.h"
 #include "battle/Encounters.h"
+#include "battle/Modes.h"
 #include "battle/SiegeRows.h"
 #include "battle/flow/Defences.h"
 #include "battle/team/CombatSetup.h"
@@ -56,7 +58,8 @@ SheetTable<SiegeTiersInfo> s_rewards{"AllianceWarTiers", &DescribeSiegeTier, {.r
 
 std::int64_t OwnAlliance() { return Me().allianceId > 0 ? Me().allianceId : -1; }
 
-Deadline AtMilliseconds(std::int64_t time)
+// None if the time has passed: a place isn't shielded any more, a phase has no time left.
+Deadline Coming(std::int64_t time)
 {
     const std::int64_t left = time - KUtility::NowMilliSec();
     return left > 0 ? Deadline::After(static_cast<double>(left) / 1000) : Deadline();
@@ -103,11 +106,11 @@ Deadline AllianceWarMgr::PhaseEnd() const
     const WarHours hours{m_info.startTime, kPrepare, kLimit};
     switch (GetPhase()) {
     case Phase::Prepare:
-        return AtMilliseconds(hours.Begin());
+        return Coming(hours.Begin());
     case Phase::Fight:
-        return AtMilliseconds(hours.End());
+        return Coming(hours.End());
     case Phase::Rest:
-        return AtMilliseconds(m_info.guardTime);
+        return Coming(m_info.guardTime);
     default:
         return {};
     }
@@ -297,19 +300,46 @@ void AllianceWarMgr::HandleRefusal(ErrorCode error)
     RequestWarDetails();
 }
 
+// The place counts as the player's before the server sends it, because a slow answer mustn't look like a loss.
+void AllianceWarMgr::TakeAttackedPlace()
+{
+    if (const AllianceWarNode* known = GetNodeData(m_attackingNode)) {
+        AllianceWarNode node = *known;
+        node.state = AllianceWarCaptured;
+        node.ownerId = OwnAlliance();
+        node.defenderId = Me().UserId();
+        node.defenderInfo = DefenderInfo();
+        node.defenderDetail = AllianceWarDefenderDetail();
+        UpdateNode(node, {});
+    }
+    RequestWarDetails();
+}
+
 void AllianceWarMgr::Hear(bool isMap)
 {
-    if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR)
+    const Battle& battle = Battle::Current();
+    const bool isFighting =
+        GameModes::Current() == GAMEMODE_BATTLE && battle.mode && battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR;
+    if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR || isFighting)
         RequestWarDetails();
     else if (!isMap)
         RequestWarInfo();
 }
 
 WarHours AllianceWarMgr::Hours() const { return {m_war ? m_war->startTime : 0, kPrepare, kLimit}; }
-Deadline AllianceWarMgr::FightEnds() const { return AtMilliseconds(Hours().End()); }
+Deadline AllianceWarMgr::FightEnds() const
+{
+    const Deadline end = Coming(Hours().End());
+    return end ? end : Deadline::At(1); // long ago, because a war that is over has no time left
+}
 bool AllianceWarMgr::MayMoveTowers() { return kByHand; }
 int AllianceWarMgr::GetMaxWarPoint() { return kCap; }
 bool AllianceWarMgr::IsOver() const { return m_war && m_war->state != AllianceWarInProcess; }
+bool AllianceWarMgr::IsFought() const
+{
+    const auto hasWon = [this](const AllianceWarAlliance& side) { return kCap > 0 && PointsOf(side) >= kCap; };
+    return m_war && !IsOver() && Hours().IsFought(KUtility::NowMilliSec()) && std::ranges::none_of(m_war->alliances, hasWon);
+}
 
 const AllianceWarAlliance* AllianceWarMgr::Side(bool isOwn) const
 {
@@ -378,7 +408,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
                                      .nodeLevel = place.tier,
                                      .number = place.number,
                                      .pointSlot = node.pointSlot.Has() ? node.pointSlot.Get() : -1};
-    info.shield = AtMilliseconds(node.protectTime);
+    info.shield = Coming(node.protectTime);
     info.status = node.state == AllianceWarNodeNeutral ? AllianceWarNodeStatus::Neutral
                   : info.shield                        ? AllianceWarNodeStatus::Captured
                                                        : AllianceWarNodeStatus::Owned;
@@ -405,7 +435,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         info.isFriend = node.ownerId == OwnAlliance();
         info.IsOwner = node.defenderId == Me().UserId();
         if (info.IsOwner) info.teamPower = PowerOfOwn(defender);
-        if (info.IsOwner) info.retreat = AtMilliseconds(node.capturedTime + kRetreat * kWarMinute);
+        if (info.IsOwner) info.retreat = Coming(node.capturedTime + kRetreat * kWarMinute);
         for (const AllianceWarAlliance& side : m_war->alliances)
             if (side.allianceId == node.ownerId) info.allianceName = side.name;
     }

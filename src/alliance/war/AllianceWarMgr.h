@@ -96,6 +96,7 @@ public:
     const proto::AllianceWarAlliance* GetOppAllianceInfo() const;
     int PointsOf(const proto::AllianceWarAlliance& side) const; // now
     bool IsOver() const;                                        // the server has said so
+    bool IsFought() const; // now; a side that has enough points ends the war before its time
 
     const proto::AllianceWarNode* GetNodeData(std::string_view node) const;
     static const ResAllianceWarTier& TierOf(int tier);
@@ -132,6 +133,7 @@ public:
     void HandleRetreat(const proto::MsgAllianceWarNodeDetailRsp& answer);
     void HandleSetCoreNodeRsp(const proto::MsgAllianceWarSetCoreNodeReq& answer);
     void HandleDefence(const proto::MsgAllianceWarSaveDefenseTeamRsp& answer);
+    void TakeAttackedPlace();                   // the player has won the fight for it
     void Hear(bool isMap);                      // something has happened in the war
     void HandleRefusal(proto::ErrorCode error); // of what was asked on the map, which has changed meanwhile
 

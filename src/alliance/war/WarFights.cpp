@@ -9,6 +9,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "net/CombatMessage.h"
 #include "player/Player.h"
 
@@ -19,6 +20,16 @@ using namespace proto;
 
 namespace
 {
+// Empty: the place can still be attacked, or defended by the player.
+Text WhyGone(const std::string& node, bool isDefence)
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    if (!wars.War()) return {}; // the server decides
+    if (!wars.IsFought()) return ErrorText(ALLIANCE_WAR_NOT_INPROCESS);
+    const auto place = wars.GetNodeDetail(node, false);
+    return place && (isDefence ? place->IsOwner : place->CanAttack()) ? Text() : ErrorText(ALLIANCE_WAR_NODE_CAPTURED);
+}
+
 BattlePlan AttackPlan()
 {
     const AllianceWarMgr& wars = AllianceWarMgr::Instance();
@@ -32,6 +43,8 @@ BattlePlan AttackPlan()
             .mayFight = [](UnitKind kind, std::string_view id) { return !AllianceWarMgr::Instance().IsPlaced(kind, id); },
             .cost = [cost = detail ? detail->warTokenCost : 0] { return Price{GameWarToken, cost}; },
             .until = wars.FightEnds(),
+            .closed = ErrorText(ALLIANCE_WAR_NOT_INPROCESS),
+            .gone = [node] { return WhyGone(node, false); },
             .send =
                 [node, defender = place ? std::string(place->defenderId) : std::string()](std::string_view commander) {
                     CombatMessage::SendAllianceCampaignCombatInitReq(node, defender, commander);
@@ -41,12 +54,12 @@ BattlePlan AttackPlan()
 BattlePlan DefencePlan(const std::string& node)
 {
     const auto detail = AllianceWarMgr::Instance().GetNodeDetail(node, false);
-    return {.mode = BATTLE_MODE_ALLIANCE_WAR,
-            .team = BattleTeam_None,
-            .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).defenseHeroes : 5,
-            .mayFight = [node](UnitKind kind, std::string_view id) {
-                return !AllianceWarMgr::Instance().IsPlaced(kind, id, node);
-            }};
+    return {
+        .mode = BATTLE_MODE_ALLIANCE_WAR,
+        .team = BattleTeam_None,
+        .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).defenseHeroes : 5,
+        .mayFight = [node](UnitKind kind, std::string_view id) { return !AllianceWarMgr::Instance().IsPlaced(kind, id, node); },
+        .gone = [node] { return WhyGone(node, true); }};
 }
 // The team that has taken the place stays there, unless the player changes it.
 DefenderInfo TeamThatTook(const std::string& node)
@@ -88,10 +101,17 @@ const DefenceRules s_defence{
     .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
     .movesTowers = &AllianceWarMgr::MayMoveTowers};
 
-// After taking a place, the player can leave defenders there.
+// After taking a place, the player can leave defenders there, unless it has been lost again while the report was open.
 BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
 {
     if (!end.firstTimeVictory) return {.to = ContextNodeType::AllianceWarMap};
+    if (!WhyGone(AllianceWarMgr::Instance().AttackingNode(), true).IsEmpty())
+        return {.next =
+                    [] {
+                        Toast(WhyGone(AllianceWarMgr::Instance().AttackingNode(), true), MessageType::Warning);
+                        return false;
+                    },
+                .to = ContextNodeType::AllianceWarMap};
     return {.to = ContextNodeType::AllianceWarMap,
             .then = ContextNodeType::DefendDeploy,
             .with = {key::Defence = BATTLE_MODE_ALLIANCE_WAR, key::DefendedPlace = AllianceWarMgr::Instance().AttackingNode()}};
@@ -110,8 +130,8 @@ const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
                                   {.title = &TitleOfWar,
                                    .apply =
                                        [](const Battle&, const MsgCombatEndRsp& end) {
-                                           if (end.firstTimeVictory) AllianceWarMgr::Instance().RequestWarDetails();
-                                       }, // updates the place's owner and towers
+                                           if (end.firstTimeVictory) AllianceWarMgr::Instance().TakeAttackedPlace();
+                                       },
                                    .defence = &s_defence,
                                    .deployUntil = &WarEnd,
                                    .sharedAs = &PlaceInChat,

@@ -1,7 +1,9 @@
 #include "app/gallery/Pictures.h"
 
 #include "app/gallery/Gallery.h"
+#include "app/gallery/Shots.h"
 #include "engine/Find.h"
+#include "engine/Log.h"
 
 namespace kelmor
 {
@@ -38,6 +40,7 @@ bool DrawPictures(const std::filesystem::path& folder, const std::string& only, 
     if (enter) enter();
     areAllThere &= DrawGallery(folder, only);
     if (enter) draw(kWithPlayer);
+    if (areAllThere && CountShots() == 0) return LogError("there is no picture \"{}\"", only), false;
     return areAllThere;
 }
 

@@ -11,6 +11,7 @@ namespace kelmor
 {
 
 static std::function<void(const std::string&)> s_take; // empty: pictures are saved
+static int s_count = 0;
 
 bool RunUntil(const std::function<bool()>& isSo, double atMost)
 {
@@ -40,6 +41,7 @@ void SetScreen(int width, int height)
 
 bool SaveShot(const std::filesystem::path& folder, const std::string& name)
 {
+    ++s_count;
     if (s_take) return s_take(name), true;
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -47,6 +49,8 @@ bool SaveShot(const std::filesystem::path& folder, const std::string& name)
     LogError("the picture of '{}' can't be written", name);
     return false;
 }
+
+int CountShots() { return s_count; }
 
 void ReplaceShots(std::function<void(const std::string& name)> take) { s_take = std::move(take); }
 

@@ -18,6 +18,7 @@ bool ReachScreen(const std::string& name);                       // also waits f
 
 void SetScreen(int width, int height);
 bool SaveShot(const std::filesystem::path& folder, const std::string& name);
+int CountShots(); // since the program's start
 // From now on, no pictures are saved. Instead the function is called with each picture's name, only in the shape of a phone.
 void ReplaceShots(std::function<void(const std::string& name)> take);
 // In the shapes of a phone, a wide phone and a tablet: "1920x1080/Campaign.png".

@@ -8,6 +8,7 @@
 #include "engine/Engine.h"
 #include "engine/Find.h"
 #include "engine/Geometry.h"
+#include "engine/Input.h"
 #include "engine/Renderer.h"
 #include "platform/Sound.h"
 
@@ -98,8 +99,7 @@ void DeployMgr::Created()
 void DeployMgr::Destroyed()
 {
     if (Engine::IsQuitting()) return;
-    if (m_guest) m_isAllowed = false;
-    Release();
+    Release(!m_guest);
     for (const Glide& glide : m_glides)
         if (glide.army) glide.army->RelocateArmy(glide.army->Position(), glide.army->GetObject().LocalRotation());
 }
@@ -113,6 +113,7 @@ void DeployMgr::Touch(const Gesture& gesture)
     Army* army = place ? ArmyAt(*place) : nullptr;
     if (army && CanDeployMove(*army)) {
         m_held = *army;
+        m_heldBy = gesture.finger;
         m_origin = m_hovered = army->DeployCell();
         m_isAllowed = true;
         m_offset = army->Position() - *place;
@@ -122,7 +123,7 @@ void DeployMgr::Touch(const Gesture& gesture)
 
 void DeployMgr::Drag(const Gesture& gesture)
 {
-    if (gesture.fingers > 1 || m_guest) return; // two fingers don't drag an army
+    if (gesture.finger != m_heldBy || gesture.fingers > 1 || m_guest) return; // two fingers don't drag an army
     const auto place = FieldAt(gesture.position);
     if (!m_held || !place) return;
     if (!std::exchange(m_isCarried, true)) {
@@ -153,11 +154,12 @@ void DeployMgr::Hover(DeployGridPosition cell, bool isAllowed)
 // The army stays with the finger that has lifted it, whatever else touches the screen meanwhile.
 void DeployMgr::TouchEnded(const Gesture& gesture)
 {
-    if (gesture.fingers < 2 && !m_guest) Release();
+    if (gesture.finger == m_heldBy && !m_guest) Release(!Input::IsClearing());
 }
 
-void DeployMgr::Release()
+void DeployMgr::Release(bool isDropped)
 {
+    m_isAllowed &= isDropped;
     if (!m_held) {
         m_guest.reset();
         return;

@@ -32,8 +32,8 @@ class DeployMgr : public Component
         std::function<void(std::optional<DeployGridPosition>)> landed; // nullopt: dropped nowhere, the army is removed
     };
     void Bring(Army& army, Guest guest);
-    void CarryTo(Vec2 finger); // pixels
-    void Release();
+    void CarryTo(Vec2 finger);                      // pixels
+    void Release(bool isDropped = true);            // not dropped: the army returns, a guest is removed
     void Seat(Army& army, DeployGridPosition cell); // places the army in the cell
 
     inline static Event<Army*> onArmySelect;
@@ -69,6 +69,7 @@ private:
 
     inline static Ref<DeployMgr> s_current;
     Ref<Army> m_selected, m_held;
+    int m_heldBy = 0;         // number of the finger
     bool m_isCarried = false; // the held one is in the air
     DeployGridPosition m_origin, m_hovered;
     bool m_isAllowed = true;       // the army can be dropped here

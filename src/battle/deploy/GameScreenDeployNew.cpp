@@ -9,6 +9,7 @@
 #include "battle/team/FortressEditTeam.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "engine/Engine.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
@@ -56,10 +57,7 @@ void GameScreenDeployNew::Fill(CombatMgr&)
 {
     const Battle& current = Battle::Current();
     buttonBack->TakeBackKey();
-    const Price price = current.plan && current.plan->cost ? current.plan->cost() : Price{};
-    costValue->SetText(price.amount > 0 ? std::to_string(price.amount) : std::string());
-    costIcon->GetObject().SetActive(price.amount > 0);
-    if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
+    ShowPrice();
     enemyPower->SetText(!current.isDefence && current.mode->mode == BATTLE_MODE_SIEGE
                             ? Text("REPORT/POWER", {UIUtility::NumFormat(EnemyPower())})
                             : Text());
@@ -71,6 +69,15 @@ void GameScreenDeployNew::Fill(CombatMgr&)
     ShowSelected();
 }
 
+void GameScreenDeployNew::ShowPrice()
+{
+    const auto& plan = Battle::Current().plan;
+    const Price price = plan && plan->cost ? plan->cost() : Price{};
+    costValue->SetText(price.amount > 0 ? std::to_string(price.amount) : std::string());
+    costIcon->GetObject().SetActive(price.amount > 0);
+    if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
+}
+
 // Hides the descriptions and the hint while an army is dragged, and the hint while the tutorial prevents dragging.
 void GameScreenDeployNew::Update()
 {
@@ -79,6 +86,27 @@ void GameScreenDeployNew::Update()
     m_isHeld = isHeld;
     m_isTaught = isTaught;
     if (hasChanged) ShowSelected();
+    if (Clock::Real() < m_nextCheck) return;
+    m_nextCheck = Clock::Real() + 1;
+    CheckPlan();
+}
+
+// The price can change while the player places the armies, for example at midnight. Others may win the fight meanwhile.
+void GameScreenDeployNew::CheckPlan()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle || !battle->IsInDeploy() || KUtility::InRealtimeUpdateProgress()) return;
+    ShowPrice();
+    const Text why = WhyGone();
+    if (why.IsEmpty()) return;
+    Toast(why, MessageType::Warning);
+    battle->AbortDeploy();
+}
+
+Text GameScreenDeployNew::WhyGone() const
+{
+    const auto& plan = Battle::Current().plan;
+    return plan && plan->gone ? plan->WhyGone() : Text();
 }
 
 void GameScreenDeployNew::HandleArmySelected(Army*) { ShowSelected(); }
@@ -167,17 +195,48 @@ Process GameScreenDefendDeploy::TryOut()
         GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
 }
 
+// Without the time limit, at which TimeIsUp saves the defence.
+Text GameScreenDefendDeploy::WhyGone() const
+{
+    const BattlePlan plan = DefenceOf(Battle::Current()).plan(Battle::Current().place);
+    return plan.gone ? plan.gone() : Text();
+}
+
+// Whether the suggested armies stand there, but have never been saved.
+static bool IsPlaceOpen(const CombatMgr& battle)
+{
+    const DefenceRules& rules = DefenceOf(Battle::Current());
+    return rules.suggest && rules.load(Battle::Current().place).heros.empty() && !battle.Defenders().heros.empty();
+}
+
+bool GameScreenDefendDeploy::MustSave() const
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle || !battle->IsInDeploy()) return false;
+    const BattlePlan plan = DefenceOf(Battle::Current()).plan(Battle::Current().place);
+    const bool isComplete = std::cmp_greater_equal(battle->Defenders().heros.size(), std::max(plan.least, 1));
+    return isComplete && (IsPlaceOpen(*battle) || battle->AreDefendersChanged());
+}
+
 // When the time is over, a complete defence is saved.
 void GameScreenDefendDeploy::TimeIsUp()
 {
     CombatMgr* battle = GetProvider();
     if (!battle) return;
-    const BattlePlan plan = DefenceOf(Battle::Current()).plan(Battle::Current().place);
-    if (std::cmp_less(battle->Defenders().heros.size(), std::max(plan.least, 1)))
-        battle->AbortDeploy();
-    else
-        Save(true);
+    const Text why = WhyGone();
+    if (why.IsEmpty() && MustSave()) return static_cast<void>(Save(true));
+    Toast(why.IsEmpty() ? Text("TIME_IS_UP") : why, MessageType::Warning);
+    battle->AbortDeploy();
 }
+
+// The time may be over before the player comes back.
+void GameScreenDefendDeploy::AppPaused()
+{
+    const Battle& battle = Battle::Current();
+    if (MustSave() && DefenceOf(battle).plan(battle.place).until) SaveInTime();
+}
+
+Process GameScreenDefendDeploy::SaveInTime() { co_await GetProvider()->SaveDefenderCfg(); }
 
 void GameScreenDefendDeploy::Start()
 {
@@ -194,13 +253,6 @@ Process GameScreenDefendDeploy::Save(bool isLast)
 
 void GameScreenDefendDeploy::GoBack() { AskToLeave(); }
 
-// Whether the suggested armies stand there, but have never been saved.
-static bool IsPlaceOpen(const CombatMgr& battle)
-{
-    const DefenceRules& rules = DefenceOf(Battle::Current());
-    return rules.suggest && rules.load(Battle::Current().place).heros.empty() && !battle.Defenders().heros.empty();
-}
-
 Process GameScreenDefendDeploy::AskToLeave()
 {
     CombatMgr* leaving = GetProvider();
@@ -208,7 +260,7 @@ Process GameScreenDefendDeploy::AskToLeave()
     if (isOpen || (leaving && leaving->AreDefendersChanged())) {
         const bool isSure =
             co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", isOpen ? "DEFENCE/STILL_OPEN" : "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
-                         {.yes = "EXIT", .no = "CANCEL"});
+                         {.yes = "EXIT", .no = "CANCEL", .isCurrent = [] { return CombatMgr::Instance().IsInDeploy(); }});
         if (!isSure) co_return;
     }
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();

@@ -26,13 +26,17 @@ protected:
     virtual void Start();
     virtual void GoBack();
     virtual void TimeIsUp();
+    virtual Text WhyGone() const; // why the fight or the defence wouldn't count any more; empty: it would
 
 private:
+    void CheckPlan();
+    void ShowPrice();
     void HandleArmySelected(Army* army);
     void OnPlayerPanelHeroSelected(const int& army);
     void ShowArmies();
     void ShowSelected();
     bool m_isHeld = false, m_isTaught = false, m_isOursTold = false;
+    double m_nextCheck = 0; // in real seconds
 };
 
 // The same for a defence: its team can be chosen and tried out here, and "start" saves it.
@@ -46,11 +50,15 @@ protected:
     void Start() override;
     void GoBack() override;
     void TimeIsUp() override;
+    Text WhyGone() const override;
+    void AppPaused() override;
 
 private:
+    bool MustSave() const; // what stands on the field isn't saved yet, but could be
     void EditTeam();
     void TestDefenderBattle();
     Process Save(bool isLast); // isLast: the time is over, so the field closes even if the server refuses
+    Process SaveInTime();
     Process TryOut();
     Process AskToLeave();
 };

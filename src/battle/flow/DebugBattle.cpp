@@ -1,5 +1,6 @@
 #include "battle/flow/DebugBattle.h"
 
+#include "assets/ResourceMgr.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
@@ -16,6 +17,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
+#include "engine/Template.h"
 #include "proto/Record.h"
 
 #include <cstdlib>
@@ -52,6 +54,12 @@ void ArmyProxy::Fire() const
                                    .column = cell.x,
                                    .extras = {.hasSoldiers = !noSoldiers}});
     if (army) CombatObjMgr::GetAI(army->ICO_Id)->Dummy = dummy;
+}
+
+bool DebugFight::Exists(const std::string& name)
+{
+    return (s_find && s_find(name)) || ResourceMgr::GetAssetInfo("scene_" + name, "GameObject") ||
+           FindTemplate("scenes/" + name);
 }
 
 void CombatMgr::StartDebugBattle(const std::string& scene)

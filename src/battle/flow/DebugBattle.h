@@ -32,6 +32,7 @@ class ArmyProxy : public Component
 //     ./play --battle goblins_2
 struct DebugFight
 {
+    static bool Exists(const std::string& name); // as a whole fight or a scene
     static inline std::optional<proto::MsgCombatInitRsp> (*s_find)(const std::string& name) = nullptr;
 };
 

@@ -253,7 +253,12 @@ Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
     if (!m_draft || !Battle::Current().isDefence) co_return false;
     NoteTheirCells();
     m_draft->isTried = isTest;
-    if (!isTest) co_return co_await DefenceOf(Battle::Current()).save(m_draft->place, m_draft->defenders);
+    if (!isTest) {
+        const std::string place = m_draft->place, saved = Write(m_draft->defenders);
+        const bool isSaved = co_await DefenceOf(Battle::Current()).save(place, m_draft->defenders);
+        if (isSaved && m_draft && m_draft->place == place) m_draft->before = saved;
+        co_return isSaved;
+    }
     Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_draft->defenders, .isTest = true}, Ahead);
     co_return true;
 }

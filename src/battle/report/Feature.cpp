@@ -156,7 +156,8 @@ const Feature battleReports = [](Game& game) {
         Show(UIReplayShare{true, "Ansa against Torvald"});
     };
     game.dialogs
-        .Add<GameDialogCombatReportStats>("CombatReportStats", {.priority = 80, .prefab = "Game/dialog_combatreportstats"})
+        .Add<GameDialogCombatReportStats>("CombatReportStats",
+                                          {.priority = 80, .prefab = "Game/dialog_combatreportstats", .ofScreen = true})
         .sample = [] { Show(SampleStats()); };
 };
 

@@ -40,7 +40,8 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.1f}", m_report.progress * 100)}));
     addProgressValue->SetText(fmt::format("+{:.1f}%", m_report.addProgress * 100));
     addProgressValue->GetObject().SetActive(m_report.showAddProgress);
-    damageValue->SetText(Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)}));
+    damageValue->SetText(m_report.inVain.IsEmpty() ? Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)})
+                                                   : m_report.inVain);
     lblRefundFood->GetObject().SetActive(m_report.refundFood > 0);
     lblRefundFood->SetText(Text("RAID/REFUND", {std::to_string(m_report.refundFood)}));
     rewards->SetRoom({1100, 200});

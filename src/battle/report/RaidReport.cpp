@@ -3,6 +3,8 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/report/CombatReport.h"
+#include "battle/report/ReportFacts.h"
+#include "core/Refuse.h"
 #include "engine/Find.h"
 #include "player/Player.h"
 #include "proto/alliance.pb.h"
@@ -82,6 +84,15 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
     }
     default:
         break;
+    }
+    // Fights against the other bosses cost food even if they are lost, but not if they can't count any more.
+    const auto* food = FindIn(end.rewards, GameFoodCurrency, &GameThingInfo::thing);
+    if (food && battle.mode->isBoss) {
+        report.refundFood = food->count;
+        report.inVain =
+            WhyInVain(battle, ErrorText(report.progress >= 1 ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE
+                                        : battle.mode->mode == BATTLE_MODE_ALLIANCE_CAMPAIGN ? ALLIANCE_RAIDS_NOT_STARTED
+                                                                                             : WORLDBOSS_NOT_EXIST));
     }
     for (const GameThingInfo& drop : report.drops) report.loot.push_back(ThingOf(drop));
     if (report.loot.size() == 1) report.selected = 0;

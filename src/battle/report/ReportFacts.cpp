@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/ChessRows.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/flow/CombatTracker.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
@@ -115,6 +116,12 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const MsgCombatEnd
     }
 }
 
+Text WhyInVain(const Battle& battle, const Text& usual)
+{
+    const Text known = battle.plan ? battle.plan->WhyGone() : Text();
+    return known.IsEmpty() ? usual : known;
+}
+
 Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
 {
     if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // heroes that retreat count as beaten
@@ -127,7 +134,7 @@ Text WhatItWasFor(const Battle& battle, const MsgCombatEndRsp& end)
     if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.siegeBuilding != SIEGE_BUILDING_CITADEL)
         return "REPORT/FORTRESS_FALLEN";
     if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)
-        return end.firstTimeVictory ? "REPORT/PLACE_IS_YOURS" : "REPORT/PLACE_WAS_TAKEN";
+        return end.firstTimeVictory ? Text("REPORT/PLACE_IS_YOURS") : WhyInVain(battle, "REPORT/PLACE_WAS_TAKEN");
     return Text::Plain({});
 }
 
@@ -136,6 +143,7 @@ Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)
     if (battle.mode->mode == BATTLE_MODE_CRUSADER && IsWon(end)) return "TOC/CHEST_WAITS";
     if (end.rewards.empty()) return Text::Plain({});
     const GameThing first = end.rewards.front().thing;
+    if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR && IsWon(end) && !end.firstTimeVictory) return WhatItWasFor(battle, end);
     if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)
         return first == GameFoodCurrency || first == GameWarToken || first == GameTournamentToken
                    ? Text("DAILYCHALLENGE/REFUND_HINT")

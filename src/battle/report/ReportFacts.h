@@ -26,6 +26,10 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const proto::MsgCo
 Text RewardCustomisedText(const Battle& battle, const proto::MsgCombatEndRsp& end);               // empty: the usual caption
 Text WhatItWasFor(const Battle& battle, const proto::MsgCombatEndRsp& end);                       // instead of things
 
+// Why a fight whose price was given back didn't count. The plan knows the reason if the client has heard of it; otherwise it is
+// the usual one.
+Text WhyInVain(const Battle& battle, const Text& usual);
+
 bool IsSiegeRetreat(const Battle& battle, const proto::MsgCombatEndRsp& end); // without a fight, or when time was up
 
 } // namespace kelmor

@@ -301,9 +301,11 @@ bool BattleEditTeamBasicSnapshot::TurnBack()
     return true;
 }
 
-bool BattleEditTeamBasicSnapshot::TimeIsUp()
+bool BattleEditTeamBasicSnapshot::LeaveIfGone()
 {
-    Toast(m_plan.closed, MessageType::Warning);
+    const Text why = KUtility::InRealtimeUpdateProgress() ? Text() : m_plan.WhyGone();
+    if (why.IsEmpty()) return false;
+    Toast(why, MessageType::Warning);
     return TurnBack();
 }
 

@@ -6,10 +6,12 @@
 #include "config/TextMap.h"
 #include "core/Passby.h"
 #include "engine/Event.h"
+#include "engine/Process.h"
 
 namespace kelmor
 {
 
+struct Answer;
 namespace proto
 {
 struct CrusaderHero;
@@ -85,14 +87,14 @@ public:
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name
-    static void SendUnlockPresetTeams();                                  // one more slot for a saved team
+    static Outcome<Answer> SendUnlockPresetTeams();                       // one more slot for a saved team
     static int PresetCost();                                              // of the next slot, in gems
     static bool CanUnlockPreset();
 
     // ---- on, or back
     virtual bool TurnForward(); // true: a battle has been requested
     virtual bool TurnBack();
-    virtual bool TimeIsUp(); // Until() has passed: tells the player and returns
+    virtual bool LeaveIfGone(); // if the battle can't be requested any more, tells the player why and returns
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
     // The power of the enemies; 0: unknown. A set-up screen passes it to the team that is edited next with Expect().
     int enemiesPower;

@@ -133,7 +133,11 @@ bool FortressEditTeamSnapshot::TurnBack()
     return true;
 }
 
-bool FortressEditTeamSnapshot::TimeIsUp() { return IsComplete() ? TurnForward() : BattleEditTeamBasicSnapshot::TimeIsUp(); }
+bool FortressEditTeamSnapshot::LeaveIfGone()
+{
+    const bool isOnlyLate = m_plan.until.HasPassed() && (!m_plan.gone || m_plan.gone().IsEmpty());
+    return isOnlyLate && IsComplete() ? TurnForward() : BattleEditTeamBasicSnapshot::LeaveIfGone();
+}
 
 // ---- tried out
 

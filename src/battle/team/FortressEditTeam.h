@@ -26,7 +26,7 @@ public:
     void ResetTeam() override;
     bool TurnForward() override;
     bool TurnBack() override;
-    bool TimeIsUp() override; // a complete team is taken over
+    bool LeaveIfGone() override; // when only the time is up, a complete team is taken over
 
     static bool canDeployTower();
     static bool HasUnlockedTowers(); // in any defence

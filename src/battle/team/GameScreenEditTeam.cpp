@@ -9,7 +9,6 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/draw/Theme.h"
-#include "net/Send.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
 #include "ui/ScreenAdapter.h"
@@ -117,12 +116,14 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
     spell->Admit(team.SpellRule());
     m_filterStr = "heroes";
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_filterStr, false);
+    Cancel(&Self::CheckPlace);
+    Later(0, &Self::CheckPlace);
 }
 
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    labelTime->Show(team.Until(), "TIME_LEFT", &Self::TimeIsUp);
+    labelTime->Show(team.Until(), "TIME_LEFT");
     spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
@@ -195,9 +196,11 @@ void GameScreenBasicEditTeam::TurnBack()
     IBattleEditTeamBasicInfoProvider* team = GetProvider();
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
-void GameScreenBasicEditTeam::TimeIsUp()
+// Once a second, until the screen is left.
+void GameScreenBasicEditTeam::CheckPlace()
 {
-    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TimeIsUp();
+    IBattleEditTeamBasicInfoProvider* team = IsActive() ? GetProvider() : nullptr;
+    if (team && !team->LeaveIfGone()) Later(1, &Self::CheckPlace);
 }
 void GameScreenBasicEditTeam::TurnForward()
 {
@@ -335,13 +338,15 @@ void GameScreenBasicEditTeam::RenamePreset(const PresetName& named)
 
 Process GameScreenBasicEditTeam::UnlockPreset()
 {
+    const auto turn = m_unlock.Take(); // the next one costs more
+    if (!turn) co_return;
     const int cost = IBattleEditTeamBasicInfoProvider::PresetCost();
     const bool isSure = co_await PromptGemCost({.title = "TEAM/UNLOCK_MORE_TITLE",
                                                 .content = "TEAM/UNLOCK_MORE_CONTENT",
                                                 .cost = cost,
                                                 .costIcon = "icon_resgemcurrency",
                                                 .canOffer = Me().GemCurrency() >= cost});
-    if (isSure) IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
+    if (isSure) co_await IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
 }
 
 } // namespace kelmor

@@ -5,6 +5,7 @@
 #include "battle/team/HeroItems.h"
 #include "battle/team/TeamItem.h"
 #include "collection/spells/SpellWidgets.h"
+#include "net/Pending.h"
 #include "ui/ProviderView.h"
 #include "ui/SmallWidgets.h"
 #include "ui/Tabs.h"
@@ -43,9 +44,9 @@ protected:
     virtual void ShowList(IBattleEditTeamBasicInfoProvider& team); // of the chosen tab
     virtual void TurnBack();
     virtual void TurnForward();
-    void TimeIsUp();
 
 private:
+    void CheckPlace();
     void Fit();
     // ---- heroes
     void ReserveClicked(const std::string& id);
@@ -70,6 +71,7 @@ private:
     void RenamePreset(const PresetName& named);
     Process UnlockPreset();
 
+    Pending m_unlock;
     std::string m_filterStr = "heroes";
     float m_tabsAt = 0;
 };

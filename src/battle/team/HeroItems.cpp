@@ -5,6 +5,7 @@
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
+#include "engine/Input.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -366,7 +367,7 @@ void UIDragHeroMgr::OnDragHeroEnd()
     if (!drag.card) return;
     drag.card->SetAlpha(1);
     PlayUISound("deploy_drop");
-    if (drag.aimed || drag.isBeside)
+    if ((drag.aimed || drag.isBeside) && !Input::IsClearing())
         drag.card->SendUp(OnHeroDragSwap_, {drag.card->heroID(), drag.aimed ? drag.aimed->heroID() : std::string()});
 }
 

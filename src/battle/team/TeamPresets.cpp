@@ -81,9 +81,9 @@ void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::st
 bool BattleEditTeamBasicSnapshot::CanUnlockPreset() { return OpenPlaces() < kMaxCount; }
 int BattleEditTeamBasicSnapshot::PresetCost() { return kGemUnlockScale * (PlayerMgr::Instance().teamPresetUnlockTwice + 1); }
 
-void BattleEditTeamBasicSnapshot::SendUnlockPresetTeams()
+Outcome<Answer> BattleEditTeamBasicSnapshot::SendUnlockPresetTeams()
 {
-    Send<MSG_UNLCOK_TEAM_PRESET_REQ>({.totalIndex = PlayerMgr::Instance().teamPresetUnlockTwice});
+    return Send<MSG_UNLCOK_TEAM_PRESET_REQ>({.totalIndex = PlayerMgr::Instance().teamPresetUnlockTwice});
 }
 
 } // namespace kelmor

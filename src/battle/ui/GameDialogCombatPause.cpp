@@ -2,15 +2,19 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "config/Deadline.h"
+#include "config/Friendly.h"
 #include "core/GameCore.h"
 #include "ui/UIScreenBlur.h"
+
+#include <cmath>
 
 namespace kelmor
 {
 
 void GameDialogCombatPause::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::title, &Self::content, &Self::panelConfirm>();
+    type.Parts<&Self::title, &Self::content, &Self::panelConfirm, &Self::labelTime>();
     type.Button<&Self::buttonResume>(&Self::Resume);
     type.Button<&Self::buttonRetreat>(&Self::Retreat);
     type.Button<&Self::buttonContinue>(&Self::Resume);
@@ -48,6 +52,17 @@ void GameDialogCombatPause::Fill(CombatMgr& battle)
                                         : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
     buttonRetreat->SetClickable(battle.CanRetreat());
     buttonRetreat->PaintDisabled(!battle.CanRetreat());
+}
+
+void GameDialogCombatPause::Update()
+{
+    const struct Battle& current = Battle::Current();
+    const auto until = GetProvider() ? BattleModeFeature::Of(current.mode->mode).fightUntil : nullptr;
+    const Deadline end = until ? until(current) : Deadline();
+    labelTime->GetObject().SetActive(end.IsSet());
+    if (!end) return;
+    labelTime->SetText(Text("TIME_LEFT", {KUtility::DayTimeToString(std::ceil(end.Remaining()))}));
+    if (end.HasPassed()) Close();
 }
 
 void GameDialogCombatPause::Ask(bool isAsked)

@@ -14,13 +14,14 @@ class GameDialogCombatPause : public ProviderDialog<CombatMgr>
     COMPONENT(GameDialogCombatPause)
     static constexpr const char* DIALOG_NAME = "CombatPause";
     Ref<UIButton> buttonResume, buttonRetreat, buttonConfirm, buttonContinue;
-    Ref<UILabel> title, content;
+    Ref<UILabel> title, content, labelTime; // labelTime: until the end of the fight, if that comes in spite of the pause
     Ref<UISurface> panelConfirm;
 
 protected:
     void Fill(CombatMgr& battle) override;
     void Enabled() override;
     void Disabled() override;
+    void Update() override;
 
 private:
     void Retreat();

@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Engine.h"
 #include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -182,7 +183,11 @@ void GameScreenHeroEgg::ShowEggs(const Hero* hero, RowsOptions options)
 {
     std::vector<Thing> eggs = GetHeroEggs(m_curProfession);
     auto chosen = std::ranges::find(eggs, m_eggId, &Thing::id);
-    if (chosen == eggs.end()) chosen = eggs.begin();
+    if (chosen == eggs.end()) {
+        constexpr double kPause = 0.5; // a hasty second tap must not warm an egg that the player hasn't selected
+        if (!m_eggId.empty()) m_mayWarm = Clock::Real() + kPause;
+        chosen = eggs.begin();
+    }
     m_eggId = eggs.empty() ? std::string() : chosen->id;
     const std::string key = eggs.empty() ? std::string() : chosen->Key();
     noneHeroEgg->GetObject().SetActive(eggs.empty());
@@ -217,6 +222,11 @@ void GameScreenHeroEgg::Select(const Thing& thing)
 {
     (thing.thing == GameHero ? m_hero : m_eggId) = thing.id;
     Changed();
+}
+
+void GameScreenHeroEgg::Warm()
+{
+    if (Clock::Real() >= m_mayWarm) AttachHeroEgg(m_eggId, m_hero);
 }
 
 Tip GameScreenHeroEgg::ExplainNextLevel()

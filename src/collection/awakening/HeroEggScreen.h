@@ -107,12 +107,13 @@ private:
     void Select(const Thing& thing); // a hero or an egg
     Tip ExplainNextLevel();
     void Introduce();
-    void Warm() { AttachHeroEgg(m_eggId, m_hero); }
+    void Warm();
     Process ChooseEgg();
 
     std::string m_opened; // the hero from whose screen this one was opened; shown first
     std::string m_curProfession, m_hero, m_eggId;
     bool m_isOther = false; // another profession: the lists begin at their start
+    double m_mayWarm = 0;   // real time from which a tap on "Warm it" counts
 };
 
 } // namespace kelmor

@@ -11,6 +11,7 @@
 #include "net/Send.h"
 #include "player/Player.h"
 #include "player/PlayerData.h"
+#include "player/PlayerTables.h"
 #include "ui/Things.h"
 
 namespace kelmor
@@ -21,13 +22,14 @@ namespace
 {
 // ---- elixirs
 
-// The last elixir may exceed the limit, unless it brings no new level and more than half of it would be lost.
+// The last elixir may exceed the limit, unless it brings no new level and more than half of it would be lost. At the player's
+// last level, no further level can come.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
     const auto hero = Me().Get<HeroMgr>().Find(id);
     const bool canRise = hero && hero->info.level < Me().Level();
     int room = Me().Get<HeroMgr>().RoomForExp(id);
-    if (!canRise && room < item.exp / 2) room = 0;
+    if (!canRise && (room < item.exp / 2 || Me().Level() >= PlayerTables::kMostLevels)) room = 0;
     if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
     return (room + item.exp - 1) / item.exp;
 }

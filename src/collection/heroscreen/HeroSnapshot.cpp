@@ -14,6 +14,7 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "player/Player.h"
+#include "player/PlayerTables.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
@@ -267,7 +268,7 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
     const MemHero& known = hero->info;
     const int skin = hero->SkinSlot(), level = known.level;
     const int stones = Stones(id), nextStar = HeroMgr::GetStarNeed(known.star + 1);
-    const bool hasNext = HeroMgr::IsHeroLevelToNextExist(level);
+    const bool hasNext = HeroMgr::IsHeroLevelToNextExist(level) && level < PlayerTables::kMostLevels;
     UIHeroInfo info{.id = std::string(id),
                     .name = def->DisplayName,
                     .model = HeroMgr::GetModel(*def, known.star, skin),
@@ -284,7 +285,7 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
                     .star = known.star,
                     .levelCurrent = level,
                     .expCurrent = std::max(known.exp - HeroMgr::GetTotalXpFromLevel(level), 0),
-                    .expMax = HeroMgr::GetLevelXpToNext(hasNext ? level : HERO_MAX_LEVEL - 1),
+                    .expMax = hasNext ? HeroMgr::GetLevelXpToNext(level) : 0,
                     .evolveCurrent = stones,
                     .evolveMax = hero->IsReady() ? nextStar : HeroMgr::GetStarUnlockNeed(known.star),
                     .powerValue = known.power,

@@ -35,9 +35,8 @@ const Feature items = [](Game& game) {
         .Add<GameDialogInventoryItemInfo>("InventoryInfo",
                                           {.priority = 90, .prefab = "Game/dialog_inventoryinfo", .ofScreen = true})
         .sample = [] { ShowItemInfo("Blade_2"); };
-    game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
-        Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});
-    };
+    game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft", .ofScreen = true})
+        .sample = [] { Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1}); };
     game.starts.Add("ItemMgr", &ItemMgr::Init);
     game.playerData.At(LoadStep::Items, [](Player&, proto::MsgPlayerDataRsp&) { ItemsSnapshot::Instance().Renew(); });
 };

@@ -31,7 +31,8 @@ void GameDialogInventoryCraft::Describe(Type<Self>& type)
 void GameDialogInventoryCraft::Created()
 {
     On(UIHeroRelicFromPanel::onFollowed, &Self::Leave);
-    On(ClientContext::Instance().onContextInto, &Self::Return);
+    On(ClientContext::Instance().onContextInto, &Self::PlaceEntered);
+    On(GameUI::OnScreenSwitchEnd, &Self::Return);
 }
 
 void GameDialogInventoryCraft::Leave()
@@ -39,19 +40,22 @@ void GameDialogInventoryCraft::Leave()
     if (Info().itemId.empty()) return;
     m_left = Info();
     m_leftWay = m_way;
-    m_place = ClientContext::Instance().GetStackTopType();
+    m_screen = GameUI::CurrentScreen();
     Close();
 }
 
-// Opens the dialog again when the player returns to the same place. If the player goes to the city instead, it stays closed.
-void GameDialogInventoryCraft::Return(const ContextNodeType& place)
+// If the player goes to the city instead of returning, the dialog stays closed.
+void GameDialogInventoryCraft::PlaceEntered(const ContextNodeType& place)
 {
-    if (!m_left || (place != m_place && place != ContextNodeType::Manor)) return;
-    const UIHeroEquipInfo left = *std::exchange(m_left, std::nullopt);
-    if (place == m_place)
-        kelmor::Show(left);
-    else
-        m_leftWay.clear();
+    if (place != ContextNodeType::Manor) return;
+    m_left.reset();
+    m_leftWay.clear();
+}
+
+// Opens the dialog again when the player has returned to the same screen. During the switch it would be closed again.
+void GameDialogInventoryCraft::Return(const std::string&, const std::string& to)
+{
+    if (m_left && to == m_screen) kelmor::Show(*std::exchange(m_left, std::nullopt));
 }
 
 void GameDialogInventoryCraft::Fill(const UIHeroEquipInfo& info)

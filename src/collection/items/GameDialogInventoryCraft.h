@@ -40,11 +40,12 @@ private:
     void ShowSourcesOf(const std::string& item);
     void ItemTapped(const Thing& item);
     void Leave();
-    void Return(const ContextNodeType& place);
+    void PlaceEntered(const ContextNodeType& place);
+    void Return(const std::string& from, const std::string& to);
     std::vector<std::string> m_way, m_leftWay; // from the hero's item to the one shown; m_leftWay: when the dialog was left
     std::string m_asked;                       // the item whose sources were shown last
     std::optional<UIHeroEquipInfo> m_left;     // while the player looks for an item elsewhere
-    ContextNodeType m_place{};                 // the place where the dialog was open
+    std::string m_screen;                      // where the dialog was open
 };
 
 } // namespace kelmor

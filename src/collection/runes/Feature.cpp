@@ -105,14 +105,14 @@ const Feature runes = [](Game& game) {
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
         SellRunes({1, 7, 8});
     };
-    game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade"}).sample = [] {
-        Show(UIRuneUpgradeInfo{2});
-    };
-    game.dialogs.Add<GameDialogRunePreset>("RunePreset", {.prefab = "Game/dialog_runepreset"}).sample = [] {
+    game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade", .ofScreen = true}).sample =
+        [] { Show(UIRuneUpgradeInfo{2}); };
+    game.dialogs.Add<GameDialogRunePreset>("RunePreset", {.prefab = "Game/dialog_runepreset", .ofScreen = true}).sample = [] {
         Show(UIRunePresetsInfo{"HC001"});
     };
-    game.dialogs.Add<DialogRuneStatsRoll>("RuneStatsRoll", {.priority = 90, .prefab = "Game/dialog_runestatsroll"}).sample =
-        [] { Show(UIRuneStatRollInfo{.rune = 19, .index = 2}); };
+    game.dialogs
+        .Add<DialogRuneStatsRoll>("RuneStatsRoll", {.priority = 90, .prefab = "Game/dialog_runestatsroll", .ofScreen = true})
+        .sample = [] { Show(UIRuneStatRollInfo{.rune = 19, .index = 2}); };
     game.dialogs.Add<GameDialogRuneAttribute>("RuneAttribute").sample = [] { Show(UIRuneAttributesInfo{{"Health"}}); };
     game.playerData.At(LoadStep::Items, [](Player&, MsgPlayerDataRsp&) { RuneSnapshot::onUpdateRuneItems(0); });
     Player::OnWornRunesAsked.Add(&TellOfWorn);

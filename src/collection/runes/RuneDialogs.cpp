@@ -175,7 +175,8 @@ Process UIRuneUpgradeConfirmPanel::PlayFlashEffect()
 Process UIRuneUpgradeConfirmPanel::Bind()
 {
     const UIRuneUpgradeInfo info = Info();
-    if (!co_await Ask("RUNE/BIND_RUNE_TITLE", "RUNE/BIND_RUNE_CONFIRM")) co_return;
+    const auto turn = RuneSnapshot::Bond().Take();
+    if (!turn || !co_await Ask("RUNE/BIND_RUNE_TITLE", "RUNE/BIND_RUNE_CONFIRM")) co_return;
     RuneSnapshot::Mine().BindRune(info.hero, info.rune);
     m_flash = PlayFlashEffect();
 }
@@ -183,7 +184,8 @@ Process UIRuneUpgradeConfirmPanel::Bind()
 Process UIRuneUpgradeConfirmPanel::Unbind()
 {
     const UIRuneUpgradeInfo info = Info();
-    if (co_await AskToPay(RuneSnapshot::UnbindPrice(), "RUNE/UNBIND_RUNE_COST_TITLE", "RUNE/UNBIND_RUNE_COST_CONTENT"))
+    const auto turn = RuneSnapshot::Bond().Take();
+    if (turn && co_await AskToPay(RuneSnapshot::UnbindPrice(), "RUNE/UNBIND_RUNE_COST_TITLE", "RUNE/UNBIND_RUNE_COST_CONTENT"))
         RuneSnapshot::Mine().UnbindRune(info.hero, info.rune);
 }
 

@@ -28,6 +28,7 @@ const Setting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbindTick
 const Setting<int> kUnbindCost{"RuneUnbindCost", 450000}, kRebindCost{"NewRunePresetLoadCostBase", 1};
 
 Session<Pending> s_upgrade; // one at a time, because the next rank costs more
+Session<Pending> s_bond;
 
 // Another state of the hero, with other runes.
 void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
@@ -282,17 +283,18 @@ bool RuneSnapshot::UpgradeRune(int id)
     return true;
 }
 
+Pending& RuneSnapshot::Bond() { return *s_bond; }
 void RuneSnapshot::BindRune(std::string_view heroId, int id)
 {
     if (!FavoriteRuneMgr::HasFavoriteRune(id)) FavoriteRuneMgr::Mark(id, true);
-    Send<MSG_RUNE_SOUL_BIND_REQ>({.runeId = id, .heroId = std::string(heroId)}, Ahead);
+    Bond().Call<MSG_RUNE_SOUL_BIND_REQ>({.runeId = id, .heroId = std::string(heroId)}, Ahead);
 }
 bool RuneSnapshot::UnbindRune(std::string_view heroId, int id)
 {
     const Price price = UnbindPrice();
     if (!Afford(price) || !Spend(price)) return false;
     const Rune* rune = FindRune(id, heroId); // the bag has no current hero
-    Send<MSG_RUNE_SOUL_UNBIND_REQ>(
+    Bond().Call<MSG_RUNE_SOUL_UNBIND_REQ>(
         {.runeId = id, .heroId = heroId.empty() && rune ? std::string(rune->soulBind.Get()) : std::string(heroId)}, Ahead);
     return true;
 }

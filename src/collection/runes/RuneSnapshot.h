@@ -10,6 +10,8 @@
 namespace kelmor
 {
 
+class Pending;
+
 // The player's runes, in the bag and worn by heroes. Changes are applied at once and then sent to the server.
 //     if (RuneSnapshot::Mine().EquipRune(rune.slotIndex, rune.id, hero)) ...
 class RuneSnapshot
@@ -56,6 +58,7 @@ public:
     bool UpgradeRune(int id); // costs gold; the server determines the result
     void BindRune(std::string_view heroId, int id);
     bool UnbindRune(std::string_view heroId, int id);
+    static Pending& Bond(); // reserve it from the question to the answer of one of these two
 
     static Price RemovePrice(int star);
     static Price UnbindPrice();          // a ticket if the player has one, otherwise gold

@@ -56,6 +56,7 @@ void UIHeroRunesPanel::Created()
     gridRunes->SetRoom({486, 300});
     gridMenus->SetRoom({486, 320});
     On(gridMenus->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseMenu);
+    On(gridRunes->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::ShowMenu);
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
     On(Player::OnPlayerDataChanged, &Self::FillSoon);
 }
@@ -134,6 +135,7 @@ void UIHeroRunesPanel::FillList()
     runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Chosen);
     gridMenus->GetObject().SetActive(m_isMenu);
     gridRunes->GetObject().SetActive(!m_isMenu);
+    gridRunes->GetObject().Get<UIBackButton>()->SetEnabled(!m_set.empty());
     runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")
                          : m_set.empty() ? Text("RUNE/SLOT_" + std::to_string(m_slot) + "_NAME")
                                          : Text(RuneMgr::GetSetDef(m_set).name));

@@ -3,7 +3,6 @@
 #include "collection/units/Favourites.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
-#include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
@@ -215,13 +214,9 @@ void GameScreenSpell::HandleCompleteSingeleSpell()
 {
     if (const UISpellInfo* spell = Selected()) GetProvider()->CompleteSingleSpell(*spell);
 }
-Process GameScreenSpell::HandleRemoveSpellInfo()
+void GameScreenSpell::HandleRemoveSpellInfo()
 {
-    if (!Selected()) co_return;
-    const UISpellInfo spell = *Selected();
-    if (co_await Ask("SPELL/REMOVE_TITLE", "SPELL/REMOVE_CONTENT",
-                     {.yes = "SPELL/REMOVE", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
-        GetProvider()->RemoveSpellInfo(spell);
+    if (const UISpellInfo* spell = Selected()) GetProvider()->RemoveSpellInfo(*spell);
 }
 void GameScreenSpell::HandleOpenSacrificeDialog() { GameUI::OpenDialog("Inventory", SpellsProvider::Instance()); }
 // A tap on the chosen ingredient opens the list of ingredients. Spell books send the same message, but have no such list.

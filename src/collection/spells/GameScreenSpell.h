@@ -48,7 +48,7 @@ private:
     void HandleBrewSpell();
     void HandleCompleteSpell();
     void HandleCompleteSingeleSpell();
-    Process HandleRemoveSpellInfo();
+    void HandleRemoveSpellInfo();
     void HandleOpenSacrificeDialog();
     void ItemTapped(const Thing& thing);
     void HandleSetFavoriteSpell();

@@ -11,8 +11,8 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
+#include "player/PayWhile.h"
 #include "player/Player.h"
-#include "player/Price.h"
 
 namespace kelmor
 {
@@ -208,22 +208,49 @@ Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> com
     }
 }
 
+namespace
+{
+// Returns a test whether the spell is still at its place and in the same state.
+std::function<bool()> StaysAsItIs(const UISpellInfo& spell)
+{
+    return [spell, isDone = spell.IsDone()] {
+        const auto& all = SpellsProvider::Stock().All();
+        const auto place = static_cast<std::size_t>(spell.index);
+        return place < all.size() && all[place].id == spell.id && all[place].level == spell.level &&
+               all[place].IsDone() == isDone;
+    };
+}
+} // namespace
+
 Process SpellsProvider::CompleteSpell()
 {
-    const Price price{GameGemCurrency, GetCompletePrice()};
-    if (co_await AskToPay(price, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE", "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
-        Expect(RequestServer(MSG_SPELL_COMPLETE_REQ), true); // without a record: all spells
+    const auto turn = m_deed.Take();
+    const auto isBrewing = [] { return GetCompletePrice() > 0; };
+    if (!turn || !co_await AskToPayWhile(isBrewing, {GameGemCurrency, GetCompletePrice()}, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE",
+                                         "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
+        co_return;
+    const Outcome<Answer> coming = RequestServer(MSG_SPELL_COMPLETE_REQ); // without a record: all spells
+    Expect(coming, true);
+    co_await coming;
 }
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
-    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE", "GEM/COST_CONTENT"))
-        Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+    const auto turn = m_deed.Take();
+    if (turn && co_await AskToPayWhile(StaysAsItIs(spell), {GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE",
+                                       "GEM/COST_CONTENT"))
+        Expect(m_deed.Call<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
-void SpellsProvider::RemoveSpellInfo(const UISpellInfo& spell)
+Process SpellsProvider::RemoveSpellInfo(UISpellInfo spell)
 {
-    Expect(Send<MSG_SPELL_REMOVE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+    const auto turn = m_deed.Take();
+    const auto isCurrent = StaysAsItIs(spell);
+    if (turn &&
+        co_await Ask("SPELL/REMOVE_TITLE", "SPELL/REMOVE_CONTENT",
+                     {.yes = "SPELL/REMOVE", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true, .isCurrent = isCurrent}) &&
+        isCurrent())
+        Expect(m_deed.Call<MSG_SPELL_REMOVE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
 void SpellsProvider::ConfirmUse()

@@ -55,9 +55,10 @@ public:
     Outcome<Answer> Refresh();
     static Price GetBrewPrice(const ResSpellInfo& spell);
     Process CheckBrewItem(std::string book); // starts a brew; asks for confirmation if the ingredient is precious
-    Process CompleteSpell();                 // completes all for gems
+    // These ask first. One at a time, because the server finds a spell by its place in the stock.
+    Process CompleteSpell(); // completes all for gems
     Process CompleteSingleSpell(UISpellInfo spell);
-    void RemoveSpellInfo(const UISpellInfo& spell);
+    Process RemoveSpellInfo(UISpellInfo spell);
     void ConfirmUse();             // call after a battle. Reports the spells that were cast
     static int GetBrewTotalTime(); // remaining seconds of all brews
     static int GetCompletePrice();
@@ -70,7 +71,7 @@ private:
     std::map<std::string, int> m_left; // remaining number of each ingredient used here
     double m_nextLook = 0;
     int m_asked = 0, m_heard = 0; // numbers of requests, because an older answer can arrive after a newer one
-    Pending m_refresh;
+    Pending m_refresh, m_deed;
 };
 using ISpellsInfoProvider = SpellsProvider;
 

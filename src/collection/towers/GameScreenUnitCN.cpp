@@ -107,6 +107,7 @@ void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
         return items && !(items->*list).empty() ? Join(items->*list, ";") : usual;
     };
     expItemListView->Show(offered(&ResUnitPowerUps::levelPowerUps, "Pattern"), UnitKind::Tower, tower.id);
+    addStarItems->GetObject().SetActive(tower.starExp < StarNeedOf(tower)); // further stones have no use
     addStarItems->Show(offered(&ResUnitPowerUps::starRatingPowerUps, "Wildcard"), UnitKind::Tower, tower.id);
 }
 

@@ -11,6 +11,7 @@
 #include "net/Send.h"
 #include "player/Player.h"
 #include "player/PlayerData.h"
+#include "player/PlayerTables.h"
 #include "ui/Notices.h"
 #include "ui/Press.h"
 #include "ui/Screens.h"
@@ -34,7 +35,9 @@ int ItemsFor(int room, const ItemDef& item) { return (std::max(room, 0) + item.e
 
 int RoomForElixirs(const ItemDef& item, std::string_view index)
 {
-    const int room = Me().Get<TroopOverrideMgr>().RoomForExp(index);
+    const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
+    const bool canRise = troop && troop->level < PlayerTables::kMostLevels;
+    const int room = canRise ? Me().Get<TroopOverrideMgr>().RoomForExp(index) : 0;
     if (room < 1) Toast("TROOP/TROOP_EXP_FULL", MessageType::Warning);
     return ItemsFor(room, item);
 }

@@ -6,7 +6,8 @@
 #include "collection/troops/TroopTables.h"
 #include "collection/units/ProgressTables.h"
 #include "config/Configurations.h"
-#include "net/Send.h"
+#include "config/Session.h"
+#include "net/Pending.h"
 #include "player/PlayerMgr.h"
 
 namespace kelmor
@@ -18,6 +19,7 @@ namespace
 const Setting<bool> kEnabled{"EnableLevelAbilityRoll", true};
 const Setting<std::string> kCatalyst{"Troop Catalyst Item", "TroopCatalyst"};
 const Setting<int> kPrice{"TroopRollPrice", 20000};
+Session<Pending> s_roll;
 
 // A catalyst if the player has one, otherwise gold.
 Price RollPrice()
@@ -46,10 +48,10 @@ void GameDialogReRoll::Fill(const UIReRollInfo& info)
     labelCost->Show(item ? item->icon : price.Icon(), price.amount, !price.IsHeld());
 }
 
-void GameDialogReRoll::Roll()
+static Process AskToRoll(TroopSnapshot&, UIReRollInfo info)
 {
-    if (Afford(RollPrice())) Send<MSG_TROOP_ABILITY_ROLL_REQ>({.troopId = Info().troopId});
-    Reply(true);
+    const auto turn = s_roll->Take(); // until the answer offers the choice
+    if (turn && co_await Show(info) && Afford(RollPrice())) s_roll->Call<MSG_TROOP_ABILITY_ROLL_REQ>({.troopId = info.troopId});
 }
 
 void OpenAbilityRollDialog(std::string_view index)
@@ -64,7 +66,8 @@ void OpenAbilityRollDialog(std::string_view index)
     if (rolls.empty()) return LogError("Trying to roll ability but no roll option.");
     std::string text;
     for (const ResAbilityRoll* roll : rolls) text += GetAbilityStat1LocalWithNoFormat(roll->abilityRoll, troop->level) + "\n";
-    Show(UIReRollInfo{.troopId = std::string(index), .content = Text("ABILITY/TROOP_BUFF_ROLL_MSG", {text}).Shown()});
+    AskToRoll(TroopSnapshot::Instance(),
+              {.troopId = std::string(index), .content = Text("ABILITY/TROOP_BUFF_ROLL_MSG", {text}).Shown()});
 }
 
 } // namespace kelmor

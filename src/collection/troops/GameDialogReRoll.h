@@ -27,7 +27,7 @@ protected:
     void Fill(const UIReRollInfo& info) override;
 
 private:
-    void Roll();
+    void Roll() { Reply(true); }
     void CloseDialog() { Reply(false); }
 };
 

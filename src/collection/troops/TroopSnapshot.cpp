@@ -13,6 +13,7 @@
 #include "config/Configurations.h"
 #include "engine/Find.h"
 #include "player/Player.h"
+#include "player/PlayerTables.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
@@ -72,7 +73,7 @@ UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
     info.locTagRarityDesc = def.LocTagRarityDesc;
     info.power = TroopOverrideMgr::PowerOf(troop);
     info.curExp = troop.exp;
-    info.maxExp = TroopLevels().Need(troop.level);
+    info.maxExp = troop.level < PlayerTables::kMostLevels ? TroopLevels().Need(troop.level) : 0;
     info.heroId = troop.heroId;
     info.unlock = troop.unlock;
     info.locked = !troop.unlock;

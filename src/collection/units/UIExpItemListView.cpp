@@ -4,6 +4,7 @@
 #include "collection/items/ItemsSnapshot.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIView.h"
@@ -45,7 +46,9 @@ void UIExpItem::Created()
 bool UIExpItem::Show(const Thing& thing)
 {
     ButtonMgr::RegisterUI("UseItem_" + thing.id, *this);
-    return UIThingCell::Show(thing);
+    Thing shown = thing;
+    if (shown.count < 1) shown.context = "used up";
+    return UIThingCell::Show(shown);
 }
 
 const TypeInfo& UIExpItem::CellFor(const Thing& thing)
@@ -87,12 +90,16 @@ void UIExpItemListView::Enabled()
 {
     On(Player::OnPlayerItemChanged, &Self::AskForItems);
     On(OnConnecting(), &Self::End); // the client is waiting for the server
+    m_isNew = true;
     AskForItems();
 }
 
 void UIExpItemListView::Show(std::string tag, UnitKind on, std::string unit)
 {
-    if (m_unit != unit || m_on != on || m_tag != tag) End();
+    if (m_unit != unit || m_on != on || m_tag != tag) {
+        End();
+        m_isNew = true;
+    }
     m_tag = std::move(tag);
     m_on = on;
     m_unit = std::move(unit);
@@ -115,8 +122,19 @@ void UIExpItemListView::Fill()
         things.push_back(ItemThing(*row.item, row.quantity));
         if (named) things.back().context = kNamed;
     }
+    if (!std::exchange(m_isNew, false)) KeepUsedUp(things);
     labelEmpty->GetObject().SetActive(things.empty());
     items.Show(std::move(things), {.keepPlace = true});
+}
+
+void UIExpItemListView::KeepUsedUp(std::vector<Thing>& things) const
+{
+    const std::vector<Thing>& before = items->Records();
+    for (std::size_t place = 0; place < before.size(); ++place) {
+        if (Me().ItemCount(before[place].id) > 0 || Contains(things, before[place].id, &Thing::id)) continue;
+        const auto kept = things.insert(things.begin() + std::min(place, things.size()), before[place]);
+        kept->count = 0;
+    }
 }
 
 bool UIExpItemListView::Use(const std::string& item)

@@ -33,7 +33,8 @@ private:
 };
 
 // The items that can be used on a hero, troop or tower. A tap uses one. Holding uses one after another and sends them to the
-// server together when released.
+// server together when released. Items that have been used up keep their place while the list is open, so that quick taps don't
+// use the next ones.
 //     expItemListView->Show("XP", UnitKind::Hero, hero.id);
 class UIExpItemListView : public Component
 {
@@ -63,12 +64,14 @@ private:
     void End();
     void AskForItems();
     void Fill();
+    void KeepUsedUp(std::vector<Thing>& things) const;
     bool Use(const std::string& item);
 
     std::string m_tag, m_unit, m_held;
     UnitKind m_on = UnitKind::Hero;
     double m_next = 0;
     bool m_isUsed = false, m_isAsked = false;
+    bool m_isNew = true; // the list shows another unit or has been opened again
     ItemUse m_use;
 };
 

@@ -1,5 +1,6 @@
 #include "engine/ui/UIArrangement.h"
 
+#include "engine/Find.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/draw/Theme.h"
@@ -382,6 +383,10 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
         texts.width -= taken;
         flow.top -= static_cast<float>(rows) * (side + theme::kGap);
     }
+
+    for (const PartInfo& part : m_subject->GetType().parts) // texts that are empty now
+        if (Object* caption = part.caption ? GetObject().Child("caption " + std::string(part.name)) : nullptr)
+            if (!Contains(parts.texts, part.name, &Sorted::Text::name)) caption->SetActive(false);
 
     const std::size_t rows = parts.texts.size();
     const std::size_t columns = m_form == UIForm::Cell || texts.width < 700 ? 1 : rows > 16 ? 3 : rows > 6 ? 2 : 1;

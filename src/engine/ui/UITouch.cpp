@@ -6,6 +6,7 @@
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIScrollView.h"
 #include "engine/ui/UITrigger.h"
+#include "engine/ui/UIUntouchable.h"
 #include "engine/ui/UIView.h"
 
 #include <glm/geometric.hpp>
@@ -33,8 +34,8 @@ struct Target
 
 struct LastTap
 {
-    Vec2 position{0};
-    Target target;
+    Vec2 position{-1e6f};         // none yet: far from the screen
+    std::optional<Target> target; // empty once something else has been at this position
     bool isBack = false;
     Target now; // what is at this position now, and since when
     double since = -kNew;
@@ -72,9 +73,11 @@ bool Accepts(const UIView::Shown& shown, Vec2 pixels)
         return box.Contains(Vec2(glm::inverse(object.ToWorld()) * toWorld * Vec4(point, 0, 1)));
     };
     if (!holds(widget.GetObject(), widget.TouchBox())) return false;
-    for (const Object* object = &widget.GetObject(); object; object = object->Parent())
+    for (const Object* object = &widget.GetObject(); object; object = object->Parent()) {
+        if (object->Get<UIUntouchable>()) return false;
         if (const auto* panel = object->Get<UIPanel>(); panel && panel->IsClipping() && !holds(*object, panel->FinalClip()))
             return false;
+    }
     return true;
 }
 
@@ -94,6 +97,7 @@ void WatchLastTap()
     if (s_last.now == now) return;
     s_last.now = now;
     s_last.since = Clock::Real();
+    s_last.target.reset();
 }
 
 bool CanDrag(const Component& component)
@@ -186,7 +190,7 @@ bool UITouch::TakesTap(Vec2 position)
     WatchLastTap();
     const Object* object = ObjectAt(position);
     const double pause = s_last.isBack && IsBack(object) ? kNewBack : kNew;
-    return s_last.target == object || Clock::Real() - s_last.since >= pause;
+    return (s_last.target && *s_last.target == object) || Clock::Real() - s_last.since >= pause;
 }
 
 bool UITouch::Down(int number, Vec2 position)
@@ -214,6 +218,7 @@ void UITouch::Move(int number, Vec2 position)
             finger.clicks = false;
             finger.movement = position - finger.start;
             finger.dragged = Draggable(finger.pressed.Get());
+            if (finger.dragged || finger.inWorld) s_last = {}; // what the drag brings to the place of the last tap isn't new
             Tell(finger.dragged, OnDragStart_);
             Tell(finger.pressed, OnDragOver_, finger.pressed);
         }
@@ -227,7 +232,7 @@ bool UITouch::Up(int number, bool mayTap)
     bool isTap = false;
     WithFinger(number, [&](UIFinger& finger) {
         if (finger.isDragging) {
-            Tell(finger.over, OnDrop_, finger.pressed);
+            if (mayTap) Tell(finger.over, OnDrop_, finger.pressed);
             Tell(finger.over, OnDragOut_, finger.pressed);
             Tell(finger.dragged, OnDragEnd_);
         }

@@ -66,6 +66,7 @@ void GameScreenBattlePvpSetup::Attach(PvpMgr& arena)
 {
     btnBack->TakeBackKey();
     btnSmallClose->TakeBackKey();
+    btnRefresh->GetObject().GetOrAdd<UIButtonCooldown>().cooldown = 1; // a second tap would pay for opponents never seen
     Follow(arena.OnPvpMatchRefresh, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     Await(arena.RequestOpponents());

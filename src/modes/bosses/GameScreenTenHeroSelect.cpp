@@ -83,6 +83,8 @@ void GameScreenTenHeroSelect::Attach(IUnitsProvider& units)
 {
     HeroChoiceScreen::Attach(units);
     Follow(HeroMgr::Heroes::OnChanged, &Self::ShowOtherLook);
+    Cancel(&Self::CheckPlace);
+    Later(0, &Self::CheckPlace);
 }
 
 void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
@@ -92,7 +94,7 @@ void GameScreenTenHeroSelect::Fill(IUnitsProvider& units)
     const BattleEditTeamBasicSnapshot* team = heroes.Team();
     if (!team) return;
     const Hero& hero = heroes.Current();
-    labelTime->Show(team->Until(), "TIME_LEFT", &Self::TimeIsUp);
+    labelTime->Show(team->Until(), "TIME_LEFT");
     btnApply->GetObject().SetActive(heroes.Count() > 0);
     btnApply->SetText(Text("TENHERO/GO"));
     const bool isFull = team->GetSeletedCount() >= team->teamSlotLimit() || heroes.Free() < 1;
@@ -114,9 +116,11 @@ void GameScreenTenHeroSelect::Leave()
     team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
 
-void GameScreenTenHeroSelect::TimeIsUp()
+// Once a second, until the screen is left.
+void GameScreenTenHeroSelect::CheckPlace()
 {
-    if (BattleEditTeamBasicSnapshot* team = Heroes().Team()) team->TimeIsUp();
+    BattleEditTeamBasicSnapshot* team = IsActive() ? Heroes().Team() : nullptr;
+    if (team && !team->LeaveIfGone()) Later(1, &Self::CheckPlace);
 }
 
 Process GameScreenTenHeroSelect::Go()

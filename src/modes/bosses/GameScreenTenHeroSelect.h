@@ -46,7 +46,7 @@ private:
     void ShowOtherLook() { Heroes().Renew(); }
     void FindShard(const std::string& item);
     void Leave();
-    void TimeIsUp();
+    void CheckPlace();
     void Apply() override { Go(); }
     Process Go();
 };

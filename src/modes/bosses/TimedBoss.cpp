@@ -121,14 +121,13 @@ BattlePlan TimedBoss::Plan() const
             .back = "screen_" + std::string(rules.way) + "_editteam_btn_back",
             .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
             .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
-            .check =
-                [this, start = m_session->start] {
-                    if (Who() && m_session->start == start) return true;
-                    Toast(TimeoutText(), MessageType::Error);
-                    return false;
-                },
             .until = m_session->until,
             .closed = TimeoutText(),
+            .gone =
+                [this, start = m_session->start] {
+                    if (Who() && m_session->start == start) return Text();
+                    return m_session->hasFallen ? FallText() : TimeoutText();
+                },
             .send =
                 [this](std::string_view commander) {
                     const State& boss = *m_session;
@@ -206,18 +205,16 @@ void TimedBoss::Appear(State boss)
     onUpdate();
 }
 
-// Also ends the player's battle against the boss. The boss's end is reported in several ways, and any of them may be the first.
+// Also ends the player's fight against the boss. The boss's end is reported in several ways, and any of them may be the first.
 void TimedBoss::Leave(bool hasFallen)
 {
-    *m_session = {};
+    *m_session = {.hasFallen = hasFallen || m_session->hasFallen};
+    if (hasFallen && GameUI::CurrentScreen() == rules.screen)
+        Toast(FallText(), MessageType::Warning); // the set-up screen closes
     onUpdate();
     const Battle& battle = Battle::Current();
-    if (!battle.mode || battle.mode->mode != rules.mode || battle.isReplay) return;
-    CombatMgr& combat = CombatMgr::Instance();
-    if (combat.IsInCombat()) return combat.Retreat();
-    if (!combat.IsInDeploy()) return;
-    combat.AbortDeploy();
-    Toast(hasFallen ? Text(std::string(rules.texts) + "SUCCESS") : TimeoutText(), MessageType::Warning);
+    const bool isFought = battle.mode && battle.mode->mode == rules.mode && !battle.isReplay;
+    if (isFought && CombatMgr::Instance().IsInCombat()) CombatMgr::Instance().Retreat();
 }
 
 void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)

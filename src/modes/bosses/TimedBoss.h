@@ -87,6 +87,7 @@ public:
     void Hear(const ChatLine& line); // the boss has come, fallen or left
     Text WordsOf(const ChatLine& line) const;
     Text TimeoutText() const { return Text(std::string(rules.texts) + "TIMEOUT"); } // the boss has left
+    Text FallText() const { return Text(std::string(rules.texts) + "SUCCESS"); }
 
     // ---- the ranking: of all tries together, or of the best one
     std::vector<RankingLine> Ranking(bool isBest) const;
@@ -101,6 +102,7 @@ private:
         std::string id;
         std::int64_t start = 0; // s since 1970
         std::int64_t alliance = 0;
+        bool hasFallen = false; // the last one, while there is none
         Deadline until;
         int tries = 0;
         std::set<std::string, std::less<>> used; // units

@@ -226,6 +226,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
         info.rewards.push_back(std::move(thing));
     }
     info.until = m_until;
+    info.closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
     m_info = std::move(info);
 }
 
@@ -233,6 +234,10 @@ std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() cons
 {
     if (!m_info || !IsOwnChallenge()) return m_info;
     UICampaignBaseInfo info = *m_info;
+    if (DailyChallengeMgr::CurrentState() == DailyChallengeMgr::DailyChallengeState::Done) {
+        info.beaten = "ERROR/DAILY_CHALLENGE_IS_DONE";
+        return info;
+    }
     info.rests = DailyChallengeMgr::HelpRests();
     info.ways = {{.text = "DAILYCHALLENGE/ASK_FOR_HELP",
                   .go =
@@ -272,6 +277,14 @@ bool DailyChallengeProvider::EnterEdit()
                     {key::Snapshot = Passby(Team()), key::BI = std::string("screen_battle_daily_challenge_setup")});
 }
 
+// Why the player's own challenge can't be won any more.
+static Text WhyGone(const std::string& challenge)
+{
+    const DailyChallenge* mine = DailyChallengeMgr::Mine();
+    if (!mine || mine->challengeId != challenge) return ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
+    return mine->isDone ? ErrorText(DAILY_CHALLENGE_IS_DONE) : Text();
+}
+
 std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() const
 {
     return BattleEditTeamBasicSnapshot::Make(
@@ -281,6 +294,9 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() cons
          .back = "screen_dailychallenge_edit_team_btn_back",
          .cost = [price = Cost()] { return price; },
          .until = m_until,
+         .closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME),
+         .gone = [id = std::string(m_challenge.challengeId),
+                  isOwn = IsOwnChallenge()] { return isOwn ? WhyGone(id) : Text(); }, // of others only the time is known
          .mayRepeat = [] { return CombatMgr::Instance().Result().result != CombatResult_Victory; },
          .send = [id = std::string(m_challenge.challengeId), owner = m_owner](
                      std::string_view commander) { CombatMessage::SendDailyChallengeInitReq(id, owner, commander); }});
@@ -401,7 +417,11 @@ Text AnswerWords(const ChatLine& line)
     const bool hasLevels = line.values.size() > 6;
     const std::string winner = hasLevels ? WithLevel(line.values[2], line.values[5]) : line.values[2],
                       owner = hasLevels ? WithLevel(line.values[3], line.values[6]) : line.values[3];
-    return WithPrefix(line.Number(8), Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, NameOf(line.values[4])}));
+    const std::string challenge = NameOf(line.values[4]);
+    const bool isOwn = line.values.size() > 9 && line.values[0] == line.values[7];
+    return WithPrefix(line.Number(8), isOwn ? Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
+                                                   {winner, challenge, UIUtility::StatsFormat(line.Number(9))})
+                                            : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, challenge}));
 }
 int AnswerStays(const ChatLine& line)
 {

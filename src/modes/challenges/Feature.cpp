@@ -152,7 +152,7 @@ const Feature challenges = [](Game& game) {
         TellOfMiniBoss();
         Show(UIMiniEventInfo{});
     };
-    game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking"});
+    game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking", .ofScreen = true});
     SetRequirement(InMiniEvent, &MiniBossMgr::MiniEventActived);
     StoreMgr::s_miniBossPoints = [] { return int(MiniBossMgr::Data().contribution); };
     StoreMgr::s_phaseUntil = &MiniBossMgr::PhaseUntil;
@@ -195,7 +195,7 @@ const Feature challenges = [](Game& game) {
         GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", false));
     };
     AddTeam(game, ContextNodeType::GuinnessChallengeEditTeam);
-    game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});
+    game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking", .ofScreen = true});
     game.nodes.Add(ContextNodeType::GuinnessChallengePreview, {.passby = &GuinnessChallengeMgr::Instance});
     game.nodes.Add(ContextNodeType::GuinnessChallengeSetup, {.passby = [] { return nullptr; }}); // a record is chosen before
     game.notices.Add("HallOfFame", &GuinnessChallengeMgr::ShowNotice);

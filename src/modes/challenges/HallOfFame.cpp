@@ -85,12 +85,21 @@ void GuinnessChallengeMgr::Update(const std::vector<GuinnessChallengeInfo>& reco
     self.onUpdate();
 }
 
+static Process ShowChallenges(GuinnessChallengeMgr&)
+{
+    const Sight city("Manor");
+    co_await Until([&city] { return !city.IsBehindNotice(); });
+    if (city.IsSeen()) SwitchIn(ContextNodeType::GuinnessChallengePreview); // the player may have left the city meanwhile
+}
+
 void GuinnessChallengeMgr::UpdateGuinnessChallenge(const MsgGuinnessChallengeOpenRsp& answer)
 {
     Update(answer.guinnessChallenges);
-    if (!answer.openScreen || !IsSeen("Manor")) return; // the player may have left the city meanwhile
-    if (answer.guinnessChallenges.empty()) return Toast("HALL_OF_FAME_COMING_SOON", MessageType::Warning);
-    SwitchIn(ContextNodeType::GuinnessChallengePreview);
+    if (!answer.openScreen) return;
+    if (!answer.guinnessChallenges.empty())
+        ShowChallenges(Instance());
+    else if (IsSeen("Manor"))
+        Toast("HALL_OF_FAME_COMING_SOON", MessageType::Warning);
 }
 
 bool GuinnessChallengeMgr::ShowNotice()

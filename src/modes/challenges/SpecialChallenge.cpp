@@ -10,6 +10,7 @@
 #include "config/SheetTable.h"
 #include "core/ChatLinks.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "core/WorldNotice.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/events/PromoCodeMgr.h"
@@ -258,6 +259,12 @@ bool SpecialChallengeProvider::EnterEdit()
         .back = "screen_specialchallenge_edit_team_btn_back",
         .cost = [] { return Price{GameFoodCurrency, SpecialChallengeMgr::FoodCost()}; },
         .until = SpecialChallengeMgr::Until(),
+        .closed = ErrorText(DAILY_CHALLENGE_OUT_OF_TIME),
+        .gone =
+            [id = std::string(now->id)] {
+                const SpecialChallengeNetwork* present = SpecialChallengeMgr::Challenge();
+                return present && present->id == id ? Text() : ErrorText(DAILY_CHALLENGE_OUT_OF_TIME);
+            },
         .mayRepeat = [] { return !SpecialChallengeMgr::IsEnd(); },
         .send = [id = std::string(now->id)](
                     std::string_view commander) { CombatMessage::SendSpecialChallengeInitReq(id, false, commander); }});

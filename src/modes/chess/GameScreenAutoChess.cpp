@@ -19,6 +19,13 @@ namespace
 using Chess = Leagues<AutoChess>;
 const Setting<int> kPay{"AutoChessFightPay", 20};
 std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
+
+// The player's league, or the one shown before a visit to the store.
+int FirstTab()
+{
+    const NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
+    return place && place->Has(key::forceToTab) ? place->Get(key::forceToTab) : Chess::OwnTab();
+}
 } // namespace
 
 void AddChessRanking()
@@ -30,7 +37,7 @@ void AddChessRanking()
                      .ask = &Chess::Ask,
                      .rows = &Chess::Rows,
                      .own = &Chess::Own,
-                     .firstTab = &Chess::OwnTab,
+                     .firstTab = &FirstTab,
                      .onUpdate = &Chess::onUpdate});
 }
 
@@ -48,7 +55,7 @@ void GameScreenAutoChess::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>([] { SwitchOut(); }, "ChessMainBack");
     type.Button<&Self::btnInfo>(&Self::Explain);
     type.Button<&Self::btnReward>(&Self::ShowRewards);
-    type.Button<&Self::btnShop>([] { SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")}); });
+    type.Button<&Self::btnShop>(&Self::OpenShop);
     type.Button<&Self::btnRefill>([] { AutoChessMgr::Instance().Refill(); }, "ChessRefill");
     type.Button<&Self::btnEnterBattle>([] { AutoChessMgr::Instance().EnterBoard(); }, "ChessEnter");
     type.Text<&Self::btnReward>("PVP/REWARDS");
@@ -94,6 +101,13 @@ void GameScreenAutoChess::Explain()
                                       afterwards ? std::to_string(afterwards->rating - 1) : Text("UNLIMITED").Shown(),
                                       std::to_string(*kRiseTokens), std::to_string(next->teamSlot - (own ? own->teamSlot : 0))})
                               : Text("AUTOCHESS/DESCRIPTION_CONTENT2", {rating, name})});
+}
+
+void GameScreenAutoChess::OpenShop()
+{
+    if (NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain))
+        place->Set(key::forceToTab = list->Tab());
+    SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")});
 }
 
 void GameScreenAutoChess::ShowRewards()

@@ -28,6 +28,7 @@ protected:
 
 private:
     void Explain();
+    void OpenShop();
     void ShowRewards();
 };
 

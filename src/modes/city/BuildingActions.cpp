@@ -18,6 +18,7 @@
 #include "platform/Sound.h"
 #include "player/Player.h"
 #include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
 #include "ui/Dialog.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -124,7 +125,7 @@ Process BuildingBehavior::PopupSetPlayerName()
     if (GameModes::Current() != GAMEMODE_MANOR) SwitchOut(ContextNodeType::Manor);
     On(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
     co_await ShowDialog(kNamePrompt,
-                        UISetPlayerNameInfo{[](std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }},
+                        UISetPlayerNameInfo{[](std::string_view name) { PlayerMgr::Instance().UpdatePlayerName(name); }},
                         "screen_manor_enter_pvp");
     Off(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
     co_await Until(&GameUI::IsIdle);

@@ -61,12 +61,13 @@ Process DailyLoginMgr::Enter()
 {
     const auto turn = m_asking.Take();
     if (!turn) co_return;
-    const std::string screen = GameUI::CurrentScreen();
+    const Sight before(GameUI::CurrentScreen());
     if (CanReq()) {
         if (!co_await Claim()) co_return;
         m_wasOpenedByClaim = true;
         co_await RealSeconds(0.5);
-        if (!IsSeen(screen)) co_return; // the next visit shows what was claimed
+        co_await Until([&before] { return !before.IsBehindNotice(); });
+        if (!before.IsSeen()) co_return; // the next visit shows what was claimed
     }
     SwitchIn(ContextNodeType::DailyLogin);
 }

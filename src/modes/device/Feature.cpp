@@ -61,7 +61,9 @@ const Feature device = [](Game& game) {
                                            .isShown = [] { return OfPublisher().onWanted.HasHandlers(); }};
     HudButtons::Of(HudButton::Questionnaire) = {.press = [] { QuestionnaireMgr::Instance().OnOpenRequest(); },
                                                 .isShown = [] { return QuestionnaireMgr::GetActiveInfo() != nullptr; }};
-    game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode").sample = [] { GameUI::OpenDialog("InputPromoCode"); };
+    game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode", {.ofScreen = true}).sample = [] {
+        GameUI::OpenDialog("InputPromoCode");
+    };
 };
 
 const ConsoleCommand ask{"enablenotifications", "asks whether the player wants to be called back",

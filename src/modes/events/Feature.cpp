@@ -72,18 +72,19 @@ const Feature events = [](Game& game) {
                              .onUpdate = []() -> auto& { return SalePromotionMgr::OnSalePromotionUpdated; }};
     game.answers.On(MSG_SALE_PROMOTION_UPDATE_RSP, &SalePromotionMgr::HandleSalePromotionRsp);
     game.answers.On(MSG_SALE_PROMOTION_CLAIM_RSP, &SalePromotionMgr::HandleSalePromotionReward);
-    game.dialogs.Add<UIDialogSalePromotion>("SalePromotion", {.prefab = "Game/dialog_salepromotion"}).sample = [] {
-        SalePromotionMgr::HandleSalePromotionRsp(
-            {.salePromotion = SalePromotionNetwork{.id = 1,
-                                                   .leftTime = 90'000,
-                                                   .gemPurchase = 220,
-                                                   .gemSpending = 40,
-                                                   .tasks = {{.id = 1, .state = SPT_COMPLETE},
-                                                             {.id = 2, .state = SPT_INPROGRESS},
-                                                             {.id = 3, .state = SPT_CLAIMED}},
-                                                   .nextTierUnlockCost = 60}});
-        GameUI::OpenDialog("SalePromotion");
-    };
+    game.dialogs.Add<UIDialogSalePromotion>("SalePromotion", {.prefab = "Game/dialog_salepromotion", .ofScreen = true}).sample =
+        [] {
+            SalePromotionMgr::HandleSalePromotionRsp(
+                {.salePromotion = SalePromotionNetwork{.id = 1,
+                                                       .leftTime = 90'000,
+                                                       .gemPurchase = 220,
+                                                       .gemSpending = 40,
+                                                       .tasks = {{.id = 1, .state = SPT_COMPLETE},
+                                                                 {.id = 2, .state = SPT_INPROGRESS},
+                                                                 {.id = 3, .state = SPT_CLAIMED}},
+                                                       .nextTierUnlockCost = 60}});
+            GameUI::OpenDialog("SalePromotion");
+        };
     game.notices.Add("Events", &GameDialogSyntheticalEvent::NotifActive);
     HudButtons::s_events = &GameDialogSyntheticalEvent::ForHud;
     HudButtons::Of(HudButton::Event).notice = "Events";
@@ -97,8 +98,8 @@ const Feature events = [](Game& game) {
     game.dialogs.Add<GameDialogContinuousPurchaseItem>("ContinuousPurchaseItem").sample = [] {
         Show(UIContinuousPurchaseInfo{{.id = "1", .canClaim = true, .remainingTime = 50'000}});
     };
-    game.dialogs.Add<UIDialogPurchaseEvent>("PurchaseEvent");
-    game.dialogs.Add<GameDialogLevelPackage>("LevelPackage");
+    game.dialogs.Add<UIDialogPurchaseEvent>("PurchaseEvent", {.ofScreen = true});
+    game.dialogs.Add<GameDialogLevelPackage>("LevelPackage", {.ofScreen = true});
 };
 
 namespace

@@ -6,6 +6,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Ask.h"
+#include "net/Pending.h"
 #include "player/Player.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/GameUI.h"
@@ -25,6 +26,7 @@ struct State
 {
     std::function<void()> tvClaimed;
     std::string tvWinner;
+    Pending redeeming; // a second tap on the same code would fail with "already used"
 };
 Session<State> s;
 } // namespace
@@ -34,7 +36,7 @@ std::string& PromoCodeMgr::TvWinner() { return s->tvWinner; }
 
 Outcome<Answer> PromoCodeMgr::HandleUsePromoCodeReq(const std::string& code, UsePromoCodeSource source)
 {
-    return Send<MSG_USE_PROMO_CODE_REQ>({.id = code, .source = source});
+    return s->redeeming.Join<MSG_USE_PROMO_CODE_REQ>({.id = code, .source = source});
 }
 Outcome<Answer> PromoCodeMgr::HandleUsePromoCodeReq(const std::string& code, int tvChannel)
 {

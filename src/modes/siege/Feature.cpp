@@ -74,7 +74,7 @@ const Feature sieges = [](Game& game) {
                                         {.prefab = "Game/screen_history", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::SiegeHistory, {.passby = &SiegeBattleHistoryMgr::Instance});
     AddSiegeRankings();
-    game.dialogs.Add<GameDialogRanking>("SiegeRanking", {.prefab = "Game/dialog_ranking"});
+    game.dialogs.Add<GameDialogRanking>("SiegeRanking", {.prefab = "Game/dialog_ranking", .ofScreen = true});
 };
 
 } // namespace kelmor

@@ -5,6 +5,7 @@
 #include "engine/Find.h"
 #include "modes/siege/SiegeRankings.h"
 #include "player/PlayerMgr.h"
+#include "ui/ButtonHabits.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
@@ -47,6 +48,7 @@ void GameScreenSiegeSetup::Created()
     btnBack->TakeBackKey();
     btnSmallClose->TakeBackKey();
     btnRetreat->SetRole(ButtonRole::Danger);
+    btnRefresh->GetObject().GetOrAdd<UIButtonCooldown>().cooldown = 1; // a second tap would pay for opponents never seen
     chances->SetRoom({600, 200});
     chances->centered = true;
     guards->SetRoom({600, 124});

@@ -46,7 +46,10 @@ const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                            const TournamentMgr& tournament = TournamentMgr::Instance();
                                            return battle.isDefence ? tournament.PlaceUntil() : tournament.FightUntil();
                                        },
-                                   .fightUntil = [](const Battle&) { return TournamentMgr::Instance().FightUntil(); }}};
+                                   .fightUntil = [](const Battle&) { // none for a fight whose match has ended early
+                                       const TournamentMgr& tournament = TournamentMgr::Instance();
+                                       return tournament.StepEnd(TSP_BATTLE) ? tournament.FightUntil() : Deadline();
+                                   }}};
 
 const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"};
 const Setting<Color> kFrame{"TournamentIconFrameColor", theme::kGold};
@@ -170,7 +173,7 @@ const Feature tournament = [](Game& game) {
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "festival"});
     game.nodes.Add(ContextNodeType::Tournament, {.open = [](NodeParameters&) { ShowTournament(); }});
     game.nodes.Add(ContextNodeType::TournamentEditTeam, {.passby = [] { return Passby(); }});
-    game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
+    game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay", {.ofScreen = true}).sample = [] {
         const std::string me = Me().UserId();
         Show(TournamentReplays{
             {{.battleId = 1, .phase = TFP_QUARTER, .duration = 55, .attackId = me, .attackKill = 5, .defendKill = 2},

@@ -12,6 +12,7 @@
 #include "config/SheetTable.h"
 #include "core/ChatLinks.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
@@ -75,6 +76,13 @@ std::vector<MemHero> HeroesOf(const TournamentParticipant* side)
     for (const TournamentHero& hero : side->heroes)
         if (!hero.ban && hero.hero.Has()) heroes.push_back(hero.hero);
     return heroes;
+}
+
+// Empty: the player's match is still in this step of this round.
+Text WhyGone(TournamentFieldPhase round, TournamentSquadPhase step, ErrorCode why)
+{
+    const TournamentSquad* squad = TournamentMgr::Instance().GetLastSquad();
+    return squad && squad->fieldPhase == round && squad->squadPhase == step ? Text() : ErrorText(why);
 }
 
 bool Has(const std::vector<TournamentTeam>& teams, std::string_view hero)
@@ -335,6 +343,8 @@ BattlePlan TournamentMgr::AttackOn(int defenderPos) const
                     return kind == UnitKind::Hero && own && !Has(own->attackers, id);
                 },
             .until = m_battleEnd,
+            .closed = ErrorText(TOURNAMENT_OPPONENT_NOT_EXIST),
+            .gone = [round] { return WhyGone(round, TSP_BATTLE, TOURNAMENT_OPPONENT_NOT_EXIST); },
             .send =
                 [defenderPos, round](std::string_view) {
                     if (const TournamentParticipant* own = Instance().GetLastOwnInfo())
@@ -345,13 +355,16 @@ BattlePlan TournamentMgr::AttackOn(int defenderPos) const
 BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
 {
     const int pos = Parse<int>(slot).value_or(0);
+    const TournamentSquad* squad = Instance().GetLastSquad();
+    const TournamentFieldPhase round = squad ? squad->fieldPhase.Get() : TFP_NONE;
     BattlePlan plan{.mode = BATTLE_MODE_TOURNAMENT,
                     .team = BattleTeam_None,
                     .least = static_cast<int>(kTeam),
                     .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
                     .back = "screen_tournament_campaign_editteam_btn_back",
                     .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
-                    .until = Instance().m_placeUntil};
+                    .until = Instance().m_placeUntil,
+                    .gone = [round] { return WhyGone(round, TSP_DEPLOY, BATTLE_STARTED); }};
     plan.mayFight = [pos](UnitKind kind, std::string_view id) { // not if it is part of the other defence
         const TournamentParticipant* own = Instance().GetLastOwnInfo();
         if (!own || kind == UnitKind::Troop) return false;
@@ -410,14 +423,14 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     m_now.field = std::move(field);
     if (match() != before) m_bans.clear();
     // While a step runs it has an end, even if that has passed on the client: then the screen asks the server again.
-    const auto within = [](int left, int early = 0) {
-        return left > 0 ? Deadline::At(KUtility::NowSecond() + left - early) : Deadline();
-    };
+    const auto within = [](int left) { return left > 0 ? Deadline::At(KUtility::NowSecond() + left) : Deadline(); };
     m_banEnd = within(ban);
     m_deployEnd = within(deploy);
-    m_placeUntil = within(deploy, ClientReduceTime);
     m_battleEnd = within(battle);
-    m_fightUntil = within(battle, ClientReportTime);
+    // Outside the step it is too late.
+    const auto inTime = [](int left, int early) { return Deadline::At(KUtility::NowSecond() + std::max(left, 0) - early); };
+    m_placeUntil = inTime(deploy, ClientReduceTime);
+    m_fightUntil = inTime(battle, ClientReportTime);
     Cancel(&Self::BanInTime);
     if (m_banEnd) RealLater(*this, m_banEnd.Remaining() - ClientReduceTime, &Self::BanInTime);
     Remind();

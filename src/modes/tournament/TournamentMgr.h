@@ -56,7 +56,8 @@ public:
     proto::TournamentFieldPhase GetLastSquadFieldPhase() const; // the latest round whose players are known
     proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one more for the winner of that round
     Deadline StepEnd(proto::TournamentSquadPhase step) const;
-    const Deadline& PlaceUntil() const { return m_placeUntil; } // for the placement of a defence
+    // Until when a defence can be placed, and an attack fought. Passed if that step isn't running.
+    const Deadline& PlaceUntil() const { return m_placeUntil; }
     const Deadline& FightUntil() const { return m_fightUntil; }
     bool CanRetreat() const;
 

@@ -22,6 +22,7 @@
 #include "proto/player.pb.h"
 #include "social/chat/ChatMgr.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 
 #include <algorithm>
 
@@ -283,7 +284,8 @@ Process TVMgr::OpenDialogStreamerPerspective()
     constexpr double kFirst = 5, kNext = 4; // at most, in seconds: until the report's first message, and between two of them
     double opens = Clock::Real() + kFirst;
     co_await Until([&opens] {
-        if (!GameUI::IsIdle() || GameUI::IsAnyDialogOpened()) opens = std::max(opens, Clock::Real() + kNext);
+        if (!GameUI::IsIdle() || GameUI::IsAnyDialogOpened() || TutorialOverlay::IsSpeaking())
+            opens = std::max(opens, Clock::Real() + kNext);
         return Clock::Real() >= opens;
     });
     if (m_offer.until <= Clock::Real() || !Lessons::IsDone("TutorialComplete")) co_return;

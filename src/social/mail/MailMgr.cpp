@@ -69,6 +69,7 @@ Process MailMgr::OpenMailbox()
 {
     const Sight before;
     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
+    co_await Until([&before] { return !before.IsBehindNotice(); });
     if (answer && before.IsSeen()) SwitchIn(ContextNodeType::Mail);
 }
 
@@ -182,11 +183,11 @@ std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
 
 Outcome<Answer> MailMgr::ClaimMail(int mail)
 {
-    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_CLAIM}) : Outcome<Answer>(Answer());
+    return FindMail(mail) ? m_deeds.Join<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_CLAIM}) : Outcome<Answer>(Answer());
 }
 Outcome<Answer> MailMgr::DeleteMail(int mail)
 {
-    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_DELETE}) : Outcome<Answer>(Answer());
+    return FindMail(mail) ? m_deeds.Join<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_DELETE}) : Outcome<Answer>(Answer());
 }
 
 void MailMgr::HandleMailOpRsp(const MsgMailOpRsp& answer)

@@ -83,7 +83,7 @@ private:
     std::vector<UIMailItemInfo> m_items;
     bool m_newMailReceive = false;
     Outcome<bool> m_gains;
-    Pending m_list;
+    Pending m_list, m_deeds;
 };
 using IMailInfoProvider = MailMgr;
 

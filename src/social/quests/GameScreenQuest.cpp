@@ -77,6 +77,7 @@ void GameScreenQuest::Disabled()
 
 void GameScreenQuest::Attach(QuestMgr& quests)
 {
+    m_choosesTab = true;
     Follow(quests.OnQuestUpdate, &Self::Changed);
     Follow(quests.OnCurrenQuestUpdate, &Self::StateChanged);
     Await(quests.SendQuestDataReq());
@@ -99,7 +100,7 @@ void GameScreenQuest::Fill(QuestMgr& quests)
         tab->GetObject().SetActive(!isLocked);
         lock->GetObject().SetActive(isLocked);
     }
-    ChooseTab(quests);
+    if (std::exchange(m_choosesTab, false)) ChooseTab(quests);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(FilterOf(m_curType), false);
     SetCurQuestList();
 }

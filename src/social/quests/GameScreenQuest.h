@@ -40,7 +40,7 @@ private:
     void MissionLocked() { TellLocked("TUTORIAL/QUEST_MISSION_MASK_MESSAGE"); }
     void TurnBack() { QuestMgr::TurnBack(); }
 
-    void Claim(const std::string& quest) { GetProvider()->FinishQuest(quest); }
+    void Claim(const std::string& quest) { m_choosesTab |= GetProvider()->FinishQuest(quest); }
     void GoThere(const std::string& quest) { GetProvider()->QuestQuicklyStart(quest); }
     Process ShowDetail(UIQuestItemInfo quest);
     Process ChooseHeroes(UIMissionItemInfo mission);
@@ -49,6 +49,7 @@ private:
     void ShowRule(const std::string& mission) { QuestMgr::MissionRule(mission); }
 
     proto::QuestType m_curType = proto::QUEST_TYPE_ACHIEVEMENT;
+    bool m_choosesTab = false; // after the screen was opened and after a claim, not with other news
 };
 
 } // namespace kelmor

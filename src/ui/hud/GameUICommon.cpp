@@ -186,14 +186,10 @@ bool GameUICommon::IsManorDialogShow() { return std::ranges::any_of(kPromotions,
 
 void GameUICommon::ScreenSwitchBegins(const std::string& from, const std::string&)
 {
-    const auto close = [](const char* dialog) {
+    if (!HasCard(from)) return;
+    for (const char* dialog : kPromotions)
         if (GameUI::IsDialogOpened(dialog)) GameUI::CloseDialog(dialog);
-    };
-    if (HasCard(from)) {
-        std::ranges::for_each(kPromotions, close);
-        if (m_isMenuOpen) ToggleMenu(); // it would cover the next screen
-    } else if (from == "Hero" || from == "Inventory")
-        close("InventoryInfo");
+    if (m_isMenuOpen) ToggleMenu(); // it would cover the next screen
 }
 
 void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
@@ -247,7 +243,10 @@ void GameUICommon::SetChatInfoBar(ChatPosition position)
 void GameUICommon::ChatToSomeone(const proto::IdNameMapping& somebody)
 {
     SetChatPanel(true);
-    if (m_chat) m_chat->ChatTo(somebody);
+    if (!ChatPanelActive()) return;
+    for (const auto& dialog : Dialogs::All()) // they would cover the chat
+        if (dialog->ofScreen && GameUI::IsDialogOpened(dialog->name)) GameUI::CloseDialog(dialog->name);
+    m_chat->ChatTo(somebody);
 }
 
 void GameUICommon::OpenChannel(bool isAlliance)

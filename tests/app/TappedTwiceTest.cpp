@@ -1,0 +1,160 @@
+#include "collection/heroscreen/HeroSnapshot.h"
+#include "collection/runes/RuneDialogs.h"
+#include "collection/spells/SpellsProvider.h"
+#include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
+#include "player/Player.h"
+#include "social/mail/MailMgr.h"
+#include "support/GameTest.h"
+#include "tests/alliance/Ally.h"
+#include "ui/Dialog.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+namespace
+{
+
+class TappedTwiceTest : public GameTest
+{
+protected:
+    TappedTwiceTest()
+    {
+        settings["UserName"] = "practice";
+        settings["TeamPresetMaxCount"] = "10";
+        server.With("practice", [](practice::Player& player) {
+            SitDown(player);
+            const SpellItemNetwork ready{.spellBookId = "Spell_Calm", .isComplete = true, .leftTime = 0, .level = 20};
+            player.Change<MSG_SPELL_RSP>() = {.spellInventory = {ready, ready, ready}};
+            player.Change<MSG_MAIL_LIST_RSP>().mails = {
+                {.mailId = 1, .title = "Gold", .attachments = {{.thing = GameGoldCurrency, .count = 5}}}};
+            auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.hasSetName = false;
+            data.heroInfo.push_back({.heroInfo = NewHero("HC004", 1)});
+            for (Rune& rune : data.runes)
+                if (rune.id == 19) rune.soulBind = "HC002";
+            for (PropertyItem& item : data.items)
+                if (item.name == "Elixir_Small" || item.name == "Egg_Defender") item.number = 1;
+            player.Give({{.thing = GameItem, .count = 1, .key = "Egg_MeleeFighter"}});
+        });
+    }
+    void Open(ContextNodeType place, const std::string& screen)
+    {
+        ASSERT_TRUE(SwitchIn(place));
+        ASSERT_TRUE(Reach(screen));
+    }
+    void Enter(BuildingType building, const std::string& screen)
+    {
+        BuildingBehavior::Instance().OpenBuildingScreen(building, "", true);
+        ASSERT_TRUE(Reach(screen));
+    }
+    static Vec2 PlaceOf(const std::string& name)
+    {
+        for (const UIView::Shown& shown : UIView::All())
+            if (const auto place = shown.widget->GetObject().Name() == name ? UITouch::PlaceOf(shown) : std::nullopt)
+                return *place;
+        ADD_FAILURE() << "no " << name;
+        return {};
+    }
+};
+
+TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
+{
+    struct Case
+    {
+        const char* button;
+        const char* yes;  // answers the question; null: there is none
+        const char* slow; // its answer takes two seconds; null: all are fast
+        std::function<void()> come;
+        std::function<int()> lost;
+        int expected = 1;
+        int taps = 3;
+    };
+    const auto asked = [this](MessageId id) { return [this, id] { return server.Count(id); }; };
+    const auto held = [](const char* item) { return -Me().ItemCount(item); };
+    const Case cases[] = {
+        {"btnRemove", "buttonConfirm", "MSG_SPELL_REMOVE_REQ",
+         [this] {
+             Open(ContextNodeType::Spells, "Spells");
+             ASSERT_TRUE(Press("UIInventorySpellInfo"));
+         },
+         [] { return -static_cast<int>(SpellsProvider::Stock().All().size()); }},
+        {"btnAttach", nullptr, nullptr,
+         [this] {
+             HeroSnapshot::Instance().SwitchToHero("HC001");
+             Open(ContextNodeType::HeroEgg, "HeroEgg");
+         },
+         [=] { return held("Egg_Defender") + held("Egg_MeleeFighter"); }},
+        {"UINamedExpItem", nullptr, nullptr,
+         [this] {
+             Open(ContextNodeType::HeroTempleSelect, "Hero");
+             HeroSnapshot::Instance().SwitchToHero("HC004");
+         },
+         [=] { return held("Elixir_Small") + held("Elixir_Medium") + held("Elixir_Large"); }, 1, 5},
+        {"btnContribute", nullptr, "MSG_ALLIANCE_DONATE_REQ",
+         [this] {
+             Enter(BUILDING_ALLIANCE, "Alliance");
+             ASSERT_TRUE(Press("Blessings"));
+             ASSERT_TRUE(Press("Blessing_HARVEST"));
+         },
+         [] { return -Me().GetResource(ResGoldCurrency); }, 300},
+        {"btnTarget", "UIBattlePlayerHeroItem", "MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ",
+         [this] {
+             Enter(BUILDING_ALLIANCE, "Alliance");
+             ASSERT_TRUE(Press("Guardians"));
+         },
+         asked(MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ)},
+        {"btnClaim", nullptr, "MSG_MAIL_OP_REQ",
+         [this] {
+             MailMgr::Instance().OpenMailbox();
+             ASSERT_TRUE(Reach("Mail"));
+         },
+         asked(MSG_MAIL_OP_REQ), 2}, // then the next letter is read
+        {"buttonConfirm", nullptr, "MSG_PLAYER_SET_NAME_REQ",
+         [] {
+             BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_FORTRESS, "", true);
+             ASSERT_TRUE(Wait("the question", [] { return CanPress("inputName"); }));
+             ASSERT_TRUE(Type("inputName", "Twiceborn"));
+         },
+         asked(MSG_PLAYER_SET_NAME_REQ)},
+        {"btnRefresh", nullptr, nullptr, [this] { Enter(BUILDING_FORTRESS, "BattlePvpSetup"); },
+         asked(MSG_COMBAT_OPPONENT_LIST_REQ)},
+        {"btnLevelAbilityRoll", "btnRoll", "MSG_TROOP_ABILITY_ROLL_REQ",
+         [this] { Open(ContextNodeType::TroopOverride, "TroopOverride"); }, asked(MSG_TROOP_ABILITY_ROLL_REQ)},
+        {"btnUnBuind", "buttonConfirm", "MSG_RUNE_SOUL_UNBIND_REQ", [] { Show(UIRuneUpgradeInfo{.rune = 19}); },
+         asked(MSG_RUNE_SOUL_UNBIND_REQ), 1, 5},
+        {"btnUnlock", "buttonConfirm", "MSG_UNLCOK_TEAM_PRESET_REQ",
+         [this] {
+             ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+             ASSERT_TRUE(Wait("the field", [] { return CanPress("buttonEditTeam"); }, 30));
+             ASSERT_TRUE(Press("buttonEditTeam"));
+             ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+             ASSERT_TRUE(Press("tabPreset"));
+         },
+         asked(MSG_UNLCOK_TEAM_PRESET_REQ)},
+    };
+    ASSERT_TRUE(EnterCity());
+    for (const Case& hasty : cases) {
+        SCOPED_TRACE(hasty.button);
+        ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+        ASSERT_TRUE(Reach("Manor"));
+        hasty.come();
+        Run(1);
+        const int before = hasty.lost();
+        if (hasty.slow) server.Next({.on = hasty.slow, .delay = 2});
+        const Vec2 place = PlaceOf(hasty.button);
+        for (int tap = 0; tap < hasty.taps; ++tap) {
+            Input::Press(0, place);
+            Input::Release(0);
+            Run(0.25);
+            if (hasty.yes && Wait("a question", [&] { return CanPress(hasty.yes); }, 0.5)) PlayTest::Press(hasty.yes);
+        }
+        Run(4);
+        EXPECT_EQ(hasty.lost() - before, hasty.expected);
+        for (; GameUI::IsAnyDialogOpened(); Run(0.5)) PressKey(Key::Back);
+    }
+}
+
+} // namespace
+} // namespace kelmor
