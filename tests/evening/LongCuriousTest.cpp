@@ -58,10 +58,7 @@ protected:
     void Settle()
     {
         Run(0.4);
-        for (int keys = 0; Clock::TimeScale() == 0; ++keys, Run(0.4)) {
-            if (keys == 5) GiveUp("the back key doesn't end the pause");
-            PressKey(Key::Back);
-        }
+        EndPause();
         static_cast<void>(Wait("a quiet moment", [] { return GameUI::IsIdle() && Here().dialog != "CityNotice"; }, 15));
         Run(0.3);
     }
