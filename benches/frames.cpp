@@ -47,11 +47,11 @@ void ShowPages()
     const char* only = std::getenv("KELMOR_PAGE");
     std::vector<PageTime> pages = MeasurePages(only ? only : "");
     Show("pages of the gallery", static_cast<double>(pages.size()), "", AtLeast(1));
-    if (const char* folder = std::getenv("KELMOR_PICTURES")) { // all of them: name, frame, both processors' time, first picture
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) { // name, frame, both processors' time, first picture, memory
         std::ofstream table(std::string(folder) + "/pages.txt");
         for (const PageTime& page : pages)
-            table << fmt::format("{} {:.1f} {:.1f} {:.1f}\n", page.name, page.frame * 1e3, page.processors * 1e3,
-                                 page.first * 1e3);
+            table << fmt::format("{} {:.1f} {:.1f} {:.1f} {:.0f}\n", page.name, page.frame * 1e3, page.processors * 1e3,
+                                 page.first * 1e3, page.memory);
     }
     const auto show = [&](const char* what, double PageTime::* time, double most) {
         std::ranges::stable_sort(pages, std::ranges::greater(), time);
@@ -62,6 +62,10 @@ void ShowPages()
     show("a frame of a page on two processors", &PageTime::frame, 1000.0 / 30);
     show("both processors' time for it", &PageTime::processors, 60);
     show("the first picture of a page", &PageTime::first, 300);
+    // Each page is visited once, as in an hour of play. Hidden pages must give back what they were drawn with.
+    double memory = 0;
+    for (const PageTime& page : pages) memory = std::max(memory, page.memory);
+    Show("memory, at most", memory, "MB", AtMost(300));
 }
 } // namespace
 

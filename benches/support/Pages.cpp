@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <utility>
@@ -49,6 +50,8 @@ PageTime MeasurePage(const std::string& name)
     std::ranges::sort(processors);
     page.frame = real[kMeasured / 2];
     page.processors = processors[kMeasured / 2];
+    const auto used = mallinfo2();
+    page.memory = static_cast<double>(used.uordblks + used.hblkhd) / (1 << 20);
     return page;
 }
 
@@ -66,7 +69,7 @@ void VisitPages(const ServerProcess& server, const std::string& only, std::FILE*
     if (!ReachScreen("Manor")) return;
     ReplaceShots([&](const std::string& name) {
         const PageTime page = MeasurePage(name);
-        std::fprintf(line, "%s %g %g %g\n", name.c_str(), page.first, page.frame, page.processors);
+        std::fprintf(line, "%s %g %g %g %g\n", name.c_str(), page.first, page.frame, page.processors, page.memory);
         std::fflush(line);
     });
     DrawGallery({}, only);
@@ -91,7 +94,8 @@ std::vector<PageTime> MeasurePages(const std::string& only)
     std::vector<PageTime> pages;
     std::FILE* line = fdopen(ends[0], "r");
     char name[100];
-    for (PageTime page; std::fscanf(line, "%99s %lf %lf %lf", name, &page.first, &page.frame, &page.processors) == 4;) {
+    for (PageTime page;
+         std::fscanf(line, "%99s %lf %lf %lf %lf", name, &page.first, &page.frame, &page.processors, &page.memory) == 5;) {
         page.name = name;
         pages.push_back(page);
     }

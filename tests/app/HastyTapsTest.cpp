@@ -101,7 +101,10 @@ TEST_F(HastyTapsTest, ASecondTapLosesNothing)
     ASSERT_TRUE(EnterCity());
     for (const Case& hasty : cases) {
         SCOPED_TRACE(hasty.button);
-        for (; GameUI::IsAnyDialogOpened(); Run(0.5)) PressKey(Key::Back);
+        for (int keys = 0; GameUI::IsAnyDialogOpened(); ++keys, Run(0.5)) {
+            ASSERT_LT(keys, 10) << GameUI::GetCurDialogName() << " doesn't take the back key";
+            PressKey(Key::Back);
+        }
         ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
         ASSERT_TRUE(Reach("Manor"));
         hasty.come();

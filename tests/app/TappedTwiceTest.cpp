@@ -152,7 +152,10 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
         }
         Run(4);
         EXPECT_EQ(hasty.lost() - before, hasty.expected);
-        for (; GameUI::IsAnyDialogOpened(); Run(0.5)) PressKey(Key::Back);
+        for (int keys = 0; GameUI::IsAnyDialogOpened(); ++keys, Run(0.5)) {
+            ASSERT_LT(keys, 10) << GameUI::GetCurDialogName() << " doesn't take the back key";
+            PressKey(Key::Back);
+        }
     }
 }
 

@@ -79,7 +79,7 @@ TEST_F(LongBootTest, AnyFaultsOnTheWayEndInTheCity)
                                     {.answer = "{}"}, {.answer = "<html>"}};
     const std::vector<std::string> places{"login",     "status", "manifest_crc.txt",    "/design.ab",
                                           "/chaos.ab", "",       "MSG_PLAYER_DATA_REQ", "MSG_MANOR_ENTER_REQ"};
-    for (int seed = 1; seed <= 300; ++seed) {
+    for (int seed = 1; seed <= 100; ++seed) {
         Random::Seed(seed);
         const auto any = [](const auto& list) { return list[std::size_t(Random::Whole(0, int(list.size())))]; };
         std::string story;

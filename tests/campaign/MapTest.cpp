@@ -4,8 +4,10 @@
 #include "collection/units/UseItem.h"
 #include "core/GameModes.h"
 #include "core/LevelMgr.h"
+#include "core/Nodes.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
+#include "engine/ui/UIFollow.h"
 #include "engine/ui/UITouch.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -164,6 +166,12 @@ TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)
     EXPECT_TRUE(AllAre(2, CampaignNode::State::Sink));
     ASSERT_TRUE(Wait("the way back", [] { return AllAre(2, CampaignNode::State::SinkEnd); }));
     EXPECT_FALSE(Campaign().IsRegionView());
+
+    const auto names = [] { return UIHudRoot::Current()->GetAllBelow<UIMapRegionInfo>(true).size(); };
+    EXPECT_GT(names(), 0u);
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(names(), 0u) << "they go with the map";
 }
 
 TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)

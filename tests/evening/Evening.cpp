@@ -619,10 +619,20 @@ void EveningTest::GoHome()
             continue;
         }
         PressKey(Key::Back);
+        EndPause();
         Run(0.7);
         if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // leaving needs a confirmation
     }
     if (!isHome()) GiveUp("no way home");
+}
+
+void EveningTest::EndPause()
+{
+    for (int tries = 0; Clock::TimeScale() == 0; ++tries) {
+        if (tries == 5) GiveUp("the pause doesn't end");
+        static_cast<void>(Wait("the buttons", [] { return CanPress("btnLeave"); }, 0.5));
+        if (!PlayTest::Press("btnLeave")) PressKey(Key::Back);
+    }
 }
 
 bool EveningTest::EnterDoor(const std::string& door)

@@ -48,6 +48,7 @@ protected:
 
     void Listen();                           // until all messages and lessons are over
     void GoHome();                           // one step back after the other
+    void EndPause();                         // leaves a paused replay, in which the back key would only switch the pause
     bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
     bool Enter(const std::string& door);     // from any screen into one behind this building
 

@@ -152,7 +152,7 @@ struct Thing
 struct Drawn
 {
     static constexpr std::uint32_t kRest = 6;    // frames without movement until the quality improves
-    static constexpr std::uint32_t kKept = 60;   // frames after which a stage's picture at rest needs no memory here
+    static constexpr std::uint32_t kKept = 60;   // frames after which a stage at rest or a hidden camera needs no memory here
     static constexpr float kBusy = 0.35f;        // share of the picture
     static constexpr std::size_t kAtOnce = 1500; // tiles that are improved in one frame
 
@@ -175,7 +175,8 @@ struct Drawn
     {
         std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
         for (Drawn& drawn : All())
-            if (drawn.camera->Target() && Clock::Frames() - drawn.drawn > kKept) drawn.solids = nullptr;
+            if ((drawn.camera->Target() || !drawn.camera->IsActive()) && Clock::Frames() - drawn.drawn > kKept)
+                drawn.solids = nullptr;
         for (Drawn& drawn : All())
             if (drawn.camera == &camera) return drawn;
         const std::uint32_t longAgo = Clock::Frames() - kRest;

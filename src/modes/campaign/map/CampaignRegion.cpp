@@ -101,7 +101,11 @@ void CampaignRegionArea::NewsChanged()
 }
 
 void CampaignRegionArea::Enabled() { HandleExitChapter(); }
-void CampaignRegionArea::Disabled() { OnChapterEnter(); }
+void CampaignRegionArea::Disabled()
+{
+    Cancel(&Self::HandleExitChapter);
+    if (m_hud) m_hud->GetObject().Destroy(); // it isn't below the map, so it would stay when the map is unloaded
+}
 
 void CampaignRegionArea::HandleExitChapter()
 {
