@@ -297,6 +297,16 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 
+// Requests that open pages repeat by themselves. On a slow line, "Connecting" doesn't cover the page for them.
+static std::string RepeatedRequests()
+{
+    std::string ids;
+    for (const MessageId id : {MSG_UPDATE_REAL_TIME_REQ, MSG_ALLIANCE_LIST_REQ, MSG_ALLIANCE_INFO_REQ, MSG_WORLDBOSS_RECORD_REQ,
+                               MSG_TENHERO_RECORD_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ})
+        ids += std::to_string(id) + ",";
+    return ids;
+}
+
 std::string PracticeServer::ClientSettings(std::map<std::string, std::string> others) const
 {
     const std::string root = m_desk->Root();
@@ -308,6 +318,7 @@ std::string PracticeServer::ClientSettings(std::map<std::string, std::string> ot
                                            {"AssetServer", root + "assets/"},
                                            {"AssetVersionServer", root + "assets/"},
                                            {"ChatServer", m_desk->m_settings.chat},
+                                           {"IgnoredMessages", RepeatedRequests()},
                                            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}});
     std::string lines;
     for (const auto& [key, value] : others) lines += key + "=" + value + "\n";

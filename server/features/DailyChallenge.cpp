@@ -153,10 +153,11 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     Master(master, BeganAt(player));
     Did(player, {.kind = GAME_EVENT_TYPE_DAILYCHALLENGE, .id = std::string(battle.challengeId), .count = 1});
     if (isOwn) return Tell(player);
-    if (IsPlayed(master))
-        Post(master,
-             SignedBy(player,
-                      {.title = "MAIL/CHALLENGE_WON", .text = "MAIL/CHALLENGE_WON_TEXT", .attachments = RewardsOf(today, 1)}));
+    if (!IsPlayed(master)) return;
+    Post(master,
+         SignedBy(player,
+                  {.title = "MAIL/CHALLENGE_WON", .text = "MAIL/CHALLENGE_WON_TEXT", .attachments = RewardsOf(today, 1)}));
+    master.TellLater(MSG_DAILY_CHALLENGE_REQ);
 }
 const BattleKind fight{{.mode = BATTLE_MODE_DAILY_CHALLENGE,
                         .team = BattleTeam_DailyChallenge,

@@ -33,12 +33,30 @@ const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kDays{"SeasonDays", 7};
 const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kFrom{"ShowEventButton", ""};
 
+bool SeesEvents(const Player& player) { return ReachedBy(player).Nodes(1, kFrom.Get()) > 0; }
+
 // ---- of one day
+
+bool IsWaiting(const PurchaseRecordData& record, const ResPurchaseEvent& tier)
+{
+    return tier.type == PET_DAILY && record.dailyCashSpent >= tier.condition * 100LL &&
+           !Contains(record.dailyRewardRecord, tier.id);
+}
+
+// Sends what was reached and not claimed before midnight.
+void SendTheRest(Player& player, const PurchaseRecordData& record)
+{
+    Mail mail{.title = "MAIL/GEMS_SPENT", .text = "MAIL/GEMS_SPENT_TEXT"};
+    for (const ResPurchaseEvent& tier : totals.Rows())
+        if (IsWaiting(record, tier)) std::ranges::move(InfosOf(tier.rewards), std::back_inserter(mail.attachments));
+    if (!mail.attachments.empty() && SeesEvents(player)) Post(player, std::move(mail));
+}
 
 PurchaseRecordData& TotalsOf(Player& player)
 {
     PurchaseRecordData& record = player.Change<MSG_PLAYER_DATA_RSP>().purchaseRecordData.Make();
     if (!DaysOf(player).IsToday(record.lastPurchaseTime / 1000)) {
+        SendTheRest(player, record);
         record.dailyCashSpent = 0;
         record.dailyRewardRecord.clear();
     }
@@ -54,8 +72,7 @@ const Handler<MSG_PURCHASE_EVENT_GET_REWARD_REQ> takeTotal = [](Player& player, 
     const ResPurchaseEvent* row = totals.Find(std::string_view(request.id));
     PurchaseRecordData& record = TotalsOf(player);
     if (!row || row->type != PET_DAILY) return player.Refuse(PURCHASE_EVENT_NOT_EXIST);
-    if (record.dailyCashSpent < row->condition * 100LL || Contains(record.dailyRewardRecord, row->id))
-        return player.Refuse(PURCHASE_EVENT_GET_REWARD_NOT_ENOUGH_CONDITION);
+    if (!IsWaiting(record, *row)) return player.Refuse(PURCHASE_EVENT_GET_REWARD_NOT_ENOUGH_CONDITION);
     record.dailyRewardRecord.push_back(row->id);
     std::vector<GameThingInfo> things = InfosOf(row->rewards);
     player.Send<MSG_PURCHASE_EVENT_GET_REWARD_RSP>({.rewardId = row->id, .purchaseRecord = record, .rewards = things});
@@ -71,8 +88,6 @@ std::vector<GameThingInfo> RewardOf(const ContinuousPurchaseData& row, const Con
     return std::move(loot.things);
 }
 GameThingInfo FinalReward() { return {.thing = GameHero, .count = 1, .key = kFinalHero.Get()}; }
-
-bool SeesEvents(const Player& player) { return ReachedBy(player).Nodes(1, kFrom.Get()) > 0; }
 
 // Sends what was reached and not claimed. These stages count towards the final reward, too.
 void SendTheRest(Player& player, const ContinuousPurchaseData& row)

@@ -113,6 +113,7 @@ Outcome<Answer> AllianceMgr::JoinViewOpened()
 
 Outcome<Answer> AllianceMgr::Search(const std::string& name, bool exact)
 {
+    if (name.empty() && isInAlliance()) return {}; // the server would lead the player to the own hall
     if (name.empty()) return m_list.Join<MSG_ALLIANCE_LIST_REQ>();
     return m_list.Join<MSG_ALLIANCE_FIND_REQ>({.name = name, .exact = exact});
 }

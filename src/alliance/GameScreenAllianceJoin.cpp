@@ -77,23 +77,40 @@ void GameScreenAllianceJoin::Created()
 
 void GameScreenAllianceJoin::Attach(AllianceMgr& alliances)
 {
-    inputValue->SetSilently(alliances.InitialSearchWord);
+    m_isNewList = true;
+    m_isFound = !alliances.InitialSearchWord.empty();
+    if (!AllianceMgr::isInAlliance() || !alliances.InitialSearchWord.empty()) // members come back to what they have found
+        inputValue->SetSilently(alliances.InitialSearchWord);
     tabCreate->GetObject().SetActive(!AllianceMgr::isInAlliance());
     if (!alliances.InitialSearchWord.empty()) GetObject().Get<TabManager>()->SwitchToTab("join", false);
     Follow(alliances.OnAllianceJoinUpdate, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::ResourcesChanged);
     Await(alliances.JoinViewOpened());
+    KeepAsking(&Self::AskForNews);
+}
+
+// An alliance may have accepted or refused the player. Leaves the result of a search as it is.
+void GameScreenAllianceJoin::AskForNews()
+{
+    AllianceMgr* alliances = GetProvider();
+    if (!alliances || AllianceMgr::isInAlliance()) return;
+    m_isFound ? Send<MSG_ALLIANCE_INFO_REQ>() : alliances->Search({});
 }
 
 void GameScreenAllianceJoin::Mask(bool isWaiting) { updatingRoot->GetObject().SetActive(isWaiting); }
 
-void GameScreenAllianceJoin::Fill(AllianceMgr& alliances) { allianceRoot.Show(alliances.GetJoinList()); }
+void GameScreenAllianceJoin::Fill(AllianceMgr& alliances)
+{
+    allianceRoot.Show(alliances.GetJoinList(), {.keepPlace = !std::exchange(m_isNewList, false)});
+}
 
 void GameScreenAllianceJoin::HandleAllianceSearch()
 {
     const std::string name(Trim(inputValue->Value()));
     if (Length16(name) == 1)
         return Toast({"ERROR/NAME_MIN_LENGTH", {std::to_string(int(MIN_SEARCH_ALLIANCE_NAME_LENGTH))}}, MessageType::Warning);
+    m_isNewList = true;
+    m_isFound = !name.empty();
     if (AllianceMgr* alliances = GetProvider()) Await(alliances->Search(name));
 }
 

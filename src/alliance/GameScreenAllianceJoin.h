@@ -52,6 +52,9 @@ private:
     void HandleAllianceJoin(const std::int64_t& id);
     void HandleAllianceWithdraw(const std::int64_t& id);
     void ResourcesChanged() { createView->ShowCost(); }
+    void AskForNews();
+    bool m_isFound = false; // whether the list is the result of a search
+    bool m_isNewList = false;
 };
 
 } // namespace kelmor

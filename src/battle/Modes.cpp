@@ -84,9 +84,11 @@ BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 
-BattleWay TrialWay(const struct Battle& battle, const MsgCombatEndRsp&)
+// A replay leads back, because a shared one is watched from the chat.
+template <ContextNodeType place, bool isAlways = false>
+BattleWay ToUnlessReplay(const struct Battle& battle, const MsgCombatEndRsp&)
 {
-    return {.to = battle.isReplay ? None : HeroTempleSelect}; // a shared one is watched from the chat
+    return {.to = battle.isReplay ? None : place, .isAlways = isAlways};
 }
 
 constexpr std::array kModes = std::to_array<BattleModeRow>({
@@ -138,7 +140,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .hasLeader = false,
      .report = "TournamentCombatReport",
      .enemyId = &Battle::campaign,
-     .way = &To<Tournament, true>},
+     .way = &ToUnlessReplay<Tournament, true>},
     {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
      .title = "COMBAT/ALLIANCE_CAMPAIGN",
      .isBoss = true,
@@ -191,7 +193,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .way = &TrialWay},
+     .way = &ToUnlessReplay<HeroTempleSelect>},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,

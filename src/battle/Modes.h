@@ -94,7 +94,7 @@ public:
         std::vector<proto::BattleHero> (*enemies)(const Battle&) =
             nullptr;                                      // if the server sends no enemies, or none with positions
         const DefenceRules* defence = nullptr;            // if the player can place defenders
-        Deadline (*deployUntil)(const Battle&) = nullptr; // time limit for placing defenders; null: none
+        Deadline (*deployUntil)(const Battle&) = nullptr; // time limit for placing armies; null: none
         Deadline (*fightUntil)(const Battle&) = nullptr;  // ends the fight, if its own time limit isn't earlier
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics

@@ -19,6 +19,7 @@
 #include "platform/Services.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
+#include "player/PayWhile.h"
 #include "player/Player.h"
 #include "proto/system.pb.h"
 #include "shop/PremiumShopMgr.h"
@@ -231,12 +232,10 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
         co_await m_deed.Latest(); // an earlier purchase can change the price and what is affordable
     const Store* store = Find(name);
     const auto place = static_cast<std::size_t>(item.index);
-    const bool isSame = store && place < store->goods.size() && [&] {
-        const UIStoreItemInfo now = ItemAt(*store, place);
-        return now.IsForSale() && now.thing.Key() == item.thing.Key() && now.thing.count == item.thing.count &&
-               now.price.thing == item.price.thing && now.price.amount == item.price.amount;
-    }();
-    if (!isSame) {
+    const UIStoreItemInfo now = store && place < store->goods.size() ? ItemAt(*store, place) : UIStoreItemInfo();
+    const bool isSame = now.thing.Key() == item.thing.Key() && now.thing.count == item.thing.count;
+    if (isSame && !now.inStock) co_return; // bought by an earlier tap
+    if (!isSame || !now.IsForSale() || now.price.thing != item.price.thing || now.price.amount != item.price.amount) {
         Toast("STORE/ITEM_CHANGED", MessageType::Warning);
         co_return;
     }
@@ -304,7 +303,14 @@ Process StoreMgr::Refresh()
     const auto turn = m_deed.Take();
     if (!turn || !cost) co_return;
     const Text question("STORE/REFRESH_CONFIRMATION_MSG", {std::to_string(int(Shown()->manualRefreshTimes))});
-    if (!co_await AskToPay(*cost, "STORE/REFRESH_TITLE", question)) co_return;
+    // The goods may change by themselves, and a merchant may leave.
+    const auto isCurrent = [name, changed = Shown()->autoRefreshTime] {
+        const StoreMgr& stores = Instance();
+        const Store* store = stores.Find(name);
+        return store && store->autoRefreshTime == changed && stores.IsMerchantWork(name) &&
+               stores.SecondsToRefresh().value_or(1) > 0;
+    };
+    if (!co_await AskToPayWhile(isCurrent, *cost, "STORE/REFRESH_TITLE", question)) co_return;
     co_await m_deed.Call<MSG_STORE_REFRESH_REQ>({.name = name});
 }
 

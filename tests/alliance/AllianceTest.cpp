@@ -176,7 +176,8 @@ TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
     ASSERT_TRUE(EnterHall("AllianceJoin"));
     ASSERT_TRUE(Press("AllianceJoin_Salt Road"));
     Run(1);
-    Pass(61);
+    practice::s_saidTime += 61;
+    Run(31); // the page asks by itself
     EXPECT_TRUE(Reach("Alliance"));
 }
 
@@ -195,6 +196,10 @@ TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)
     ASSERT_TRUE(Reach("AllianceJoin"));
     EXPECT_FALSE(CanPress("Found one"));
     ASSERT_TRUE(Do({"AllianceJoin_Salt Road", "OK"})); // explains why not
+    ASSERT_TRUE(Type("inputValue", ""));
+    ASSERT_TRUE(Press("btnSearch"));
+    Run(1);
+    EXPECT_TRUE(CanPress("AllianceJoin_Salt Road")) << "a search for nothing changes nothing";
     ASSERT_TRUE(Press("ExitAllianceJoin"));
     EXPECT_TRUE(Reach("Manor"));
 }

@@ -121,10 +121,16 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Press("RaidChapter_11"));
     const int mana = Price{GameAbilityCurrency, 0}.Held();
     UIStepper& gift = *Object::FindAll<UIAllianceRaidView>().front()->contribute;
-    gift.Set(gift.most);
-    ASSERT_TRUE(Press("RaidDonate"));
-    ASSERT_TRUE(Wait("his share", [] { return Raids().GetChapterBrief(11)->contributions.size() == 1; }));
-    EXPECT_EQ((Price{GameAbilityCurrency, 0}).Held(), mana - 1200);
+    server.Next({.on = "MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ", .times = 2, .delay = 1});
+    for (const int amount : {500, 700}) {
+        gift.Set(amount);
+        ASSERT_TRUE(Press("RaidDonate"));
+    }
+    ASSERT_TRUE(Press("RaidDonate")); // a tap too many
+    EXPECT_TRUE(Wait("both gifts", [&] { return Price{GameAbilityCurrency, 0}.Held() == mana - 1200; }));
+    Run(1);
+    EXPECT_FALSE(GameUI::IsAnyDialogOpened());
+    EXPECT_EQ(Raids().GetChapterBrief(11)->contributions.size(), 1u);
     Pass(60);
     Pass(60);
     ASSERT_TRUE(Wait("the others", [] { return Raids().GetChapterBrief(11)->state == AllianceRaidsInProcess; }));
@@ -164,7 +170,9 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Reach("Alliance"));
     ASSERT_TRUE(Wait("the second thing", [] { return Raids().GetLootRequest() == 2; }));
 
-    for (int minute = 0; minute < 6; ++minute) Pass(60);
+    for (int minute = 0; minute < 5; ++minute) Pass(60);
+    practice::s_saidTime += 60;
+    Run(31); // the page asks by itself
     EXPECT_EQ(Raids().GetRaidsRecord("Hunt_Rask")->tries.size(), 3u) << "two others have fought";
     EXPECT_EQ(Wounds("Hunt_Rask"), Damage("Hunt_Rask"));
 

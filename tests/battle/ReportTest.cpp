@@ -103,6 +103,12 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
         EXPECT_EQ(GameUI::CurrentScreen(), one.screen) << EnumName(one.mode);
         EXPECT_EQ(last(WayOf(Battle::Current(), one.end)), one.wayOn) << EnumName(one.mode);
     }
+    for (const BattleMode shared : {BATTLE_MODE_TOURNAMENT, BATTLE_MODE_AWAKENING}) {
+        auto& replay = Battle::Enter();
+        replay.mode = &ModeOf(shared);
+        replay.isReplay = true;
+        EXPECT_EQ(WayOf(replay, {}).to, None) << "back to where it was watched: " << EnumName(shared);
+    }
 }
 
 TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
@@ -226,6 +232,13 @@ TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
     EXPECT_EQ(screen.labelPlunderLimit->GetText(), "");
     Run(4.6);
     EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder."));
+    const float height = screen.card->Height();
+    GameUI::SwitchScreen("Init", false);
+    Frame();
+    Report(BATTLE_MODE_CITY_SIEGE, {.result = CombatResult_Victory,
+                                    .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                    .siegeBuilding = SIEGE_BUILDING_CITADEL});
+    EXPECT_GT(Shown<GameScreenCombatReportPVP>().card->Height(), height) << "after a fight, heroes are shown, too";
 }
 
 TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)

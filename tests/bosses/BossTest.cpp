@@ -151,6 +151,12 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
     TimedBoss& boss = WorldBossMgr::Instance();
     ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
     ASSERT_TRUE(Press("WorldBoss"));
+    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
+    ASSERT_TRUE(Wait("its health", [&] { return boss.Health().has_value(); }));
+    const float health = *boss.Health();
+    practice::s_saidTime += 300;
+    Run(31);
+    EXPECT_LT(*boss.Health(), health) << "others fight it while the player looks";
     for (const char* tap : {"BattleSetupConfirm", "EditTeamConfirm"}) {
         ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
         ASSERT_TRUE(Press(tap));

@@ -197,8 +197,10 @@ TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
         EXPECT_EQ(me.World().Get<Dares>(me.Id()).helpAsked, 0);
     });
     ASSERT_EQ(letters, std::vector<std::string>{"MAIL/CHALLENGE_WON"});
-    FetchPushes();
+    Run(31);
     EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done) << "the game hears of it";
+    EXPECT_TRUE(Press("Won already"));
+    EXPECT_FALSE(CanPress("BattleSetupConfirm"));
 }
 
 TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)

@@ -496,6 +496,8 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
         EXPECT_EQ(IsShown(*message), one.shown != nullptr) << one.text;
         if (one.shown) EXPECT_EQ(WordsOf(*message).Shown(), one.shown);
     }
+    EXPECT_EQ(WordsOf(*Say("ansa", "<dc_replay:a:7:Ansa:Ansa:DC1:12:12:a:99:41000>")).Shown(),
+              "Without help: Ansa (Lv. 12) has won \"Daily challenge\" against a power of 41K.");
     Configuration().Load("ChatVersionCheck=false\nChatHideUnknownType=false", "another game");
     EXPECT_TRUE(IsShown(*Say("berit", "<recruit:Come:J:Owls:ver_min_99.0>", false)));
     EXPECT_EQ(WordsOf(*Say("berit", "<unknown:1>Hear me", false)).Shown(), "Hear me");

@@ -158,18 +158,29 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_EQ(Flights::Count(), 0) << "nothing of the first is in the air";
 }
 
-TEST_F(ChessTest, APieceActsInThePlaceOfTheOneThatItReplaces)
+TEST_F(ChessTest, PiecesActInTheOrderInWhichTheyAreListed)
 {
     Open();
     ASSERT_TRUE(EnterBoard());
     for (const int card : {3, 4, 5}) ASSERT_TRUE(Draw(card, {card % 3, 2}));
-    ASSERT_TRUE(Draw(7, {1, 2})); // on the second one
     const auto& heroes = AutoChessMgr::Instance().Board().heroes;
-    const auto& armies = CombatObjMgr::GetAllArmies();
-    ASSERT_EQ(heroes.size(), 3u);
-    ASSERT_EQ(armies.size(), 3u);
+    const auto expectSameOrder = [&] {
+        const auto& armies = CombatObjMgr::GetAllArmies();
+        ASSERT_EQ(heroes.size(), 3u);
+        ASSERT_EQ(armies.size(), 3u);
+        for (std::size_t i = 0; i < heroes.size(); ++i) EXPECT_EQ(armies[i]->ICO_HeroId(), heroes[i].heroId);
+    };
+    ASSERT_TRUE(Draw(7, {1, 2})); // on the second one, in whose place it acts
     EXPECT_EQ(heroes[1].heroId, "HC011_AutoChess");
-    for (std::size_t i = 0; i < heroes.size(); ++i) EXPECT_EQ(armies[i]->ICO_HeroId(), heroes[i].heroId);
+    expectSameOrder();
+    DeployMgr::Current()->SelectArmy(CombatObjMgr::GetAllArmies().front());
+    Run(0.5);
+    ASSERT_TRUE(Press("ChessSell"));
+    ASSERT_TRUE(Press("buttonConfirm"));
+    Run(0.5);
+    ASSERT_TRUE(Draw(1, {0, 1}));
+    EXPECT_EQ(heroes[2].heroId, "HC004_AutoChess");
+    expectSameOrder();
 }
 
 TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
@@ -197,11 +208,17 @@ TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
         if (!isOnBoard) ASSERT_TRUE(Press("ChessBack"));
         if (!isOnBoard) ASSERT_TRUE(Reach("AutoChessMain"));
         server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().resources[ResAutoChessToken] = 0; });
+        if (!isOnBoard) { // new tokens come while the player is asked whether to buy some
+            Me().UpdateResource(ResAutoChessToken, 0);
+            ASSERT_TRUE(Press("ChessRefill"));
+            ASSERT_TRUE(Wait("the question", &GameUI::IsPrompting));
+        }
         for (int second = 0; second < 100; ++second) {
             practice::s_saidTime += 1;
             Run(1);
         }
         ASSERT_TRUE(Reach("AutoChessMain"));
+        EXPECT_FALSE(GameUI::IsPrompting());
         EXPECT_EQ(AutoChessMgr::Tokens(), 5);
         EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
         EXPECT_GT(AutoChessMgr::Instance().ResetTime().Remaining(), 7000);

@@ -214,6 +214,7 @@ TEST_F(SeasonGameTest, WhatWasLeftComesByLetter)
     Does({.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = "GameGemCurrency", .count = 12}); // opens a day at the fair
     Pass(7 * 86400);
     Send<MSG_UPDATE_SEASON_REQ>();
+    Send<MSG_PURCHASE_EVENT_UPDATE_REQ>();
     Run(1);
     EXPECT_EQ(Season().GetCurrentActiveness(), 0);
     EXPECT_TRUE(Season().IsOn());
@@ -227,6 +228,10 @@ TEST_F(SeasonGameTest, WhatWasLeftComesByLetter)
         ASSERT_NE(fair, mails.end());
         ASSERT_EQ(fair->attachments.size(), 1u);
         EXPECT_EQ(fair->attachments.front().key, "ChestBronzeKey");
+        const auto spent = std::ranges::find(mails, "MAIL/GEMS_SPENT", &Mail::title);
+        ASSERT_NE(spent, mails.end());
+        ASSERT_EQ(spent->attachments.size(), 1u) << "for ten gems; twelve were spent";
+        EXPECT_EQ(spent->attachments.front().key, "Elixir_Medium");
     });
 }
 

@@ -303,6 +303,10 @@ TEST_F(SiegeTest, ARaidThatEndsOnTheRoadWaitsForTheReportThere)
     Run(5);
     EXPECT_EQ(GameUI::CurrentScreen(), "CombatReport");
     ASSERT_TRUE(LeaveReport("CombatReport"));
+    const Outcome<bool> read = Notice("OKAY", "OKAY");
+    Run(5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Campaign") << "the report would open behind the dialog";
+    ASSERT_TRUE(Press("buttonConfirm"));
     ASSERT_TRUE(LeaveReport("CombatReportSiege"));
     ASSERT_TRUE(Reach("Campaign")) << "where the player was";
 }

@@ -121,6 +121,7 @@ TEST_F(StoreTest, OnASlowLineEachWareIsBoughtOnce)
     Run(3);
     EXPECT_EQ(Gold(), gold - wares[0].price.amount - wares[1].price.amount);
     EXPECT_EQ(std::ranges::count(Goods()->goods, true, &StoreGoods::sold), 2);
+    EXPECT_THAT(voice.toasts, testing::Not(testing::Contains("STORE/ITEM_CHANGED"))) << "the third tap bought nothing";
 }
 
 TEST_F(StoreTest, NewGoodsCostMoreEachTime)

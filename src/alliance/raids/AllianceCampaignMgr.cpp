@@ -21,6 +21,7 @@
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
+#include "player/PayWhile.h"
 #include "player/Player.h"
 #include "ui/GameUI.h"
 
@@ -107,10 +108,22 @@ void AllianceCampaignMgr::HandleBrief(const MsgAllianceRaidsBriefRsp& answer)
     // Updates the open chapter.
     const AllianceRaidsChapterBrief* open = GetChapterBrief(m_chapter ? int(m_chapter->chapter) : returnTo);
     if (open && open->state == AllianceRaidsInProcess)
-        Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = open->chapter});
+        AskForChapter(open->chapter);
     else
         m_chapter.reset();
     OnRaidDataReady();
+}
+
+Outcome<Answer> AllianceCampaignMgr::AskForChapter(int chapter)
+{
+    m_left = -1;
+    return Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
+}
+
+void AllianceCampaignMgr::LeaveChapter()
+{
+    if (m_chapter) m_left = m_chapter->chapter;
+    m_chapter.reset();
 }
 
 void AllianceCampaignMgr::ReloadRaidsUI()
@@ -155,38 +168,53 @@ RaidGift AllianceCampaignMgr::GiftFor(int chapter)
 
 int AllianceCampaignMgr::MayGive(const AllianceRaidsChapterBrief& chapter) const
 {
-    int sum = 0;
+    int sum = m_underWay;
     for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
-    const int owned = Price{GameAbilityCurrency, 0}.Held();
-    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, Me().UserId()), sum, owned);
+    const int owned = Price{GameAbilityCurrency, 0}.Held() - m_underWay;
+    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, Me().UserId()) + m_underWay, sum, owned);
+}
+
+bool AllianceCampaignMgr::IsRunning(int chapter) const
+{
+    const AllianceRaidsChapterBrief* brief = GetChapterBrief(chapter);
+    return brief && brief->state == AllianceRaidsInProcess && !EndOf(chapter).HasPassed();
 }
 
 Process AllianceCampaignMgr::RaidView(int chapter)
 {
     const AllianceRaidsChapterBrief* brief = GetChapterBrief(chapter);
-    const bool isOpen = brief && brief->state == AllianceRaidsInProcess;
-    if (const ErrorCode trouble = isOpen ? CanDoRaidsChapter(*brief) : ALLIANCE_RAIDS_NOT_STARTED; trouble != NONE) {
+    if (const ErrorCode trouble = IsRunning(chapter) ? CanDoRaidsChapter(*brief) : ALLIANCE_RAIDS_NOT_STARTED;
+        trouble != NONE) {
         Toast(ErrorText(trouble), MessageType::Warning);
         co_return;
     }
     const auto& gifts = brief->contributions;
     if (Contains(gifts, Me().UserId(), &AllianceRaidsContribution::userId)) { // with any amount
-        co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
+        co_await AskForChapter(chapter);
         co_return;
     }
     const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
     const Price fee{GameAbilityCurrency, row ? row->entryFee : 0};
     const auto turn = m_deed.Take();
-    if (turn && co_await AskToPay(fee, "ALLIANCE/CAMPAIGN_ENTRY_TITLE", "ALLIANCE/CAMPAIGN_ENTRY_CONTENT",
-                                  "alliance_campaign_entry_fee"))
-        co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = fee.amount});
+    const auto isCurrent = [chapter] { return Instance().IsRunning(chapter); };
+    if (!turn || !co_await AskToPayWhile(isCurrent, fee, "ALLIANCE/CAMPAIGN_ENTRY_TITLE", "ALLIANCE/CAMPAIGN_ENTRY_CONTENT",
+                                         "alliance_campaign_entry_fee"))
+        co_return;
+    // Once the bosses have fallen, the server takes the fee as a gift for the next time.
+    if (!co_await ReqGetRaidData()) co_return;
+    if (!IsRunning(chapter)) co_return Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
+    co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = fee.amount});
 }
 
-// The mana is deducted after the server's answer.
-void AllianceCampaignMgr::Contribute(int chapter, int count)
+// Each tap counts, also before the answer to the last one. The mana is deducted after the server's answer.
+Process AllianceCampaignMgr::Contribute(int chapter, int count)
 {
-    if (Afford({GameAbilityCurrency, count}))
-        m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = count});
+    if (!Afford({GameAbilityCurrency, m_underWay + count})) co_return;
+    m_underWay += count;
+    OnRaidDataReady(); // the player may give less now
+    co_await Send<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = count});
+    m_underWay -= count;
+    OnRaidDataReady();
 }
 
 void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& answer)
@@ -200,7 +228,7 @@ void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& ans
     if (told.state == AllianceRaidsInProcess && !isTold && row && WorldChat::s_current)
         WorldChat::s_current->SendToAlliance(
             ContructData("alliance_campaign", {"ALLIANCE/MSG_CAMPAIGN_UNLOCK", row->name, "ReloadAC"}));
-    if (told.state == AllianceRaidsInProcess) Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = told.chapter});
+    if (told.state == AllianceRaidsInProcess) AskForChapter(told.chapter);
     OnRaidDataReady();
 }
 
@@ -208,11 +236,12 @@ void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& ans
 
 Process AllianceCampaignMgr::LookInto(int chapter, std::function<void()> then)
 {
-    if (co_await Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter})) then();
+    if (co_await AskForChapter(chapter)) then();
 }
 
 void AllianceCampaignMgr::HandleDetail(const MsgAllianceRaidsChapterDetailRsp& answer)
 {
+    if (answer.chapter->chapter == m_left) return;
     m_chapter = answer.chapter;
     m_history = answer.campaignRecords;
     OnRaidDataReady();

@@ -57,12 +57,14 @@ public:
     // Whether the player has come as far as this chapter.
     static proto::ErrorCode CanDoRaidsChapter(const proto::AllianceRaidsChapterBrief& chapter);
     int MayGive(const proto::AllianceRaidsChapterBrief& chapter) const; // mana, now
+    bool IsRunning(int chapter) const;
     Process RaidView(int chapter); // opens a running chapter; members without a donation pay to join
-    void Contribute(int chapter, int count);
+    Process Contribute(int chapter, int count);
+    bool IsContributing() const { return m_underWay > 0; }
 
     // ---- the chapter that is shown
     const proto::AllianceRaidsChapter* Chapter() const { return m_chapter ? &*m_chapter : nullptr; }
-    void LeaveChapter() { m_chapter.reset(); }
+    void LeaveChapter();
     Process LookInto(int chapter, std::function<void()> then); // `then` isn't called if the chapter has closed
     const proto::AllianceRaidsRecord* GetRaidsRecord(std::string_view campaign) const;
     const ResAllianceCampaignInfo* Boss() const; // the boss that can be attacked; null: all are beaten, or no chapter is open
@@ -107,12 +109,15 @@ public:
     void ReloadRaidsUI(); // called after a chat message about a change
 
 private:
+    Outcome<Answer> AskForChapter(int chapter); // the answer opens it
     const proto::AllianceRaidsCampaignRecord* History(std::string_view campaign) const;
     std::vector<proto::AllianceRaidsChapterBrief> m_chapters;
     std::optional<proto::AllianceRaidsChapter> m_chapter;
     std::vector<proto::AllianceRaidsCampaignRecord> m_history;
     std::map<int, Deadline> m_ends; // by chapter
     int m_returnTo = -1;
+    int m_left = -1;    // the chapter that the player has closed; a late answer doesn't open it again
+    int m_underWay = 0; // mana of gifts that the server hasn't confirmed yet
     Pending m_list, m_deed;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/draw/Theme.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "player/PlayerMgr.h"
+#include "proto/system.pb.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
@@ -168,7 +169,11 @@ void UIAllianceRaidView::Attach(AllianceCampaignMgr& raids)
     raids.LeaveChapter();
     raids.ReturnTo(std::exchange(raids.contextChapter, -1)); // the chapter of the last fight
     Await(raids.ReqGetRaidData());
+    KeepAsking(&Self::FetchNews);
 }
+
+// The server sends its news together with any answer.
+void UIAllianceRaidView::FetchNews() { Send<MSG_UPDATE_REAL_TIME_REQ>(); }
 
 void UIAllianceRaidView::NamesCame() { contributionRoot->ShowAgain(); }
 
@@ -223,7 +228,8 @@ void UIAllianceRaidView::Donate()
     AllianceCampaignMgr* raids = GetProvider();
     const AllianceRaidsChapterBrief* chapter = raids ? raids->GetChapterBrief(m_unlocking) : nullptr;
     if (!chapter) return;
-    if (raids->MayGive(*chapter) > 0) return raids->Contribute(m_unlocking, contribute->Value());
+    if (raids->MayGive(*chapter) > 0) return static_cast<void>(raids->Contribute(m_unlocking, contribute->Value()));
+    if (raids->IsContributing()) return; // a hasty tap after the last possible gift
     const int step = AllianceCampaignMgr::GiftFor(m_unlocking).step;
     if (Price{GameAbilityCurrency, step}.IsHeld())
         Notice("ALLIANCE/DONATE_REACH_LIMIT_DLG_TITLE", "ALLIANCE/DONATE_REACH_LIMIT_DLG_MSG");

@@ -105,6 +105,7 @@ private:
     void Bonus() { AllianceCampaignMgr::Instance().OpenBounsReward(); }
     void Replay(const std::int64_t& battle) { AllianceCampaignMgr::Instance().ReplayAllianceCampaign(battle); }
     void AskAgain() { AllianceCampaignMgr::Instance().ReqGetRaidData(); }
+    void FetchNews();
     int m_unlocking = -1; // the closed chapter that is looked at; below 0: none
 };
 

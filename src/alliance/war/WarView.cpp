@@ -5,6 +5,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "player/PlayerMgr.h"
+#include "proto/system.pb.h"
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
@@ -103,6 +104,14 @@ void UIAllianceWarView::Attach(AllianceWarMgr& wars)
     Follow(wars.OnAllianceWarUpdate, &Self::Changed);
     wars.RequestWarInfo();
     wars.SendAllianceWarRankReq();
+    KeepAsking(&Self::FetchNews);
+}
+
+// The server sends its news together with any answer. The points also grow without news.
+void UIAllianceWarView::FetchNews()
+{
+    Send<MSG_UPDATE_REAL_TIME_REQ>();
+    Changed();
 }
 
 void UIAllianceWarView::Fill(AllianceWarMgr& wars)

@@ -54,6 +54,7 @@ protected:
 
 private:
     void PhaseEnds();
+    void FetchNews();
     void EnterMap();
     void Declare(const std::int64_t& opponent);
     void ExplainWar() { AllianceWarMgr::Instance().ExplainWar(); }

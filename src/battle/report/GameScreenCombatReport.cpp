@@ -249,7 +249,9 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowHeroes();
     m_brought.clear();
     Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
-    labelReward->SetText(m_brought.empty() ? WhatItWasFor(last, result) : RewardCustomisedText(last, result));
+    labelReward->SetText(HasNewTier()        ? NewTier()
+                         : m_brought.empty() ? WhatItWasFor(last, result)
+                                             : RewardCustomisedText(last, result));
     labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
@@ -318,6 +320,9 @@ void GameScreenCombatReport::ShowProgress()
     labelFacts->SetSize(hasStars ? Vec2(430, 150) : Vec2(1160, 50));
     labelFacts->GetObject().SetLocalPosition(hasStars ? Vec3(-480, 268, 0) : Vec3(0, 232, 0));
     labelFacts->SetText(FactsOf(result, hasStars ? "\n" : "    "));
+    constexpr float kBeside = 130;
+    picture->GetObject().SetLocalPosition(
+        {-labelFacts->PrintedSize().x / 2 - kBeside, picture->GetObject().LocalPosition().y, 0});
 }
 
 void GameScreenCombatReport::ShowHeroes()
@@ -350,11 +355,12 @@ void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay
 void GameScreenCombatReport::PlaceRewards()
 {
     const bool isAdvised = advice->GetObject().IsActiveSelf() && !m_brought.empty();
-    const bool areFew = !isAdvised && m_brought.size() < 5 && labelReward->GetText().empty();
+    const bool isCaptioned = !isAdvised && !labelReward->GetText().empty();
+    const bool areFew = !isAdvised && !isCaptioned && m_brought.size() < 5;
     const float scale = areFew ? 1.1f : 1;
     rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
     brought->GetObject().SetLocalScale(Vec3(scale));
-    brought->GetObject().SetLocalPosition({0, areFew ? -152.0f : -144.0f, 0});
+    brought->GetObject().SetLocalPosition({0, isCaptioned ? -160.0f : areFew ? -152.0f : -144.0f, 0});
     constexpr float kTop = 80;
     card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : 348.0f});
     card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
@@ -432,7 +438,6 @@ Process GameScreenCombatReport::Celebrate()
     const auto [levelBefore, level] = GetProvider()->PlayerLevels();
     const bool isFirst = !result.rewardsFirstConquering.empty();
     if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar, !isFirst);
-    if (HasNewTier()) TellOfNewTier();
     const bool isSiege = Battle::Current().mode->mode == BATTLE_MODE_CITY_SIEGE; // there are no stars to count first
     co_await Seconds(isSiege ? 0.5 : playerLevelUpDelay);
     co_await Undisturbed();
@@ -567,11 +572,10 @@ bool GameScreenCombatReport::HasNewTier() const
     return Battle::Current().mode->mode == BATTLE_MODE_DUNGEON && result.dungeon->tier > result.realmResult->tier;
 }
 
-Process GameScreenCombatReport::TellOfNewTier()
+Text GameScreenCombatReport::NewTier() const
 {
-    co_await Seconds(1);
     const std::string name = BattleModeFeature::TitleOf(Battle::Current());
-    Toast(Text("ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}), MessageType::Success);
+    return {"ROL/NEW_TIER_DESC", {std::to_string(GetProvider()->Result().dungeon->tier), name}};
 }
 
 void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)

@@ -89,7 +89,7 @@ private:
     Process Fly(std::string icon, Vec3 from, Vec3 to);
     Process FlyStar(int star);
     bool HasNewTier() const; // of a dungeon
-    Process TellOfNewTier();
+    Text NewTier() const;
     void TellOfPromotion(const PromotionReady& ready);
 
     bool RepeatsTeam() const; // otherwise the player can change the team first

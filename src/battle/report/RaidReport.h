@@ -16,7 +16,7 @@ struct RaidReport
     int damage = 0;
     bool showAddProgress = true;
     int refundFood = 0;
-    std::vector<Thing> rewards; // for the damage
+    std::vector<Thing> rewards; // for the damage; of an ambush, for the victory
     std::vector<Thing> loot;    // to choose from
 
     // The item is selected first and then requested, once.

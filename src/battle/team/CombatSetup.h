@@ -57,7 +57,8 @@ public:
     virtual bool Back();                                     // returns to the previous screen; false: the screen stays open
     virtual std::string_view BackName() const { return {}; } // name of that way in the analytics
     virtual bool EnterEdit() = 0; // opens the team selection; false: not possible, the player was told why
-    // Raised when the information changes other than with the player's data. The screen then also closes when there is none.
+    // Raised when the information changes other than with the player's data. With this event, the screen also closes once
+    // there is nothing to fight.
     virtual Event<>* Updated() { return nullptr; }
 };
 

@@ -4,7 +4,9 @@
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/RealLater.h"
+#include "net/Send.h"
 #include "player/Player.h"
+#include "proto/system.pb.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
@@ -39,8 +41,14 @@ void GameScreenCombatSetupBase::Created()
 void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider& place)
 {
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
-    if (Event<>* updated = place.Updated()) Follow(*updated, &Self::Changed);
+    if (Event<>* updated = place.Updated()) {
+        Follow(*updated, &Self::Changed);
+        KeepAsking(&Self::FetchNews);
+    }
 }
+
+// The server sends its news together with any answer.
+void GameScreenCombatSetupBase::FetchNews() { Send<proto::MSG_UPDATE_REAL_TIME_REQ>(); }
 
 void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 {

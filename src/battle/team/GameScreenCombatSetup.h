@@ -34,6 +34,7 @@ protected:
     void Fill(IBattleBaseSetupInfoProvider& place) override;
 
 private:
+    void FetchNews();
     void TurnBack();
     void TimeIsUp();
     void EnterEdit();

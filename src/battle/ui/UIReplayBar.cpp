@@ -52,7 +52,6 @@ void UIReplayBar::Open()
 
 void UIReplayBar::Pause()
 {
-    if (m_isFinished) return;
     if (GameCore::IsPaused()) return Resume();
     GameCore::Pause();
     Open();

@@ -78,7 +78,7 @@ public:
     static bool ShoudlLockChest(std::string_view chestUid);
     static bool HasNews(); // one opens for nothing now
 
-    void TurnBack(); // to the city
+    void TurnBack(); // to where the player came from
     virtual void ExitChestOpen();
 
 protected:

@@ -35,7 +35,7 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     icon->SetGrey(!isOpen);
     icon->SetAlpha(isOpen ? 1 : 0.6f);
     labelName->SetText(Text(ability.displayName));
-    labelLevel->SetText(isOpen ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
+    labelLevel->SetText(isOpen && ability.level > 0 ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
     labelStats->SetText(isOpen ? ability.stats1 : std::string());
     labelUnlockInfo->SetText(isOpen ? std::string() : ability.unlockInfo);
     labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});

@@ -45,7 +45,7 @@ bool UIHeroSelectItem::ShowHero()
 void UIHeroSelectItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIThingCell::Draw(canvas, area);
-    if (m_hero.isTaken) DrawMark(canvas, "icon_check", {area.Right() - 56, area.y + 4, 52, 52});
+    if (m_hero.isTaken) DrawMark(canvas, "icon_check", {area.Right() - 46, area.Bottom() - 46, 42, 42});
 }
 
 void UIHeroSelectItem::SetChosen(bool isChosen)

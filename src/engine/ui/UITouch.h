@@ -36,7 +36,7 @@ struct UIFinger
 //
 // A hasty second tap must not hit what the first one has opened or uncovered. So whatever appears at the place of the last tap
 // takes no tap for half a second, or half of that if it is another back button. The button that was tapped can be tapped again
-// at once.
+// at once, unless something else has been there in between.
 class UITouch
 {
 public:

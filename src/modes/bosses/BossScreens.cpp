@@ -15,6 +15,12 @@ void GameScreenBattleWorldBossSetup::Attach(IBattleBaseSetupInfoProvider& place)
     TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     Follow(boss.onUpdate, &Self::Changed);
     Await(boss.AskRecord());
+    KeepAsking(&Self::AskAgain);
+}
+
+void GameScreenBattleWorldBossSetup::AskAgain()
+{
+    if (IBattleBaseSetupInfoProvider* place = GetProvider()) dynamic_cast<TimedBossSetup&>(*place).boss.AskRecord();
 }
 
 void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
@@ -22,9 +28,7 @@ void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     if (!boss.Who()) return static_cast<void>(place.Back());
     GameScreenCombatSetupBase::Fill(place);
-    const auto health = boss.Health();
-    labelProgress->GetObject().SetActive(health.has_value());
-    labelProgress->SetText(fmt::format("{:.0f}%", health.value_or(0)));
+    labelProgress->SetText(Text("WORLDBOSS/LEFT", {fmt::format("{:.0f}", boss.Health().value_or(0))}));
 }
 
 void GameScreenBattleWorldBossSetup::Mask(bool isWaiting)

@@ -16,6 +16,9 @@ protected:
     void Attach(IBattleBaseSetupInfoProvider& place) override;
     void Fill(IBattleBaseSetupInfoProvider& place) override;
     void Mask(bool isWaiting) override;
+
+private:
+    void AskAgain();
 };
 
 } // namespace kelmor

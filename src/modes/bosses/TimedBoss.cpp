@@ -210,6 +210,8 @@ void TimedBoss::Appear(State boss)
 void TimedBoss::Leave(bool hasFallen)
 {
     *m_session = {};
+    if (hasFallen && GameUI::CurrentScreen() == rules.screen) // the set-up screen closes
+        Toast(Text(std::string(rules.texts) + "SUCCESS"), MessageType::Warning);
     onUpdate();
     const Battle& battle = Battle::Current();
     if (!battle.mode || battle.mode->mode != rules.mode || battle.isReplay) return;

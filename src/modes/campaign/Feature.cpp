@@ -1,5 +1,6 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/items/Sources.h"
+#include "config/ServerTime.h"
 #include "core/Game.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
@@ -29,13 +30,17 @@ const Feature campaign = [](Game& game) {
         ShowDialog("RaidCampaign", info);
     };
     game.screens
-        .Add<GameScreenBattlePveSetup>("RandomChallengeSetup",
-                                       {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"})
+        .Add<GameScreenCombatSetupBase>("RandomChallengeSetup",
+                                        {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"})
         .sample = [] {
-        GameUI::SwitchWhenIdle(
-            "RandomChallengeSetup",
-            std::make_shared<BattleRandomChallengeInfoProvider>(proto::RandomChallengeInfo{
-                .challengeId = "Poachers", .loot = "Stones_C2", .foodCost = 6, .power = 2100, .goldReward = 600}));
+        GameUI::SwitchWhenIdle("RandomChallengeSetup",
+                               std::make_shared<BattleRandomChallengeInfoProvider>(
+                                   proto::RandomChallengeInfo{.challengeId = "Poachers",
+                                                              .loot = "Stones_C2",
+                                                              .foodCost = 6,
+                                                              .power = 2100,
+                                                              .endTime = (KUtility::NowSecond() + 5000) * 1000LL,
+                                                              .goldReward = 600}));
     };
     game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});

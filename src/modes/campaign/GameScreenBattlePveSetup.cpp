@@ -39,7 +39,7 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     btnAddTicket->GetObject().SetActive(btnRaid->GetObject().IsActiveSelf() &&
                                         CampaignRecords::IsCampaignFinished(*kAddTickets));
     labelChallengeTicketCost->GetObject().SetActive(info && info->challengeTicketCost > 0);
-    if (!info) return; // another mode's place
+    if (!info) return;
     stars->SetStars(info->starLevel);
     labelWhere->SetText(info->where);
     btnRaid->PaintDisabled(!pve->CanRaid()); // a tap still shows what is missing

@@ -23,6 +23,7 @@ struct Announcer : Singleton<Announcer>
         const bool isTapped = co_await CenterMessage(notice);
         const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignMgr::Instance().RegionNo() == chapter;
         if (!isTapped || question.title.IsEmpty() || isThere) co_return;
+        question.isCurrent = notice.isCurrent;
         const CallbackDetail answer = co_await Prompt(question);
         co_await Until([] { return GameUI::IsIdle(); }); // wait until the question has faded out before leaving
         if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;

@@ -233,6 +233,10 @@ std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() cons
 {
     if (!m_info || !IsOwnChallenge()) return m_info;
     UICampaignBaseInfo info = *m_info;
+    if (DailyChallengeMgr::CurrentState() == DailyChallengeMgr::DailyChallengeState::Done) {
+        info.beaten = "ERROR/DAILY_CHALLENGE_IS_DONE";
+        return info;
+    }
     info.rests = DailyChallengeMgr::HelpRests();
     info.ways = {{.text = "DAILYCHALLENGE/ASK_FOR_HELP",
                   .go =
@@ -401,7 +405,11 @@ Text AnswerWords(const ChatLine& line)
     const bool hasLevels = line.values.size() > 6;
     const std::string winner = hasLevels ? WithLevel(line.values[2], line.values[5]) : line.values[2],
                       owner = hasLevels ? WithLevel(line.values[3], line.values[6]) : line.values[3];
-    return WithPrefix(line.Number(8), Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, NameOf(line.values[4])}));
+    const std::string challenge = NameOf(line.values[4]);
+    const bool isOwn = line.values.size() > 9 && line.values[0] == line.values[7];
+    return WithPrefix(line.Number(8), isOwn ? Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
+                                                   {winner, challenge, UIUtility::StatsFormat(line.Number(9))})
+                                            : Text("DAILYCHALLENGE/SHARE_CONTEXT", {winner, owner, challenge}));
 }
 int AnswerStays(const ChatLine& line)
 {

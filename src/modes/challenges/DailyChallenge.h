@@ -64,6 +64,7 @@ public:
     explicit DailyChallengeProvider(proto::DailyChallenge challenge, std::string owner = {}, int foodCost = 0);
     bool IsOwnChallenge() const { return m_owner.empty(); }
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    Event<>* Updated() override { return &DailyChallengeMgr::OnUpdate(); }
     std::string_view BackName() const override { return "screen_eventboss_setup_btn_back"; }
     bool EnterEdit() override;
     void RequestHelp() const;

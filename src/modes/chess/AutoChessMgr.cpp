@@ -101,7 +101,9 @@ Process AutoChessMgr::Refill()
     const Price gems{GameGemCurrency, price};
     if (!Afford(gems) || !co_await Ask("AUTOCHESS/REFILL_TITLE",
                                        Text("AUTOCHESS/REFILL_COST_NOTICE", {std::to_string(kTokens), std::to_string(price)}),
-                                       {.costIcon = gems.Icon(), .cost = price}))
+                                       {.costIcon = gems.Icon(), .cost = price, .isCurrent = [end = m_reset] {
+                                            return !end.HasPassed(); // it brings new tokens
+                                        }}))
         co_return;
     co_await m_refill.Call<MSG_AUTOCHESS_REFILL_REQ>({.isQuery = false});
     OnUpdate();

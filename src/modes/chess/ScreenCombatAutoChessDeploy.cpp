@@ -240,6 +240,16 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
                              }});
 }
 
+// A new army takes the place of one that has gone, but the piece placed last also acts last.
+static void PutLast(const Army& army)
+{
+    bool isLater = false;
+    for (const Army* one : CombatObjMgr::GetAllArmies()) {
+        if (isLater) CombatObjMgr::Swap(army.ICO_HeroId(), one->ICO_HeroId());
+        isLater |= one == &army;
+    }
+}
+
 // Drops a card on a free cell or on another hero, which it replaces. If the same hero is already on the board, it gets a star
 // wherever the card is dropped.
 void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<DeployGridPosition> cell)
@@ -277,7 +287,9 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
         CombatObjMgr::Remove(there->ICO_Id);
     } else if (!board.HasRoom())
         return refuse("ERROR/AUTOCHESS_BATTLE_HERO_MAX");
-    else if (!board.Deploy(chessId, cell->y, cell->x))
+    else if (board.Deploy(chessId, cell->y, cell->x))
+        PutLast(*army);
+    else
         return refuse(nullptr);
     field->Seat(*army, *cell);
     Changed();

@@ -48,7 +48,7 @@ public:
 
     // For features that show something in the city.
     Event<const proto::MsgManorEnterRsp&> onManorEntered; // the server's answer; the scene is loading
-    Event<> onCityLoaded;                                 // the player sees the city
+    Event<> onCityLoaded;                                 // the scene has loaded; the loading screen may still cover it
 
     // ---- what the screens show
     void ForceUpdateHUD() override { InitBuildingsHUD(); }

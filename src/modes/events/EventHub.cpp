@@ -194,7 +194,11 @@ void GameDialogSyntheticalEvent::ShowUpdate(const std::string& event)
     viewTexture->SetName(found->second.icon);
 }
 
-void GameDialogSyntheticalEvent::ShowTimeOfRanking() { rankLastTime->Show(PowerRankMgr::End(), "RANK/RESET_TIME"); }
+void GameDialogSyntheticalEvent::ShowTimeOfRanking()
+{
+    rankLastTime->Show(PowerRankMgr::End(), "RANK/RESET_TIME", &Self::RankingEnds);
+}
+void GameDialogSyntheticalEvent::RankingEnds() { PowerRankMgr::SendPowerRankingReq(PRT_POWER); }
 void GameDialogSyntheticalEvent::ShowRewards() { kelmor::Show(UIPowerRankRewards{PowerRankMgr::Rewards()}); }
 void GameDialogSyntheticalEvent::TurnBack() { SwitchOut(); }
 

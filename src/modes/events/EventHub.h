@@ -85,6 +85,7 @@ private:
     void RefreshRightView(const std::string& event);
     void ShowUpdate(const std::string& event);
     void ShowTimeOfRanking();
+    void RankingEnds();
     void ShowRewards();
     void TurnBack();
     std::string m_eventId;

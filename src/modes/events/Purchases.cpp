@@ -5,6 +5,7 @@
 #include "collection/items/LootMgr.h"
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
+#include "config/Days.h"
 #include "config/SheetTable.h"
 #include "engine/Find.h"
 #include "engine/draw/Canvas.h"
@@ -289,7 +290,7 @@ void UIDialogPurchaseEvent::Describe(Type<Self>& type)
     type.Part<&Self::tabSecular>(IsTab("secular"));
     type.Text<&Self::tabDaily>("PURCHASE/TODAY");
     type.Text<&Self::tabSecular>("PURCHASE/EVER");
-    type.Parts<&Self::grid>();
+    type.Parts<&Self::labelTime, &Self::grid>();
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
     type.On(HandleClaimRewards_, &Self::Claim);
@@ -309,8 +310,11 @@ void UIDialogPurchaseEvent::OnOpen(const Passby&)
     for (const Ref<UIToggle>& tab : {tabDaily, tabSecular}) tab->GetObject().SetActive(has(PET_DAILY) && has(PET_SECULAR));
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();
-    Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // after this request the server also sends changes
+    Ask();
 }
+
+// After this request the server also sends changes.
+void UIDialogPurchaseEvent::Ask() { Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); }
 
 void UIDialogPurchaseEvent::SpendMore()
 {
@@ -326,6 +330,7 @@ void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)
 
 void UIDialogPurchaseEvent::RefreshContent()
 {
+    labelTime->Show(m_type == PET_DAILY ? Deadline::After(UserDays().Left()) : Deadline(), "PURCHASE/RESET_TIME", &Self::Ask);
     std::vector<UIPurchaseEventInfo> rows;
     for (const ResPurchaseEvent& tier : PurchaseEventMgr::Tiers())
         if (const auto state = PurchaseEventMgr::GetPurchaseEventStats(tier);

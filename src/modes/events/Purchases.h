@@ -143,6 +143,7 @@ class UIDialogPurchaseEvent : public Component, public IGameDialog
 {
     COMPONENT(UIDialogPurchaseEvent)
     Ref<UILabel> labelTitle;
+    Ref<UITimeLeft> labelTime; // until midnight
     Ref<UIToggle> tabDaily, tabSecular;
     Rows<UIPurchaseEventItem> grid;
     Ref<UIButton> btnClose;
@@ -154,6 +155,7 @@ protected:
 private:
     void OnTabFilterChanged(const std::string& filter);
     void RefreshContent();
+    void Ask();
     void Claim(const std::string& tier) { PurchaseEventMgr::Claim(m_type, tier); }
     void SpendMore();
     void Leave() { Close(); }

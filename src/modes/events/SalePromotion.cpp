@@ -8,7 +8,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "net/Pending.h"
-#include "player/Price.h"
+#include "player/PayWhile.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -182,8 +182,11 @@ void UIDialogSalePromotion::TimeIsUp()
 Process UIDialogSalePromotion::Unlock()
 {
     const int cost = SalePromotionMgr::Report().nextTierUnlockCost;
-    if (cost > 0 && co_await AskToPay({GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
-                                      "SALE_PROMO_UNLOCK_CONFIRMATION_MSG"))
+    const auto isOffered = [cost] {
+        return SalePromotionMgr::IsActive() && SalePromotionMgr::Report().nextTierUnlockCost == cost;
+    };
+    if (cost > 0 && co_await AskToPayWhile(isOffered, {GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
+                                           "SALE_PROMO_UNLOCK_CONFIRMATION_MSG"))
         co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>();
 }
 

@@ -14,6 +14,7 @@
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
+#include "player/PayWhile.h"
 #include "proto/event.pb.h"
 
 namespace kelmor
@@ -236,18 +237,21 @@ Process GameScreenFortuneTeller::Play(bool free)
 {
     FortuneTellerMgr& teller = *GetProvider();
     Changed();
-    const Guard areThere = [this] { Later(0, &Self::Changed); }; // the buttons, however it ends
+    const Guard areThere = [this] { Later(0, &Self::Changed); };                             // the buttons, however it ends
+    const auto isCurrent = [nextFree = teller.NextFree()] { return !nextFree.HasPassed(); }; // then a card is free
     if (teller.IsLootRunOut()) {
         const bool isFree = teller.isFreePlay();
-        if (!isFree && !co_await AskToPay(FortuneTellerMgr::resetCost(), "FORTUNETELLER/COST_GEM_RESET_TITLE",
-                                          "FORTUNETELLER/COST_GEM_RESET_CONTENT"))
+        if (!isFree && !co_await AskToPayWhile(isCurrent, FortuneTellerMgr::resetCost(), "FORTUNETELLER/COST_GEM_RESET_TITLE",
+                                               "FORTUNETELLER/COST_GEM_RESET_CONTENT"))
             co_return;
         if (!co_await teller.DoReset()) co_return;
         m_isSkipped = false; // earlier taps were no wish to skip the deal
         co_await Deal();
         co_return;
     }
-    if (!free && !co_await AskToPay(teller.cost(), "FORTUNETELLER/COST_GEM_TITLE", "FORTUNETELLER/COST_GEM_CONTENT")) co_return;
+    if (!free &&
+        !co_await AskToPayWhile(isCurrent, teller.cost(), "FORTUNETELLER/COST_GEM_TITLE", "FORTUNETELLER/COST_GEM_CONTENT"))
+        co_return;
     platform->Cheer();
     PlayMagic("fx_ui_fortune_smokepurple", platform->GetObject());
     const Outcome<Answer> drawn = teller.DoReward(free);

@@ -199,13 +199,15 @@ void SiegeMgr::UpdateAttack(const Opt<SiegeAttack>& attack)
     Changed();
 }
 
-// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading.
+// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading,
+// and for open dialogs.
 Process SiegeMgr::WatchRaid()
 {
     const auto mayEnd = [this] {
         if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
         const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
-        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
+        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened() &&
+               GameUI::CurrentScreen() != "Loading";
     };
     do {
         co_await Until(mayEnd);

@@ -42,11 +42,15 @@ void UISiegeUpgradePanel::Created()
 
 void UISiegeUpgradePanel::Fill(const UISiegeFortressUpgradeInfo& info)
 {
-    const auto tell = [](UILabel& label, const char* caption, const UISiegeFortressUpgradeInfo::Growth& growth) {
+    float y = 220; // of the next line
+    const auto tell = [&y](UILabel& label, const char* caption, const UISiegeFortressUpgradeInfo::Growth& growth) {
         std::string value = UIUtility::NumFormat(growth.now);
         if (growth.more > 0) value += " [7CC56B]+" + UIUtility::NumFormat(growth.more) + "[-]";
-        label.GetObject().SetActive(growth.now + growth.more > 0);
+        const bool isShown = growth.now + growth.more > 0;
+        label.GetObject().SetActive(isShown);
         label.SetText(Format(Localisation::Get(caption), value));
+        label.GetObject().SetLocalPosition({label.GetObject().LocalPosition().x, y, 0});
+        if (isShown) y -= 60;
     };
     upgradeTitle->SetText(info.title);
     ui3DIcon->SetModel(info.slot > 0, {.locked = false, .level = info.level});

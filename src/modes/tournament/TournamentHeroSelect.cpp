@@ -1,5 +1,6 @@
 #include "modes/tournament/TournamentHeroSelect.h"
 
+#include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
@@ -73,6 +74,13 @@ std::vector<UIHeroAbilityInfo> TournamentHeroes::Abilities()
 {
     std::vector<UIHeroAbilityInfo> abilities = HeroChoice::Abilities();
     std::erase_if(abilities, [](const UIHeroAbilityInfo& ability) { return ability.IsLocked(); });
+    const Hero& hero = Current();
+    const std::string awakening = GetAwakeningAbilityFromType(SelectedAwakening(hero.info), hero.Id());
+    if (awakening.empty()) return abilities;
+    UIHeroAbilityInfo& last = abilities.emplace_back(CreateAwakeningAbilityInfo(awakening, hero));
+    last.id = awakening;
+    last.level = 0; // it can't be upgraded
+    last.stats2.clear();
     return abilities;
 }
 

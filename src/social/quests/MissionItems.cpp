@@ -98,15 +98,24 @@ void UIMissionProgressView::Fill(const UIMissionProgressInfo& info)
 
 void UIMissionProgressView::ShowCost() { labelCost->Show({GameGemCurrency, Cost()}); }
 
+// The heroes may come home while the player is being asked.
+static AskOptions WhileAway(const UIMissionItemInfo& mission)
+{
+    return {.isCurrent = [back = mission.remainTime] { return !back.HasPassed(); }};
+}
+
 Process UIMissionProgressView::Finish()
 {
     const Text question("QUEST/MISSION_CLAIM_MESSAGE", {std::to_string(Cost())});
-    if (!useClaimConfirm || co_await Ask("QUEST/MISSION_CLAIM_TITLE", question)) Reply(MissionWish::FinishNow);
+    if (!useClaimConfirm || co_await Ask("QUEST/MISSION_CLAIM_TITLE", question, WhileAway(Info().mission)))
+        Reply(MissionWish::FinishNow);
 }
 
 Process UIMissionProgressView::Abandon()
 {
-    if (!useAbandonConfirm || co_await Ask("QUEST/MISSION_ABANDON", "QUEST/MISSION_ABANDON_MESSAGE", {.redYes = true}))
+    AskOptions options = WhileAway(Info().mission);
+    options.redYes = true;
+    if (!useAbandonConfirm || co_await Ask("QUEST/MISSION_ABANDON", "QUEST/MISSION_ABANDON_MESSAGE", options))
         Reply(MissionWish::Abandon);
 }
 
