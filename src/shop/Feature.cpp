@@ -141,10 +141,12 @@ static void AddOffers(Game& game)
                                                             .end = Deadline::After(7'000)});
     });
     add("PromotionRankItem", [] { ShowPowerUp("HC001"); }).ofScreen = true;
-    add("TroopPowerUp", [] {
+    Dialogs::Entry& forTroop = add("TroopPowerUp", [] {
         for (const auto& troop : Me().Get<TroopOverrideMgr>().GetAll())
             if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
-    }).ofScreen = true;
+    });
+    forTroop.ofScreen = true;
+    forTroop.prefab = "Game/dialog_trooppowerup"; // narrower, because there is only one package
     game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {
         Show(UIPromotionInfo{"packages"});
     };

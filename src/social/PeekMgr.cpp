@@ -182,7 +182,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
         if (!key.empty()) story += (story.empty() ? "[b]" : "\n\n") + Text(key).Shown() + (story.empty() ? "[/b]" : "");
     storyBody->SetText(Text::Ready(story));
     starRating->SetStars(info.star);
-    labelPower->SetText(UIUtility::NumFormat(EvaluateHeroPower(info)));
+    labelPower->SetText(Text("HERO/POWER_IS", {UIUtility::NumFormat(EvaluateHeroPower(info))}));
     labelHeroLvl->SetText(Text("HERO/LEVEL", {std::to_string(info.level)}));
     const std::string byRank = GetAwakeningByRank(info.colorRank);
     const ResAwakeningInfo* awakened = byRank.empty() ? nullptr : GetAwakeningInfo(byRank);

@@ -257,6 +257,9 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     ASSERT_TRUE(panel->IsActive()); // where the player left it
     panel->troopGrid->Cell(0)->Tell(OnClick_);
     Run(0.2);
+    panel->iconRarity->Tell(OnPress_, true);
+    EXPECT_TRUE(Tips::Shown());
+    panel->iconRarity->Tell(OnPress_, false);
     ASSERT_TRUE(Press("TroopAssign"));
     panel->btnAssign->Tell(OnClick_); // a second tap
     ASSERT_TRUE(Wait("the soldiers", [] { return Leader("HC001").troopId == 1; }));

@@ -228,6 +228,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
         menu->OnButtonMenuDebugClick();
         menu->OnUserButtonClick("Calendar"); // its longest layer
         Settle();
+        PutNewsAside();
         allThere &= Save(folder, "DebugMenu", true);
         menu->GetObject().DestroyNow();
     }

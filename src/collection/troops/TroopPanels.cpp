@@ -189,6 +189,7 @@ UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
 void UITroopStatLess::Describe(Type<Self>& type)
 {
     type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::powerChange, &Self::main, &Self::foodCost>();
+    type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
     type.Button<&Self::btnAssign>(&Self::Assign, "TroopAssign");
     type.Button<&Self::btnFavorite>(&Self::Favorite);
     type.Button<&Self::btnAblilityRoll>(&Self::Roll);
@@ -241,7 +242,7 @@ void UITroopStatLess::Fill()
     troopGrid->Choose(index);
 
     for (UIWidget* part : std::initializer_list<UIWidget*>{troopName.Get(), powerChange.Get(), btnAssign.Get(),
-                                                           btnFavorite.Get(), foodCost.Get()})
+                                                           btnFavorite.Get(), foodCost.Get(), iconRarity.Get()})
         part->GetObject().SetActive(chosen != nullptr);
     main->GetObject().SetActive(chosen != nullptr);
     btnAblilityRoll->GetObject().SetActive(chosen && EnableAbilityRoll());
@@ -254,8 +255,10 @@ void UITroopStatLess::Fill()
     UITroopItemDetailInfo troop = *GetAuxiliaryDetail(index);
     if (troop.heroId.empty() && troop.tacitMaxValue > 0) troop.tacitMaxValue = MaxTacitWith(chosen->info, m_troops.hero);
     troopName->SetText(Text(troop.name));
+    UIUtility::SetImage(*iconRarity, troop.iconRarity);
+    if (troop.iconRarity.empty()) iconRarity->GetObject().SetActive(false);
     powerChange->SetText(Text("HERO/POWER_IS", {UIUtility::NumFormat(troop.power)}).Shown() + "\n" +
-                         (hero ? Text(hero->DisplayName).Shown() + ": " : "") + PowerChange(m_troops.PowerGain()));
+                         PowerChange(m_troops.PowerGain(), hero ? hero->DisplayName.c_str() : "HERO/POWER"));
     main->Show(troop, true);
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
     btnAssign->SetRole(m_troops.IsAssignTroop() ? ButtonRole::Quiet : ButtonRole::Main);
@@ -289,6 +292,13 @@ void UITroopStatLess::Favorite()
 void UITroopStatLess::Roll()
 {
     if (const auto troop = m_troops.SelectTroopInfo()) OpenAbilityRollDialog(troop->Id());
+}
+
+Tip UITroopStatLess::ExplainRarity()
+{
+    const auto troop = m_troops.SelectTroopInfo();
+    const std::string text = troop ? GetTroopOverrideData(troop->info.type).LocTagRarityDesc : std::string();
+    return text.empty() ? Tip() : Tip(UIResTipsInfo{text});
 }
 
 void UITroopStatLess::ShowAll()

@@ -90,6 +90,7 @@ class UITroopStatLess : public Component
     // The last one: the troop's power, and how the hero's changes if the troop is assigned or released.
     Ref<UILabel> tip, troopName, powerChange;
     Ref<UITroopGrowth> main;
+    Ref<UISprite> iconRarity;
     Ref<UIAmount> foodCost;
     Ref<UIButton> btnAssign, btnFavorite, btnAblilityRoll, btnTroop;
 
@@ -107,6 +108,7 @@ private:
     void Favorite();
     void Roll();
     void ShowAll();
+    Tip ExplainRarity();
     TroopInfoProvider m_troops;
     Pending m_binding;
     bool m_isAsked = false;

@@ -23,7 +23,7 @@ struct Written
 {
     std::string text;
     Box place;
-    bool isInWorld; // follows an object in the world, so it may be covered by other texts
+    bool isInWorld; // follows an object in the world, so texts and buttons in front of the world may cover it
 };
 
 bool Meet(const Box& one, const Box& other)
@@ -125,7 +125,8 @@ std::vector<std::string> FindFlaws()
         if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
             std::erase_if(texts, [&](const Written& below) {
                 const bool isCovered = Meet(below.place, seen);
-                if (isCovered && !isTip) tell(object, fmt::format("lies over '{}'", below.text));
+                if (isCovered && !isTip && (isInWorld || !below.isInWorld))
+                    tell(object, fmt::format("lies over '{}'", below.text));
                 return isCovered;
             });
 

@@ -135,14 +135,15 @@ void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
 void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 {
     if (m_players.size() != kPlayers) return;
-    constexpr float kPitch = 104, kCell = 92, kThick = 4, kLess = 78;
+    constexpr float kPitch = 104, kCell = 92, kThick = 5, kLess = 78;
     constexpr std::array<float, 4> kColumns{270, 340, 420, 532}; // right edges of cards and portraits
     const auto y = [&](int round, std::size_t place) {
         const float each = static_cast<float>(1 << round);
         return area.y + kCell / 2 + kPitch * ((each - 1) / 2 + each * static_cast<float>(place));
     };
     const auto line = [&](float x, float top, float right, float bottom, bool isLit) {
-        canvas.Fill(Shape::Box({x, top, right - x, bottom - top}, 0), isLit ? theme::kGold : theme::kMuted);
+        canvas.Fill(Shape::Box({x, top, right - x, bottom - top}, 0),
+                    isLit ? theme::kGold : theme::kMuted.Mixed(theme::kInset, 0.4f));
     };
     for (int round = 0; round < 3; ++round) { // dark lines first
         for (const bool isLit : {false, true})
@@ -177,12 +178,12 @@ void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
 // The prizes for reaching this column of the bracket.
 void UITournamentGlobalItem::DrawPrizes(Canvas& canvas, Vec2 top, int round)
 {
-    constexpr float kSize = 26, kGap = 1, kEach = 32;
+    constexpr float kSize = 24, kGap = 2, kEach = 32;
     const ResTournamentReward prize = TournamentResMgr::GetTournamentReward(TournamentTitle(TRT_QUARTER + round - 1));
     for (const Thing& thing : ThingsOf(InfosOf(prize.rewards))) {
         if (const TexturePtr icon = Atlas::Default()->Find(thing.icon)) icon->Paint(canvas, {top.x, top.y, kSize, kSize});
         if (thing.count > 1) {
-            const TextBlock count(std::to_string(thing.count), {.size = theme::kSmallSize, .bold = true}, {});
+            const TextBlock count(std::to_string(thing.count), {.size = theme::kSmallSize, .color = theme::kMuted}, {});
             count.Draw(canvas, {top.x + kSize + kGap, top.y + (kSize - count.Size().y) / 2});
         }
         top.y += kEach;
@@ -321,6 +322,7 @@ bool UITournamentBattleItem::Show(const UITournamentBattleInfo& team)
     labState->SetText(Text(team.status == TTS_DEFENDING ? "TOURNAMENT/DEFENDING"
                            : team.status == TTS_SUCCESS ? "TOURNAMENT/HELD"
                                                         : "TOURNAMENT/FALLEN"));
+    heroesGrid->SetAlpha(team.canAttack ? 1 : 0.6f);
     heroesGrid.Show(team.heroList, {.fillTo = static_cast<int>(kTeam)});
     return true;
 }
