@@ -156,7 +156,10 @@ bool StrangerTest::Take(const std::string& button)
         if (tab && tab->Group() != 0 && tab->IsOn()) return true; // open already
     }
     const std::string before = Face();
-    EXPECT_TRUE(PlayTest::Press(button));
+    if (const auto isPressed = PlayTest::Press(button); !isPressed) {
+        EXPECT_FALSE(CanPress(button)) << isPressed.message(); // else it has gone while the finger waited
+        return false;
+    }
     if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience) && !IsInterrupted())
         Complain("nothing answers " + button);
     Run(0.4);
