@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/Days.h"
+#include "engine/Calendar.h"
 
 #include <atomic>
 #include <cstdint>
@@ -12,7 +13,6 @@ namespace kelmor::practice
 {
 
 inline std::atomic<std::time_t> s_saidTime = 0; // set by tests; 0: the machine's time
-inline std::atomic<int> s_ahead = 0;            // seconds by which tests are ahead of the machine's time
 inline std::atomic<int> s_passed = 0;           // seconds skipped by developer commands
 inline thread_local int s_moment = 0;           // time of the event being processed; 0: none
 
@@ -20,7 +20,7 @@ inline int Now()
 {
     if (s_moment != 0) return s_moment;
     const std::time_t said = s_saidTime;
-    return static_cast<int>(said != 0 ? said : std::time(nullptr) + s_ahead) + s_passed;
+    return static_cast<int>(said != 0 ? said : std::time(nullptr) + WallClock::s_ahead) + s_passed;
 }
 inline std::int64_t NowMilliseconds() { return std::int64_t{Now()} * 1000; }
 

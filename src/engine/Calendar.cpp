@@ -137,7 +137,7 @@ DateTime WallClock::Utc()
     if (s_stepped.start) return *s_stepped.start + TimeSpan::Seconds(Clock::Real() - s_stepped.since);
     std::timespec now{};
     clock_gettime(CLOCK_REALTIME, &now);
-    return DateTime::FromUnix(now.tv_sec) + TimeSpan{now.tv_nsec / 100};
+    return DateTime::FromUnix(now.tv_sec + s_ahead) + TimeSpan{now.tv_nsec / 100};
 }
 
 TimeSpan WallClock::Offset() { return Local() - Utc(); }

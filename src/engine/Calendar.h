@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <compare>
 #include <cstdint>
 #include <string>
@@ -99,6 +100,7 @@ struct WallClock
     static void Follow(DateTime start);
     static void Set(DateTime time);
     static void FollowDevice();
+    static inline std::atomic<int> s_ahead = 0; // seconds by which tests are ahead of the machine's time
 };
 
 } // namespace kelmor

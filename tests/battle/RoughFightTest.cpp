@@ -13,6 +13,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
+#include "server/Time.h"
 #include "support/PlayerTest.h"
 #include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
@@ -79,8 +80,7 @@ TEST_F(RoughFightTest, AnAwakeningsTryThatBeganInTimeCounts)
             hero.abilityLevels = {1, 60, 60, 60, -1};
         }
         player.Give({{.thing = GameFoodCurrency, .count = 100}});
-        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {
-            {.awakeningId = "HC001_FLAME", .startTime = static_cast<std::int32_t>(std::time(nullptr))}};
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {{.awakeningId = "HC001_FLAME", .startTime = practice::Now()}};
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
@@ -89,8 +89,7 @@ TEST_F(RoughFightTest, AnAwakeningsTryThatBeganInTimeCounts)
           Reach("CombatDeploy"), Press("buttonStart"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
         ASSERT_TRUE(step);
     server.With("player", [](practice::Player& player) { // its seven days are over
-        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials.at(0).startTime =
-            static_cast<std::int32_t>(std::time(nullptr) - 7 * 24 * 3600);
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials.at(0).startTime = practice::Now() - 7 * 24 * 3600;
     });
     EXPECT_TRUE(Wait("who has awakened", [] { return GameUI::IsDialogOpened("HeroAwakenedEx"); }, 150));
 }

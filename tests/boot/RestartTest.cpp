@@ -33,7 +33,6 @@ class RestartTest : public BootTest
 protected:
     RestartTest()
     {
-        SkipWeekend();
         settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
         Start();
         EXPECT_TRUE(Reach("Manor"));
@@ -273,7 +272,7 @@ TEST_F(RaidTest, GoesOnThoughTheDevicesClockIsFast)
 TEST_F(RaidTest, GoesOnWhenTheDeviceHasSlept)
 {
     constexpr int kSleep = 960;
-    practice::s_saidTime = std::time(nullptr);
+    practice::s_saidTime = practice::Now();
     Start();
     ASSERT_TRUE(Reach("Manor"));
     Raid(1790);

@@ -177,7 +177,6 @@ struct Walkers final : ITask
 
 TEST_F(CityTest, WaitsForWalkersAndDressesOnce)
 {
-    SkipWeekend();
     static Walkers s_walkers;
     static std::vector<std::string> s_holidays;
     const auto walkers = std::exchange(CityFeatures::s_walkers, []() -> ITask* { return &s_walkers; });
@@ -204,7 +203,6 @@ class TestHall : public Component, public IGameDialog
 
 TEST_F(CityTest, IndoorsTheCityIsntHeard)
 {
-    SkipWeekend();
     Ears ears;
     LogIn();
     Configuration().Load("MusicCity=harps\n", "test");

@@ -230,7 +230,6 @@ TEST_F(LifeTest, OnEachSundayAnotherPeopleFeasts)
 
 TEST_F(LifeTest, AnotherLookIsChosenAndTheGameBeginsAnew)
 {
-    SkipWeekend();
     server.With("ansa",
                 [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 1, .key = "Theme_Winter"}}); });
     Enter();

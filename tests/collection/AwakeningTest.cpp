@@ -7,10 +7,9 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
+#include "server/Time.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
-
-#include <ctime>
 
 namespace kelmor
 {
@@ -94,8 +93,7 @@ TEST_F(AwakeningRoadTest, WhoHasLeftIsntTakenToTheTrialLater)
 {
     server.With("player", [](practice::Player& player) {
         Grown(player, 0);
-        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {
-            {.awakeningId = "HC001_FLAME", .startTime = static_cast<std::int32_t>(std::time(nullptr))}};
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {{.awakeningId = "HC001_FLAME", .startTime = practice::Now()}};
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));

@@ -186,7 +186,7 @@ struct CityStockTest : CityBreweryTest
 {
     void Pass(int seconds) // on both sides
     {
-        if (practice::s_saidTime == 0) practice::s_saidTime = std::time(nullptr);
+        if (practice::s_saidTime == 0) practice::s_saidTime = practice::Now();
         for (; seconds > 0; --seconds) {
             ++practice::s_saidTime;
             Run(1);

@@ -130,7 +130,6 @@ TEST_F(DungeonTest, FromTheCityToTheNextTier)
 
 TEST_F(DungeonTest, TheCitysMusicComesBackWithTheCity)
 {
-    SkipWeekend();
     Open();
     ASSERT_TRUE(EnterCity());
     const HeardMusic heard;

@@ -16,12 +16,7 @@ protected:
         setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
         tzset();
     }
-    ~CalendarTest() override
-    {
-        unsetenv("TZ");
-        tzset();
-        WallClock::FollowDevice();
-    }
+    ~CalendarTest() override { WallClock::FollowDevice(); }
 };
 
 TEST_F(CalendarTest, KnowsTheDays)

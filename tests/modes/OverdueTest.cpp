@@ -31,7 +31,6 @@ protected:
             MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
             data.hasSetName = true;
             data.gemCurrency = 500;
-            data.fortuneTellerRefreshedTime = practice::s_saidTime; // today's free card has been drawn
             for (const char* node : {"C1_E5_Normal", "C2_E4_Normal", "C3_E1_Normal"})
                 data.campaignHistory.push_back({.name = node, .score = 90});
             me.Give({{.thing = GameAbilityCurrency, .count = 2000}});
@@ -43,6 +42,10 @@ protected:
     testing::AssertionResult ComeLate()
     {
         practice::s_saidTime = kMonday - 40;
+        server.With("player", [](practice::Player& me) { // today's free card has been drawn
+            me.Change<MSG_PLAYER_DATA_RSP>().fortuneTellerRefreshedTime = practice::s_saidTime;
+            me.Change<MSG_PLAYER_DATA_RSP>().fortuneTellerCount = 0;
+        });
         WallClock::Follow(DateTime::FromUnix(practice::s_saidTime));
         return EnterCity();
     }
@@ -86,7 +89,10 @@ TEST_F(OverdueTest, NobodyPaysForWhatHasEnded)
         SCOPED_TRACE(one.what);
         ASSERT_TRUE(ComeLate());
         ASSERT_TRUE(SwitchIn(one.place));
-        for (const char* tap : one.taps) ASSERT_TRUE(Press(tap));
+        for (const char* tap : one.taps) {
+            ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }));
+            ASSERT_TRUE(Press(tap));
+        }
         ASSERT_TRUE(Wait("the question", isAsked));
         const int gems = Me().GemCurrency(), mana = Mana(), sent = server.Count(one.deed);
         Pass(42);

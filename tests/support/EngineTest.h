@@ -2,6 +2,7 @@
 
 #include "SourceFolder.h"
 #include "config/Session.h"
+#include "engine/Calendar.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -11,18 +12,24 @@
 #include "engine/ui/UITouch.h"
 #include "support/TestFolder.h"
 
+#include <cstdlib>
+#include <ctime>
 #include <gtest/gtest.h>
 
 namespace kelmor
 {
 
-// Gives each test an empty world, a new session, an empty data folder and the same random numbers. Time only passes when the
-// test steps the engine.
+// Gives each test an empty world, a new session, an empty data folder, the same random numbers and the same date. Time only
+// passes when the test steps the engine.
 class EngineTest : public testing::Test
 {
 protected:
     EngineTest()
     {
+        constexpr std::time_t kMonday = 1'798'461'600; // 28 December 2026, 12:40 UTC: no event comes or goes soon
+        WallClock::s_ahead = static_cast<int>(kMonday - std::time(nullptr));
+        setenv("TZ", "UTC", 1);
+        tzset();
         Engine::Begin();
         UITouch::Reset();
         Random::Seed(1);

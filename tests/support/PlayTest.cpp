@@ -1,13 +1,10 @@
 #include "support/PlayTest.h"
 
-#include "engine/Calendar.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIView.h"
-#include "server/Time.h"
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 namespace kelmor
 {
@@ -50,18 +47,7 @@ testing::AssertionResult Find(const std::string& name, Vec2& pixel)
 }
 } // namespace
 
-PlayTest::PlayTest()
-{
-    Input::Clear(); // another test may have held a key
-    practice::s_ahead = 0;
-}
-
-void PlayTest::SkipWeekend()
-{
-    constexpr int kDay = 86'400;
-    const int weekday = DateTime::FromUnix(std::time(nullptr)).DayOfWeek();
-    practice::s_ahead = weekday == 6 ? 2 * kDay : weekday == 0 ? kDay : 0;
-}
+PlayTest::PlayTest() { Input::Clear(); } // another test may have held a key
 
 testing::AssertionResult PlayTest::Press(const std::string& name)
 {

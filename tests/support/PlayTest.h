@@ -18,8 +18,6 @@ class PlayTest : public EngineTest
 {
 protected:
     PlayTest();
-    // On weekends a sale changes the city's look and music. After this call, the server is already at Monday then.
-    static void SkipWeekend();
     static testing::AssertionResult Press(const std::string& name);
     static bool CanPress(const std::string& name); // without waiting
     // Replaces the text of an input field.
