@@ -113,11 +113,12 @@ bool IsLedByPlayer(World& world, const StandingAlliance& alliance)
 
 void LetIn(World& world, std::int64_t id)
 {
+    Player* leader = LeaderOf(world, *FindAlliance(world, id));
+    if (!leader) return; // the leader's file can't be read
     const std::vector<AllianceAsker> askers = FindAlliance(world, id)->askers;
     for (const AllianceAsker& asker : askers)
         if (asker.since + kThinksFor <= Now())
-            if (Player* player = world.Find(std::string(asker.userId)))
-                Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
+            if (Player* player = world.Find(std::string(asker.userId))) Accept(*leader, *player);
 }
 
 // Residents without an alliance apply to one that a player has founded.
@@ -151,11 +152,12 @@ void HandOver(World& world, std::int64_t id)
 {
     const StandingAlliance& alliance = *FindAlliance(world, id);
     const int days = rows.Get(std::string(alliance.detail->name)).handsOverAfter;
-    if (days < 1) return;
+    Player* leader = LeaderOf(world, alliance);
+    if (days < 1 || !leader) return;
     for (const AllianceSeat& seat : alliance.seats) {
         const int ready = std::max<int>(seat.since, seat.handedOver) + days * kDay;
         Player* heir = seat.position == AlliancePosOfficer && ready <= Now() ? world.Find(std::string(seat.userId)) : nullptr;
-        if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
+        if (heir && IsPlayed(*heir)) return PassLead(*leader, *heir);
     }
 }
 

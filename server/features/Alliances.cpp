@@ -430,7 +430,7 @@ const AtEntry practice{[](Player& player) {
         if (all.empty()) return;
         StandingAlliance& alliance = ChangeAlliance(world, all.front()->detail->allianceId);
         Seat(alliance, player, AlliancePosMember);
-        PassLead(*LeaderOf(world, alliance), player);
+        if (Player* leader = LeaderOf(world, alliance)) PassLead(*leader, player);
         alliance.seats.back().since = 1;
         alliance.founded = Now() - 120;
     }

@@ -477,6 +477,78 @@ TEST_F(WorldTest, ARaidsLootIsForThoseWhoFought)
     EXPECT_EQ(letters({{.userId = ansa.user, .tryCount = 1, .totalDamage = 5}}), 1);
 }
 
+TEST_F(WorldTest, PrizesOfALongAbsenceWait)
+{
+    server.With("ansa", [&](Player& player) {
+        player.World().Change<StandingBoss>().hunters.push_back({.userId = ansa.user, .tryCount = 1, .totalDamage = 5});
+    });
+    s_saidTime = s_saidTime + 40 * kDay;
+    const std::vector<Mail> letters = Letters();
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].sendTime, (kEight + 1800) * 1000) << "the evening of the hunt";
+    s_saidTime = s_saidTime + 29 * kDay;
+    EXPECT_EQ(Letters().size(), 1u);
+    s_saidTime = s_saidTime + 2 * kDay;
+    EXPECT_TRUE(Letters().empty());
+}
+
+TEST_F(WorldTest, AFinishedQuestOutlastsAChangeOfTheTimeZone)
+{
+    const auto finished = [&] {
+        const auto news = ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = 0}));
+        int count = 0;
+        server.With("ansa", [&](Player& player) {
+            count = static_cast<int>(
+                std::ranges::count(player.Get<MSG_PLAYER_DATA_RSP>().quests, QUEST_STATE_TYPE_COMPLETE, &QuestNode::state));
+        });
+        return count;
+    };
+    finished();
+    server.With("ansa", [](Player& player) {
+        for (QuestNode& quest : player.Change<MSG_PLAYER_DATA_RSP>().quests) quest.state = QUEST_STATE_TYPE_COMPLETE;
+    });
+    const int before = finished();
+    s_saidTime = s_saidTime + 9 * kHour; // 17:05, when the next day has begun in Tokyo
+    Ask<MSG_PLAYER_UPDATE_TIME_ZONE_REQ, MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = 9 * kHour});
+    EXPECT_EQ(finished(), before);
+    s_saidTime = s_saidTime + kDay;
+    EXPECT_LT(finished(), before) << "until the midnight there";
+}
+
+TEST_F(WorldTest, ASeasonHasSevenDaysInEachTimeZone)
+{
+    const auto ask = [&] { return *Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>().info; };
+    ASSERT_EQ(ask().currentDay, 1);
+    s_saidTime = s_saidTime + 6 * kDay;
+    ASSERT_EQ(ask().currentDay, 7);
+    server.With("ansa", [](Player& player) { // takes all points of the day
+        player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode.clear();
+    });
+    Ask<MSG_PLAYER_UPDATE_TIME_ZONE_REQ, MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = -kHour}); // it is 7:05 there
+    const SeasonEventData last = ask();
+    EXPECT_EQ(last.currentDay, 7);
+    EXPECT_EQ(last.season, "1");
+    EXPECT_TRUE(last.currentEventNode.empty()) << "the same tasks don't come again";
+    EXPECT_EQ(last.remainingTime, (17 * kHour - 300) * 1000);
+    s_saidTime = s_saidTime + 17 * kHour;
+    EXPECT_EQ(ask().season, "2");
+}
+
+TEST_F(WorldTest, AFinishedTaskCountsThoughTheGameWasClosed)
+{
+    const auto season = [&] { return *Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>().info; };
+    const auto tasks = season().currentEventNode;
+    ASSERT_FALSE(tasks.empty());
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode.back().state = QUEST_STATE_TYPE_COMPLETE;
+    });
+    s_saidTime = s_saidTime + kDay;
+    const SeasonEventData next = season();
+    EXPECT_GT(next.playerActiveness, 0);
+    EXPECT_EQ(next.currentEventNode.size(), tasks.size());
+    EXPECT_EQ(season().playerActiveness, next.playerActiveness) << "once";
+}
+
 TEST_F(WorldTest, RivalsRiseWithThePlayer)
 {
     server.With("ansa", [](Player& player) {
@@ -490,6 +562,19 @@ TEST_F(WorldTest, RivalsRiseWithThePlayer)
         }
         for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().star = 5;
         for (const Player* rival : Rivals(player)) EXPECT_LT(rival->Get<MSG_PLAYER_DATA_RSP>().level, 40);
+
+        constexpr int kLast = 50;
+        for (MsgHeroInfo& hero : Rivals(player).front()->Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+            hero.heroInfo.Make().level = kLast + 17; // as in older accounts
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+            hero.heroInfo.Make().level = kLast;
+            hero.heroInfo.Make().colorRank = 5;
+        }
+        const double power = TeamPowerOf(player);
+        for (const Player* rival : Rivals(player)) {
+            EXPECT_LE(rival->Get<MSG_PLAYER_DATA_RSP>().level, kLast);
+            EXPECT_GT(TeamPowerOf(*rival) / power, 0.87) << "by ranks and stars";
+        }
     });
 }
 
