@@ -25,6 +25,7 @@ public:
     // For everybody else. Null also if the file can't be read, which is logged once.
     Player* FindReadable(const std::string& id);
     std::string IdOf(int group, std::string_view name) const; // empty if there is no such account
+    bool Has(const std::string& id) const { return m_known.contains(id); } // also if it can't be read
     Player& Create(int group, Credentials logIn);
     std::vector<Player*> OfGroup(int group); // without those that can't be read
 

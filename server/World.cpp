@@ -72,6 +72,7 @@ std::vector<std::string> World::Names(const RecordTable& table) const
 }
 
 Player* World::Find(const std::string& id) const { return m_players.FindReadable(id); }
+bool World::Has(const std::string& id) const { return m_players.Has(id); }
 
 Player* World::FindByName(const std::string& name) const { return Find(m_players.IdOf(m_group, name)); }
 bool World::IsTaken(const std::string& name) const { return !m_players.IdOf(m_group, name).empty(); }

@@ -128,6 +128,8 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     auto& offered = OfferedTo(player);
     std::vector<Player*> free = RivalsOf(player);
+    // An account that was copied from another server holds cards of people who don't exist here.
+    std::erase_if(offered, [&](const CombatOpponentInfo& card) { return !Contains(free, card.userId.Get(), &Player::Id); });
     const auto isWeak = [](const auto& who) { return who.allianceName == kWeakStreet; };
     std::erase_if(free, [&](const Player* rival) { return Contains(offered, rival->Id(), &CombatOpponentInfo::userId); });
     while (offered.size() < kOffered && !free.empty()) {
@@ -156,7 +158,6 @@ const Handler<MSG_COMBAT_OPPONENT_LIST_REQ> opponents = [](Player& player, const
         for (const CombatOpponentInfo& card : OfferedTo(player)) seen.push_back(card.userId);
         OfferedTo(player).clear();
     }
-    std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return !player.Other(card.userId); });
     Offer(player, seen);
     for (CombatOpponentInfo& card : OfferedTo(player)) card = CardOf(*player.Other(card.userId), card.cost); // as they are now
     player.Send<MSG_COMBAT_OPPONENT_LIST_RSP>(player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>());

@@ -738,10 +738,7 @@ void Reward(World& world, const Occasion& today)
         if (!tier) continue;
         std::vector<GameThingInfo> things = InfosOf(tier->itemRewards);
         for (GameThingInfo& thing : things) thing.count = thing.count * weeks;
-        Post(*player, {.senderId = std::to_string(GAMEADMIN_PVP),
-                       .title = "MAIL/SIEGE_REWARD",
-                       .text = "MAIL/SIEGE_REWARD_TEXT",
-                       .attachments = std::move(things)});
+        Post(*player, {.title = "MAIL/SIEGE_REWARD", .text = "MAIL/SIEGE_REWARD_TEXT", .attachments = std::move(things)});
     }
 }
 const InCalendar rewards{"SiegeRewards", {.begin = &Reward}};
