@@ -349,7 +349,8 @@ Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::fu
     for (;;) {
         co_await Until([overPages] {
             return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
-                   LevelMgr::Instance().IsFinished() && !IsAtBattle() && !TutorialOverlay::IsSpeaking();
+                   GameUI::CurrentScreen() != "Loading" && LevelMgr::Instance().IsFinished() && !IsAtBattle() &&
+                   !TutorialOverlay::IsSpeaking();
         });
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
