@@ -87,7 +87,8 @@ void Pay(Player& player)
         const DailyThings& row = isEndless ? perpetual.Get(one.id) : monthly.Get(one.id);
         const int days = today - one.from + 1, due = isEndless ? days : std::min(days, int(one.days));
         if (due <= one.paid) continue; // also after a move to a time zone further west
-        Post(player, {.title = "MAIL/SUBSCRIPTION",
+        Post(player, {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
+                      .title = "MAIL/SUBSCRIPTION",
                       .text = "MAIL/SUBSCRIPTION_TEXT",
                       .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing),
                                        .count = row.count * (due - one.paid)}}});
@@ -179,7 +180,10 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
     const StandingAlliance* alliance = AllianceOf(player);
     for (Player* one : alliance ? MembersOf(player.World(), *alliance) : std::vector{&player})
         if (IsPlayed(*one))
-            Post(*one, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
+            Post(*one, {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
+                        .title = "MAIL/SHARED",
+                        .text = "MAIL/SHARED_TEXT",
+                        .attachments = package.allianceShares});
 }
 
 const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiumShopBuyReq& request) {
