@@ -610,6 +610,7 @@ void GameScreenCombatReport::Retry()
 {
     const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
+    if (plan->warn && !plan->warn({*this, &Self::Retry})) return;
     if (RepeatsTeam()) {
         StartBattle(*plan);
     } else if (!plan->cost || Afford(plan->cost()))

@@ -80,12 +80,7 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
         !HasTickets(kChallengeTicket, tickets, "MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"))
         return false;
     if (!node->rechallenge) return false;
-    if (Me().GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}),
-                          .additionalDesc = FirstFoodHint(),
-                          .thing = GameFoodCurrency});
-        return false;
-    }
+    if (!Afford({GameFoodCurrency, GetFootCost(*node, count)})) return false;
     m_sweep = {name, count};
     if (!ManaFullWarning(canDialogManaFull, {*this, &CampaignMgr::SweepAnyway})) return false;
     Sweep(name, count, tickets);
