@@ -132,7 +132,10 @@ const ResPremiumPackage* FindForSale(Player& player, const std::string& id, std:
     const bool hasOutfit =
         package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
     const bool isFor = !IsPowerUp(id) || IsOfferedFor(player, forWhom, id);
-    if (!package || !isFor || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
+    const auto isSoldOut = [&] { // outfits are only limited by being owned
+        return package->IsHeroSkin() ? hasOutfit : LeftOf(Of(player), *package, DaysOf(player)) == 0;
+    };
+    if (!package || !isFor || !IsOnSale(player, *package) || isSoldOut()) {
         player.Refuse(INCOMPLETE_CONFIG);
         return nullptr;
     }
