@@ -5,6 +5,7 @@
 #include "collection/awakening/HeroCouncilScreen.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/GameScreenInventory.h"
 #include "collection/units/Reveals.h"
 #include "config/SheetSource.h"
 #include "core/ButtonMgr.h"
@@ -189,6 +190,48 @@ TEST_F(HeroVisitTest, GoldIsSeenWhereRunesCostGold)
     ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("runes"));
     Run(0.5);
     EXPECT_TRUE(screen->resPanel->IsActive());
+}
+
+TEST_F(HeroVisitTest, AfterALookElsewhereThePageIsAsItWas)
+{
+    std::vector<GameThingInfo> many;
+    for (const ItemDef& item : ItemMgr::All())
+        if (item.categoryUI != UIInventoryItemCategory::Hide && !item.IsScroll()) many.push_back(Items(item.id.c_str(), 1));
+    Open();
+    const auto look = [this](const char* back) {
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Emporium));
+        ASSERT_TRUE(Reach("PremiumShop"));
+        SwitchOut();
+        ASSERT_TRUE(Reach(back));
+        Run(0.5);
+    };
+    ASSERT_TRUE(Press("tabStats"));
+    look("Hero");
+    EXPECT_TRUE(screen->statMore->IsActive());
+    HeroSnapshot& heroes = HeroSnapshot::Instance();
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(heroes.OpenHero("HC001", {"HC001"}));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_TRUE(screen->statLess->IsActive()) << "a new visit";
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    for (const GameThingInfo& thing : many) PlayerMgr::GetLocalPlayer()->ModItem(thing.key, 1);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    Run(0.5);
+    const auto bag = Object::Find("screen_inventory")->Get<GameScreenInventory>();
+    for (int i = 0; i < 3; ++i) { // more items are added at the end
+        bag->gridItems->ScrollTo(static_cast<int>(bag->gridItems->Count()) - 1);
+        Run(0.5);
+    }
+    const std::string last = bag->gridItems->Records().back().Key();
+    ASSERT_GT(bag->gridItems->Count(), 60u);
+    bag->gridItems->Cell(static_cast<int>(bag->gridItems->Count()) - 1)->GetObject().Tell(OnClick_);
+    look("Inventory");
+    EXPECT_EQ(bag->Selected(), last);
+    EXPECT_TRUE(bag->gridItems->Cell(static_cast<int>(bag->gridItems->Count()) - 1)) << "it is in sight";
 }
 
 TEST_F(HeroVisitTest, WhomALessonForbidsIsntReachedByArrows)
