@@ -166,7 +166,7 @@ TEST_F(WhatIsOnTest, EachModeHasItsStore)
     ASSERT_TRUE(EnterCity());
     for (const auto& [store, title] : {std::pair{"BattleStore", "The Arena's Store"},
                                        {"SiegeStore", "The Hill Store"},
-                                       {"AutoChessStore", "Mirthe's Table"}}) {
+                                       {"AutoChessStore", "The Chess Store"}}) {
         ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string(store)}));
         ASSERT_TRUE(Reach("Store"));
         EXPECT_TRUE(Wait(title, [title] {
