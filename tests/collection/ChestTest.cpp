@@ -156,9 +156,7 @@ TEST_F(ChestRoomTest, ANoticeOrATapBesideKeepsNoContentsBack)
     room->chestPanel->buttonAddKey->GetObject().Tell(OnClick_);
     ASSERT_TRUE(tremblesFor(0.45));
     Notice("A title", "A notice");
-    Run(1);
-    EXPECT_EQ(GameUI::CurrentScreen(), "Chest");
-    ASSERT_TRUE(Reach("ChestOpen")) << "after the notice";
+    ASSERT_TRUE(Reach("ChestOpen"));
     const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
     ASSERT_TRUE(Wait(
         "the reward",

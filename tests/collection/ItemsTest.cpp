@@ -205,7 +205,7 @@ TEST_F(SaleTest, TheServerDoesntBuyTheLastSpellBook)
 {
     server.With("ansa", [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 2, .key = "Spell_Rain"}}); });
     LogIn();
-    for (int i = 0; i < 2; ++i) Send<MSG_ITEM_SELL_REQ>({.id = "Spell_Rain", .count = 1, .fromTocChest = false});
+    for (int i = 0; i < 2; ++i) Send<MSG_ITEM_SELL_REQ>({.id = "Spell_Rain", .count = 1, .fromTocChest = false}, Ahead);
     Run(1);
     server.With("ansa", [](practice::Player& player) {
         EXPECT_TRUE(player.Has({{.thing = GameItem, .count = 1, .key = "Spell_Rain"}}));

@@ -234,7 +234,7 @@ TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)
 
 TEST_F(RuneTest, ARuneOfASavedSetIsntSoldWithoutAWord)
 {
-    PlayerMgr::Instance().presetRune = {{2, {.soltName = "Siege", .runeId = {1, 900}, .index = 2}}};
+    PlayerMgr::Instance().presetRune = {{2, {.runeId = {1, 900}, .index = 2, .soltName = "Siege"}}};
     EXPECT_EQ(RunePresets::LostWith({2}, {}), Text());
     EXPECT_EQ(RunePresets::LostWith({2}, "RUNE/SELL"), Text("RUNE/SELL"));
     EXPECT_EQ(RunePresets::LostWith({2, 1}, {}), Text("RUNE/IN_PRESET", {"Siege"}));

@@ -240,6 +240,8 @@ TEST_F(TroopTest, ANewDrillIsAlwaysAnotherOne)
 
 TEST_F(TroopTest, StonesOfASoldTroopCallItsKindAgain)
 {
+    server.With("practice",
+                [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 20, .key = "Stone_Ironbeards"}}); });
     Begin([](std::vector<TroopInfo>& troops) { troops[3].stoneValue = 6; });
     const int stones = Me().ItemCount("Stone_Ironbeards");
     ASSERT_TRUE(Troops().Sell(std::vector<std::string>{"3"})); // the only Ironbeards
@@ -354,6 +356,7 @@ TEST_F(GameTest, ADismissalSelectsTheNeighbour)
         screen->Tell(SelectItem_, std::string(dismissed));
         ASSERT_TRUE(Press("btnSellTroop"));
         ASSERT_TRUE(Press("buttonConfirm"));
+        ASSERT_TRUE(Wait("the stones", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
         ASSERT_TRUE(Reach("TroopCouncil"));
         EXPECT_EQ(screen->troopGrid->Chosen(), next);
     }

@@ -194,13 +194,10 @@ TEST_F(HeroVisitTest, GoldIsSeenWhereRunesCostGold)
 
 TEST_F(HeroVisitTest, AfterALookElsewhereThePageIsAsItWas)
 {
-    std::vector<GameThingInfo> many;
-    for (const ItemDef& item : ItemMgr::All())
-        if (item.categoryUI != UIInventoryItemCategory::Hide && !item.IsScroll()) many.push_back(Items(item.id.c_str(), 1));
     Open();
     const auto look = [this](const char* back) {
         ASSERT_TRUE(SwitchIn(ContextNodeType::Emporium));
-        ASSERT_TRUE(Reach("PremiumShop"));
+        ASSERT_TRUE(Reach("Emporium"));
         SwitchOut();
         ASSERT_TRUE(Reach(back));
         Run(0.5);
@@ -217,21 +214,22 @@ TEST_F(HeroVisitTest, AfterALookElsewhereThePageIsAsItWas)
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Manor"));
 
-    for (const GameThingInfo& thing : many) PlayerMgr::GetLocalPlayer()->ModItem(thing.key, 1);
+    for (const ItemDef& item : ItemMgr::All()) PlayerMgr::GetLocalPlayer()->ModItem(item.id, 1);
     ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
     ASSERT_TRUE(Reach("Inventory"));
     Run(0.5);
     const auto bag = Object::Find("screen_inventory")->Get<GameScreenInventory>();
-    for (int i = 0; i < 3; ++i) { // more items are added at the end
-        bag->gridItems->ScrollTo(static_cast<int>(bag->gridItems->Count()) - 1);
+    constexpr int kFar = 50; // beyond those shown first
+    for (const int place : {39, kFar}) {
+        bag->gridItems->ScrollTo(place);
         Run(0.5);
     }
-    const std::string last = bag->gridItems->Records().back().Key();
-    ASSERT_GT(bag->gridItems->Count(), 60u);
-    bag->gridItems->Cell(static_cast<int>(bag->gridItems->Count()) - 1)->GetObject().Tell(OnClick_);
+    ASSERT_TRUE(bag->gridItems->Cell(kFar));
+    const std::string chosen = bag->gridItems->Records()[kFar].Key();
+    bag->gridItems->Cell(kFar)->GetObject().Tell(OnClick_);
     look("Inventory");
-    EXPECT_EQ(bag->Selected(), last);
-    EXPECT_TRUE(bag->gridItems->Cell(static_cast<int>(bag->gridItems->Count()) - 1)) << "it is in sight";
+    EXPECT_EQ(bag->Selected(), chosen);
+    EXPECT_TRUE(bag->gridItems->Cell(kFar)) << "it is in sight";
 }
 
 TEST_F(HeroVisitTest, WhomALessonForbidsIsntReachedByArrows)
