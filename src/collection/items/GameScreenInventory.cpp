@@ -71,12 +71,12 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     labelName->SetText(detail->thing.name);
     labelSubtitle->SetText(Text("INVENTORY/OWNED", {std::to_string(detail->Quantity())}));
     labelBody->SetText(detail->longDescription);
-    const bool isForSale = detail->price.amount > 0;
+    const bool isForSale = detail->forSale > 0;
     labelPrice->GetObject().SetActive(isForSale);
     labelPriceDesc->GetObject().SetActive(isForSale);
     labelPrice->Show(detail->price.Icon(), detail->price.amount);
-    btnSell->SetClickable(detail->forSale > 0);
-    btnSell->PaintDisabled(detail->forSale < 1);
+    btnSell->SetClickable(isForSale);
+    btnSell->PaintDisabled(!isForSale);
     m_apply = ItemKinds::Of(detail->tag).apply;
     btnSell->GetObject().SetActive(!m_apply);
     btnApply->GetObject().SetActive(m_apply != nullptr);
