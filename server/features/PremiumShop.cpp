@@ -135,8 +135,10 @@ const ResPremiumPackage* FindForSale(Player& player, const std::string& id, std:
         player.Refuse(PREMIUM_SHOP_PACKAGE_NOT_FOUND);
         return nullptr;
     }
-    const bool hasOutfit = package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
-    if (hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
+    const bool isSoldOut = package->IsHeroSkin() // outfits are only limited by being owned
+                               ? !package->things.empty() && player.Has({package->things.front()})
+                               : LeftOf(Of(player), *package, DaysOf(player)) == 0;
+    if (isSoldOut) {
         player.Refuse(PREMIUM_SHOP_PACKAGE_SOLD_OUT);
         return nullptr;
     }

@@ -631,6 +631,19 @@ TEST_F(StoreTest, APortraitThatIsBoughtCanBeChosen)
     EXPECT_TRUE(Me().HasPortrait(2));
 }
 
+TEST_F(StoreTest, AnOutfitThatIsGoneIsSoldAgain)
+{
+    Come(0, 1000);
+    for (const int gems : {900, 800}) {
+        PremiumShopMgr::Instance().BuyItem("skin_harl_gold");
+        ASSERT_TRUE(Wait("the outfit", [&] { return Me().GemCurrency() == gems; }));
+        server.With("ansa", [](practice::Player& player) {
+            EXPECT_TRUE(player.Take({{.thing = GameItem, .count = 1, .key = "Skin_HarlGold"}}));
+        });
+        Me().ModItem("Skin_HarlGold", -1);
+    }
+}
+
 TEST_F(StoreTest, TheFirstPurchaseBringsTwiceAsMuch)
 {
     Come(24'000, 0);

@@ -252,7 +252,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     labelReward->SetText(HasNewTier()        ? NewTier()
                          : m_brought.empty() ? WhatItWasFor(last, result)
                                              : RewardCustomisedText(last, result));
-    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
+    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -50.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
@@ -360,9 +360,9 @@ void GameScreenCombatReport::PlaceRewards()
     const float scale = areFew ? 1.1f : 1;
     rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
     brought->GetObject().SetLocalScale(Vec3(scale));
-    brought->GetObject().SetLocalPosition({0, isCaptioned ? -160.0f : areFew ? -152.0f : -144.0f, 0});
+    brought->GetObject().SetLocalPosition({0, isCaptioned ? -184.0f : areFew ? -152.0f : -144.0f, 0});
     constexpr float kTop = 80;
-    card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : 348.0f});
+    card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : isCaptioned ? 376.0f : 348.0f});
     card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
 }
 

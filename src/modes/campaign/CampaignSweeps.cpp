@@ -1,6 +1,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemDialogs.h"
+#include "collection/items/Sources.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
@@ -108,6 +109,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     if (const int now = Me().Level(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
+    ItemSources::OnRaided();
 }
 
 } // namespace kelmor
