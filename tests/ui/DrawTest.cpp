@@ -1,5 +1,6 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Words.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
@@ -251,4 +252,15 @@ TEST_F(LocalisationTest, FindsTextsInTheCurrentLanguage)
     EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
     Localisation::Add("German", "A/B = Servus");
     EXPECT_EQ(*Localisation::Find("A/B"), "Servus");
+}
+
+TEST_F(LocalisationTest, ANameFromTheRightLeavesTheSentenceAsItIs)
+{
+    Localisation::Add("English", "JOINED = {0} has joined {1}.");
+    EXPECT_EQ(Text("JOINED", {"Änne", "漢"}).Shown(), "Änne has joined 漢.");
+    const std::string arabic = Text("JOINED", {"محمد", "us"}).Shown();
+    EXPECT_EQ(arabic, "\u200E\u2068محمد\u2069 has joined us.");
+    const TextBlock drawn(arabic, {}, {{900, 40}, Overflow::Shrink, 1});
+    EXPECT_LT(drawn.CaretAt(arabic.find("has")).x, drawn.CaretAt(arabic.find("us.")).x);
+    EXPECT_LT(drawn.CaretAt(arabic.find("has")).x, 300) << "it begins on the left";
 }
