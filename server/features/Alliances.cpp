@@ -4,6 +4,7 @@
 #include "alliance/AllianceRows.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "proto/player.pb.h"
 #include "server/Chat.h"
 #include "server/Deeds.h"
@@ -84,7 +85,7 @@ bool IsNameTaken(Player& player, std::string_view name)
 // Checks a text by a leader: one line, neither empty nor too long. Returns `otherwise` if it is invalid.
 ErrorCode CheckWords(std::string_view text, std::size_t most, ErrorCode otherwise)
 {
-    return text.empty() || Length16(text) > most || text.find('\n') != text.npos ? otherwise : NONE;
+    return TrimUnseen(text).empty() || Length16(text) > most || text.find('\n') != text.npos ? otherwise : NONE;
 }
 
 // ---- players without an alliance
@@ -159,7 +160,7 @@ const Handler<MSG_ALLIANCE_WITHDRAW_REQ> withdraw = [](Player& player, const Msg
 const Handler<MSG_ALLIANCE_CREATE_REQ> found = [](Player& player, const MsgAllianceCreateReq& request) {
     if (AllianceOf(player)) return player.Refuse(ALLIANCE_ALREADY_IN);
     const std::string_view name = request.name;
-    if (Length16(name) < MIN_ALLIANCE_NAME_LENGTH) return player.Refuse(ALLIANCE_NAME_INVAILD);
+    if (Length16(TrimUnseen(name)) < MIN_ALLIANCE_NAME_LENGTH) return player.Refuse(ALLIANCE_NAME_INVAILD);
     if (const ErrorCode error = CheckWords(name, MAX_ALLIANCE_NAME_LENGTH, ALLIANCE_NAME_INVAILD)) return player.Refuse(error);
     if (const ErrorCode error = CheckWords(request.declaration, MAX_ALLIANCE_DECLARATION_LENGTH, ALLIANCE_DECLARATION_INVALID))
         return player.Refuse(error);
@@ -329,7 +330,7 @@ const Handler<MSG_ALLIANCE_CHANGE_SETTING_REQ> change = [](Player& player, const
         return player.Refuse(ALLIANCE_CREATE_FAILED);
     const bool isRenamed = request.name.Has() && request.name != now.name.Get();
     if (isRenamed) {
-        if (Length16(request.name) < MIN_ALLIANCE_NAME_LENGTH ||
+        if (Length16(TrimUnseen(request.name)) < MIN_ALLIANCE_NAME_LENGTH ||
             CheckWords(request.name, MAX_ALLIANCE_NAME_LENGTH, ALLIANCE_NAME_INVAILD))
             return player.Refuse(ALLIANCE_NAME_INVAILD);
         if (ToLower(request.name) != ToLower(now.name) && IsNameTaken(player, request.name))

@@ -3,6 +3,7 @@
 #include "config/Values.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/letters.pb.h"
@@ -175,8 +176,8 @@ void PostFrom(const std::string& resident, Player& player, Mail mail)
 
 ErrorCode CheckLetter(std::string_view title, std::string_view text)
 {
-    return title.empty()                             ? MAIL_TITLE_INVALID
-           : text.empty()                            ? MAIL_TEXT_INVALID
+    return TrimUnseen(title).empty()                 ? MAIL_TITLE_INVALID
+           : TrimUnseen(text).empty()                ? MAIL_TEXT_INVALID
            : Length16(title) > MAX_MAIL_TITLE_LENGTH ? MAIL_TITLE_TOO_LONG
            : Length16(text) > MAX_MAIL_TEXT_LENGTH   ? MAIL_TEXT_TOO_LONG
                                                      : NONE;

@@ -1,5 +1,6 @@
 #include "engine/Find.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "proto/account.pb.h"
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
@@ -101,20 +102,14 @@ const Handler<MSG_PLAYER_BEHAVIOUR_INFO_REQ> statistics = [](Player& player) {
     player.Send<MSG_PLAYER_BEHAVIOUR_INFO_RSP>(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>());
 };
 
-bool IsVisible(std::string name)
-{
-    for (const char* blank : {" ", "\u00A0", "\u2002", "\u2003", "\u200B", "\u3000"}) name = ReplaceAll(name, blank, "");
-    return !name.empty();
-}
 bool HasControls(std::string_view name)
 {
     return std::ranges::any_of(name, [](char letter) { return (letter >= 0 && letter < ' ') || letter == '\x7F'; });
 }
 
 const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlayerSetNameReq& request) {
-    const std::size_t length = Length16(request.name);
-    if (length > MAX_PLAYER_NAME) return player.Refuse(PLAYER_NAME_TOO_LONG);
-    if (length < MIN_PLAYER_NAME || HasControls(request.name) || !IsVisible(request.name))
+    if (Length16(request.name) > MAX_PLAYER_NAME) return player.Refuse(PLAYER_NAME_TOO_LONG);
+    if (Length16(TrimUnseen(request.name)) < MIN_PLAYER_NAME || HasControls(request.name))
         return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
     if (request.name == player.Get<MSG_PLAYER_DATA_RSP>().name) return player.Refuse(PLAYER_NAME_SAME_AS_OLD);
     const auto hasName = [&](const Player* one) { return one->Get<MSG_PLAYER_DATA_RSP>().name == request.name; };

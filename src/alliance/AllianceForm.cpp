@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "engine/draw/Markup.h"
 #include "player/PlayerMgr.h"
 #include "ui/TextInput.h"
@@ -135,7 +136,7 @@ void UIAllianceForm::Write(AllianceDetail& alliance) const
     alliance.logo = m_iconIndex;
     alliance.country = m_country;
     alliance.type = kTypes[static_cast<std::size_t>(std::clamp(allianceType->Value(), 0, 2))];
-    alliance.declaration = StripMarkup(inputMessage->Value());
+    alliance.declaration = TrimUnseen(StripMarkup(inputMessage->Value()));
 }
 
 void UIAllianceForm::ShowLook()
@@ -208,13 +209,16 @@ int GameDialogAllianceSetting::NamePrice(const AllianceDetail& own) const
     return kNamePrice << std::clamp<int>(own.nameResetCount, 0, 20);
 }
 
-std::string GameDialogAllianceSetting::NameWished() const { return std::string(Trim(StripMarkup(allianceNameValue->Value()))); }
+std::string GameDialogAllianceSetting::NameWished() const
+{
+    return std::string(TrimUnseen(StripMarkup(allianceNameValue->Value())));
+}
 
 bool GameDialogAllianceSetting::IsRenamed() const
 {
     AllianceMgr* alliances = GetProvider();
     const AllianceDetail* own = alliances ? alliances->Own() : nullptr;
-    return own && NameWished() != Trim(own->name);
+    return own && NameWished() != TrimUnseen(own->name);
 }
 
 void GameDialogAllianceSetting::NameTyped()

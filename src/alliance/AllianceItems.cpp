@@ -6,6 +6,7 @@
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "social/PeekMgr.h"
+#include "ui/ButtonHabits.h"
 #include "ui/TwoLines.h"
 #include "ui/UIUtility.h"
 
@@ -23,6 +24,8 @@ void UIStepper::Describe(Type<Self>& type)
     type.Parts<&Self::value>();
     type.Button<&Self::btnLess>(&Self::Less);
     type.Button<&Self::btnMore>(&Self::More);
+    type.Part<&Self::btnLess>(RepeatsWhileHeld);
+    type.Part<&Self::btnMore>(RepeatsWhileHeld);
     type.Fields<&Self::least, &Self::most, &Self::step>();
 }
 

@@ -1,6 +1,7 @@
 #include "alliance/GameScreenAllianceJoin.h"
 
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "engine/draw/Markup.h"
 #include "player/PlayerMgr.h"
 #include "ui/TextInput.h"
@@ -40,7 +41,7 @@ void UIAllianceCreateView::NameTyped()
 
 void UIAllianceCreateView::Create()
 {
-    AllianceDetail wish{.name = StripMarkup(inputNameValue->Value())};
+    AllianceDetail wish{.name = std::string(TrimUnseen(StripMarkup(inputNameValue->Value())))};
     form->Write(wish);
     if (wish.name.empty()) return Toast("ERROR/ALLIANCE_CREATE_NAME_EMPTY", MessageType::Warning);
     if (wish.declaration.empty()) return Toast("ERROR/ALLIANCE_CREATE_DECLARATION_EMPTY", MessageType::Warning);

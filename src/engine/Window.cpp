@@ -72,6 +72,9 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
+// On a keyboard with other than Latin letters, the key has another symbol.
+bool IsV(const SDL_Keysym& key) { return key.sym == SDLK_v || (key.sym > 0x7F && key.scancode == SDL_SCANCODE_V); }
+
 // Converts from window coordinates (from the top left) to screen pixels (from the bottom left).
 Vec2 ScreenPoint(float x, float y)
 {
@@ -166,7 +169,7 @@ void Hear(const SDL_Event& event)
         Input::Release(10 + static_cast<int>(event.tfinger.fingerId % 1000));
         break;
     case SDL_KEYDOWN:
-        if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) {
+        if (IsV(event.key.keysym) && event.key.keysym.mod & KMOD_CTRL) {
             const std::unique_ptr<char, void (*)(void*)> copied(SDL_GetClipboardText(), SDL_free);
             if (copied) Input::Type(copied.get());
         }
@@ -251,6 +254,7 @@ bool Window::Open(const std::string& title, int width, int height)
 {
     if (s_window) return true;
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1"); // the input method shows what is being composed
     // Without a display, SDL selects a driver that shows nothing. Report an error instead.
     const auto shows = [] {
         return SDL_getenv("SDL_VIDEODRIVER") || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" ||

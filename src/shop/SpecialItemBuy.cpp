@@ -2,6 +2,7 @@
 
 #include "net/Send.h"
 #include "proto/shop.pb.h"
+#include "ui/ButtonHabits.h"
 
 #include <algorithm>
 
@@ -21,6 +22,8 @@ void GameDialogSpecialItemBuy::Describe(Type<Self>& type)
     type.Text<&Self::btnMax>("INVENTORY/MAX");
     type.Button<&Self::btnAdd>(&Self::Add);
     type.Button<&Self::btnReduce>(&Self::Reduce);
+    type.Part<&Self::btnAdd>(RepeatsWhileHeld);
+    type.Part<&Self::btnReduce>(RepeatsWhileHeld);
 }
 
 void GameDialogSpecialItemBuy::Fill(const UISpecialItemBuyInfo& info)

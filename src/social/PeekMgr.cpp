@@ -3,6 +3,7 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/heroscreen/HeroPanels.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
@@ -186,7 +187,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     labelHeroLvl->SetText(Text("HERO/LEVEL", {std::to_string(info.level)}));
     const std::string byRank = GetAwakeningByRank(info.colorRank);
     const ResAwakeningInfo* awakened = byRank.empty() ? nullptr : GetAwakeningInfo(byRank);
-    labelRankLvl->SetText(Text(awakened ? awakened->awakenLoc : HeroTables::GetHeroColorInfo(info.colorRank).localTagRankName));
+    labelRankLvl->SetText(awakened ? Text(awakened->awakenLoc) : Text::Ready(RankName(info.colorRank)));
     m_look = {.name = HeroTables::GetModel(def, info.star, hero->SkinSlot()), .awakeningType = awakening, .greets = true};
     viewerHost->Show(m_look);
     abilityWindow->Vanish();

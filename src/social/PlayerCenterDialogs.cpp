@@ -3,6 +3,7 @@
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "engine/draw/Markup.h"
 #include "player/Player.h"
 #include "player/Price.h"
@@ -73,6 +74,7 @@ void GameDialogPlayerEditor::Created()
     inputName->validator = &CharacterValidator::OnInputValidateCommon;
     inputName->limit = MAX_PLAYER_NAME;
     On(inputName->onChanged, &Self::CleanUp);
+    On(inputName->onSubmit, &Self::Submit);
     iconGrid->SetRoom({1130, 340});
     iconFrameGrid->SetRoom({780, 140}); // beside the button
 }
@@ -129,15 +131,15 @@ void GameDialogPlayerEditor::CleanUp()
 
 void GameDialogPlayerEditor::NameTyped()
 {
-    const std::string_view name = Trim(inputName->Value());
-    const bool isNew = !name.empty() && name != Me().Name();
+    const std::string_view name = TrimUnseen(inputName->Value());
+    const bool isNew = !name.empty() && name != TrimUnseen(Me().Name());
     btnUpdateName->SetClickable(isNew);
     btnUpdateName->PaintDisabled(!isNew);
 }
 
 Process GameDialogPlayerEditor::UpdateName()
 {
-    const std::string name(Trim(inputName->Value()));
+    const std::string name(TrimUnseen(inputName->Value()));
     PlayerMgr* players = GetProvider();
     if (!IsNameLongEnough(name) || !players) co_return;
     const Price price{GameGemCurrency, players->UpdateNameCost()};
@@ -195,7 +197,7 @@ void GameDialogPlayerName::Submit() { buttonConfirm->GetObject().Tell(OnClick_);
 
 void GameDialogPlayerName::Confirm()
 {
-    const std::string& name = inputName->Value();
+    const std::string name(TrimUnseen(inputName->Value()));
     if (name.empty()) return Toast("SET_PLAYER_NAME_INVALID_NAME", MessageType::Warning);
     if (IsNameLongEnough(name) && Info().confirmed) Info().confirmed(name);
 }

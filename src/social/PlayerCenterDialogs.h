@@ -62,6 +62,7 @@ private:
     void CleanUp();
     void NameTyped();
     void NameChanged();
+    void Submit() { btnUpdateName->GetObject().Tell(OnClick_); }
     Process UpdateName();
     void Choose(const PlayerLook& look);
     void Leave() { IGameDialog::Close(); }

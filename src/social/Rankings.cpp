@@ -474,7 +474,7 @@ void GameDialogRanking::OnOpen(const Passby&)
 void GameDialogRanking::HandlePowerRankReplay(const std::int64_t& battleId)
 {
     Close();
-    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay, {}, true);
 }
 
 void UIAllianceWarRecordItem::Describe(Type<Self>& type) { type.Parts<&Self::allianceName, &Self::scoreValue>(); }

@@ -46,16 +46,20 @@ void UIButtonPresser::Describe(Type<Self>& type)
 {
     type.Fields<&Self::timeToTrigger, &Self::triggerInterval, &Self::triggerNumber>();
     type.On(OnPress_, &Self::Press);
+    type.On(OnDragOut_, &Self::SlipOff);
 }
 
 void UIButtonPresser::Press(const bool& down)
 {
     Cancel(&Self::TriggerBtnClick);
     if (down) Repeat(timeToTrigger, triggerInterval, &Self::TriggerBtnClick);
+    if (UIFinger* finger = UITouch::Current(); finger && !down && m_hasRepeated) finger->clicks = false;
+    m_hasRepeated = false;
 }
 
 void UIButtonPresser::TriggerBtnClick()
 {
+    m_hasRepeated = true;
     const auto* button = GetObject().Get<UIButton>();
     if (!button || !button->IsClickable()) return;
     for (int i = 0; i < triggerNumber; ++i)

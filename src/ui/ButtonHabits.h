@@ -22,7 +22,7 @@ private:
     void OnCooldownTimeout();
 };
 
-// Repeats the press while the button is held.
+// Repeats the press while the button is held. The release is then no further press.
 class UIButtonPresser : public Component
 {
     COMPONENT(UIButtonPresser)
@@ -34,8 +34,12 @@ protected:
 
 private:
     void Press(const bool& down);
+    void SlipOff(const Ref<Object>&) { Press(false); }
     void TriggerBtnClick();
+    bool m_hasRepeated = false;
 };
+// type.Part<&Self::btnMore>(RepeatsWhileHeld);
+inline constexpr auto RepeatsWhileHeld = [](Component&, UIButton& button) { button.GetObject().GetOrAdd<UIButtonPresser>(); };
 
 // Lets a key or controller button, chosen in the template, press this button while it could be tapped.
 inline Message<> ControllerButtonDetection_{"ControllerButtonDetection"};

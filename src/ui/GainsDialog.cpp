@@ -72,7 +72,7 @@ void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
     const bool isInChest = std::ranges::any_of(
         gains.things, [](const Thing& thing) { return thing.context == "Special" || thing.context == "chest"; });
     ShowRewards(!isInChest);
-    if (isInChest) OpenChest();
+    if (isInChest) m_chest = OpenChest();
 }
 
 Process DialogGameThingGainsNew::OpenChest()
@@ -104,9 +104,20 @@ Process DialogGameThingGainsNew::HandOut()
     }
 }
 
+// A hasty second tap must not close the dialog before the player has seen the rewards.
+Process DialogGameThingGainsNew::SkipChest()
+{
+    ShowRewards(true);
+    co_await RealSeconds(0.5);
+}
+
 void DialogGameThingGainsNew::Okay()
 {
-    if (!displayViewer->IsActive()) Reply(true);
+    if (displayViewer->IsActive()) {
+        m_chest.Stop();
+        m_chest = SkipChest();
+    } else if (!m_chest.IsRunning())
+        Reply(true);
 }
 
 } // namespace kelmor

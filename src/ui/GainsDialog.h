@@ -50,10 +50,12 @@ protected:
 
 private:
     Process OpenChest();
+    Process SkipChest();
     void ShowRewards(bool areShown);
     Process HandOut();
+    void Okay(); // while the chest is closed, opens it at once
     int m_openings = 0;
-    void Okay();
+    Process m_chest;
 };
 
 } // namespace kelmor

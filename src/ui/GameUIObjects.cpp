@@ -342,16 +342,25 @@ static bool IsAtBattle()
            GameModes::Current() == proto::GAMEMODE_TV; // has no place of its own
 }
 
+// The report stays on the screen for a moment after the player has left it.
+static bool IsBetweenPlaces()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    return screen == "Loading" || screen.find("Report") != screen.npos;
+}
+
 // Also waits while a lesson's text is shown, a purchase is being confirmed or a place is loading, and from the start of a
-// fight until the player leaves its report.
+// fight until the player has left its report.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent, bool overPages)
 {
+    const auto isFree = [overPages] {
+        return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
+               LevelMgr::Instance().IsFinished() && !IsAtBattle() && !IsBetweenPlaces() && !TutorialOverlay::IsSpeaking();
+    };
     for (;;) {
-        co_await Until([overPages] {
-            return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
-                   GameUI::CurrentScreen() != "Loading" && LevelMgr::Instance().IsFinished() && !IsAtBattle() &&
-                   !TutorialOverlay::IsSpeaking();
-        });
+        co_await Until(isFree);
+        co_await RealSeconds(0.2); // what else the same answer opens comes first
+        if (!isFree()) continue;
         if (isCurrent && !isCurrent()) co_return;
         const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
         if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;

@@ -9,14 +9,15 @@ namespace kelmor
 {
 
 // Characters beyond 16 bits arrive as two units. For pictographs, the first is 0xD83C or 0xD83D. The field itself drops the
-// second unit.
+// second unit. The signs that only choose a pictograph's form (from 0xFE00, and 0xDB40) can't be seen without one.
 char16_t CharacterValidator::OnInputValidateCommon(const std::string&, std::size_t, char16_t added)
 {
     struct Range
     {
         char16_t from, to;
     };
-    static constexpr std::array<Range, 4> kRefused{{{0xD83C, 0xD83D}, {0x2122, 0x2FFF}, {0x3100, 0x312F}, {0x3190, 0x3299}}};
+    static constexpr std::array<Range, 6> kRefused{
+        {{0xD83C, 0xD83D}, {0x2122, 0x2FFF}, {0x3100, 0x312F}, {0x3190, 0x3299}, {0xDB40, 0xDB40}, {0xFE00, 0xFE0F}}};
     const bool isRefused =
         std::ranges::any_of(kRefused, [added](const Range& range) { return added >= range.from && added <= range.to; });
     return isRefused ? u'\0' : added;

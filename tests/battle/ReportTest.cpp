@@ -198,11 +198,29 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     Run(1);
     EXPECT_EQ(screen.starNum->GetText(), "3");
     EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars: +1,000"));
-    Run(1.8);
+    Run(0.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     Battle::Current().plan = std::make_shared<BattlePlan>(); // can't be started
     screen.buttonRetry->Tell(OnClick_);
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
+}
+
+TEST_F(ReportTest, WhatAVictoryOpensIsToldAfterTheReport)
+{
+    static int s_reported;
+    s_reported = 0;
+    OnVictoryReported.Add([] { ++s_reported; });
+    Report(BATTLE_MODE_CAMPAIGN,
+           {.result = CombatResult_Victory, .score = 90, .record = CampaignRecord{.name = "C1_E1_Normal"}});
+    EXPECT_EQ(s_reported, 1) << "even if the player leaves at once";
+    CenterMessage({.title = "MESSAGE"});
+    for (const char* screen : {"", "Loading"}) {
+        if (*screen) GameUI::SwitchScreen(screen, false);
+        Run(1);
+        EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")) << screen;
+    }
+    GameUI::SwitchScreen("Init", false);
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
 }
 
 TEST_F(ReportTest, TwoQuickTapsLeaveOnce)

@@ -225,14 +225,14 @@ TEST_F(CityTest, AVictoryTellsWhatItOpens)
     Enter();
     BuildingBehavior& buildings = BuildingBehavior::Instance();
     buildings.ResetBuildingInst({{BUILDING_SHOP, true}, {BUILDING_FORTRESS, true}});
-    OnVictorySeen();
+    OnVictoryReported();
     Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
     Me().Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E5_Normal", .score = 50});
-    OnVictorySeen();
+    OnVictoryReported();
     EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
     EXPECT_TRUE(Wait("its end", [] { return !GameUI::IsDialogOpened("CityNotice"); }));
-    OnVictorySeen();
+    OnVictoryReported();
     Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")) << "told once";
     EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->isLock) << "it opens before the player's eyes";

@@ -1,5 +1,6 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "engine/Unseen.h"
 
 #include <gtest/gtest.h>
 
@@ -116,6 +117,9 @@ TEST(Text, IsCutAndJoined)
     EXPECT_EQ(Join(Split("a;b", ';'), "--"), "a--b");
     EXPECT_EQ(ReplaceAll("a|b|", "|", "||"), "a||b||");
     EXPECT_EQ(Trim(" \t a b\r\n"), "a b");
+    EXPECT_EQ(TrimUnseen(" \u3164\u200D a\u200Db é\u00A0\uFE0F\U000E0067 "), "a\u200Db é");
+    EXPECT_EQ(TrimUnseen("\u2800 \u2060"), "");
+    EXPECT_EQ(TrimUnseen("\x80\xFE"), "\x80\xFE") << "broken";
     EXPECT_EQ(ToUpper("istanbul é"), "ISTANBUL é");
 }
 

@@ -227,11 +227,10 @@ TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
     EXPECT_EQ(presses, 0);
     Run(0.55);
     EXPECT_NEAR(presses, 10, 2);
+    const int held = presses;
     Input::Release(0);
-    Frame();
-    const int after = presses;
     Run(0.5);
-    EXPECT_EQ(presses, after);
+    EXPECT_EQ(presses, held) << "letting go is no further press";
 }
 
 class Days : public Component, public ISelectorWheelCtx
@@ -321,9 +320,9 @@ TEST_F(SharedWidgetsTest, KeepsPictographsOutOfTypedTexts)
     auto& input = Make<UIInput>();
     input.validator = &CharacterValidator::OnInputValidateCommon;
     input.Select();
-    Input::Type("a😀b™c☀dㄅeℙ㊙f㊚");
+    Input::Type("a😀b™c☀dㄅeℙ㊙f㊚❤️g\U000E0067");
     Frame();
-    EXPECT_EQ(input.Value(), "abcdeℙf㊚");
+    EXPECT_EQ(input.Value(), "abcdeℙf㊚g");
 }
 
 TEST_F(SharedWidgetsTest, PicturesSlideEvenIfThereAreNone)

@@ -83,6 +83,7 @@ TEST_F(OnlinePlayerTest, ANameNeedsVisibleLettersAndNoControlsAndIsOnesOwn)
     LogIn();
     for (const auto& [name, error] : {std::pair{"    ", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
                                       {"\u3000\u3000\u3000\u3000", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
+                                      {"a\u3164\u200D\u3164\u200D", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
                                       {"Be\nrit", "ERROR/PLAYER_NAME_VALUE_INVAILD"},
                                       {"Berit", "ERROR/PLAYER_NAME_EXIST"}}) {
         const std::size_t told = voice.toasts.size();

@@ -158,9 +158,10 @@ TEST_F(RecordTest, NewFramesAndPortraitsAreAnnouncedAfterTheFirstLoad)
 {
     Load({.frames = PortraitFrameData{.unlockedFrames = {1}}, .icons = PortraitFrameData{}});
     Load({.frames = PortraitFrameData{.unlockedFrames = {1, 77}}});
+    Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
     Load({.frames = PortraitFrameData{.unlockedFrames = {1, 2}}, .icons = PortraitFrameData{.unlockedFrames = {2}}});
-    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
     EXPECT_THAT(PlayerMgr::GetSelectFrameIconList(),
                 ElementsAre("player_headframe_01", "player_headframe_02", "player_headframe_03"));
     EXPECT_EQ(PlayerMgr::GetSelectIconList().back(), "portrait_wolf");
@@ -172,9 +173,10 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
         Hear<MSG_PVP_LEVEL_CHANGED_NTY>({.pvpLevel = level, .rating = rating, .pvpType = AutoChess});
     };
     rise(2, 900);
+    Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")); // the first league is no promotion
     rise(3, 1200);
-    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
     EXPECT_EQ(Me().autoChessInfo.rating, 1200);
     EXPECT_EQ(Me().pvpInfo.pvpLevel, 0);
 

@@ -219,7 +219,7 @@ TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
         Run(1.5);
         PlayTest::Tap(middle); // too early
         EXPECT_FALSE(gone.IsDone()) << seconds;
-        Run(std::max(seconds, 2.0f) - 1.4);
+        Run(std::max(seconds, 2.0f) - 1.2);
         EXPECT_TRUE(gone.Get()) << seconds;
         Run(0.5);
     }

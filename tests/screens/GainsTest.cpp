@@ -20,7 +20,6 @@ TEST_F(GainsTest, AMissionsBestLiesInAChestThatOpensFirst)
         EXPECT_EQ(dialog.displayViewer->IsActive(), isSpecial);
         EXPECT_EQ(dialog.rewards->IsActive(), !isSpecial);
         if (isSpecial) {
-            dialog.Tell(OnTapOutside_); // too early: it would go unseen
             Run(1.8);
             EXPECT_TRUE(dialog.displayViewer->IsActive());
             Run(0.4);
@@ -30,6 +29,22 @@ TEST_F(GainsTest, AMissionsBestLiesInAChestThatOpensFirst)
         EXPECT_TRUE(Wait("its end", [&] { return seen.IsDone(); }));
         Run(0.5);
     }
+}
+
+TEST_F(GainsTest, ATapOpensTheChestAtOnceAndTwoDontCloseIt)
+{
+    const Outcome<bool> seen = ShowGains({.things = {{.thing = proto::GameGoldCurrency, .count = 5, .context = "chest"}}});
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    auto& dialog = *Object::FindAll<DialogGameThingGainsNew>().front();
+    for (int taps = 0; taps < 2; ++taps) {
+        dialog.Tell(OnTapOutside_);
+        Run(0.2);
+        EXPECT_TRUE(dialog.rewards->IsActive());
+        EXPECT_FALSE(seen.IsDone());
+    }
+    Run(0.4);
+    dialog.Tell(OnTapOutside_);
+    EXPECT_TRUE(Wait("its end", [&] { return seen.IsDone(); }));
 }
 
 // They come one after the other, and each counts up to what the player has now.

@@ -93,7 +93,7 @@ TEST_F(WidgetsTest, TextsAreNeverCutWithinACharacter)
 TEST_F(WidgetsTest, AMissingTextShowsItsKey)
 {
     EXPECT_EQ(GetLocal("HERO/NAME"), "<HERO/NAME>");
-    EXPECT_EQ(GetLocal(Text("RECHANGE_DESC", {"Gems"})), "You don't have enough Gems. Get more?");
+    EXPECT_EQ(GetLocal(Text("RECHANGE_DESC", {"Gems"})), "You don't have enough: Gems. Get more?");
     EXPECT_EQ(GetAllianceTypeStr(proto::AT_OPEN), "Open to all");
     EXPECT_EQ(GetUnitTypeIcon(proto::CAVALRY, 3), "icon_player_cavalry_03");
     EXPECT_EQ(GetAutoChessRankTierIcon(6), "icon_acleague_diamond");
@@ -135,7 +135,7 @@ TEST_F(WidgetsTest, NamesOfPlayersColourNothing)
 {
     const std::string name = "[FF0000]x[b]";
     EXPECT_EQ(StripMarkup(GetLocal(Text::Plain(name))), name);
-    EXPECT_EQ(StripMarkup(GetLocal(Text("RECHANGE_DESC", {name}))), "You don't have enough [FF0000]x[b]. Get more?");
+    EXPECT_EQ(StripMarkup(GetLocal(Text("RECHANGE_DESC", {name}))), "You don't have enough: [FF0000]x[b]. Get more?");
     EXPECT_EQ(StripMarkup(GetLocal(Text::Ready(name))), "x");
 }
 

@@ -164,6 +164,26 @@ TEST_F(MailTest, OneIsReadOnceAndThrownAwayUnlessItHoldsSomething)
     EXPECT_GT(Has("Wildcard_Hero"), stones) << "Harl is there already";
 }
 
+// The player clears old letters, and the newest stays.
+TEST_F(MailTest, AfterAnOldLetterTheNextOldOneLiesOpen)
+{
+    for (const char* title : {"oldest", "older", "old", "new"}) Write(title, {});
+    ASSERT_TRUE(OpenMailbox());
+    const auto titles = [] {
+        std::string all;
+        for (const Mail& mail : Mails().GetMails()) all += mail.title + " ";
+        return all;
+    };
+    ASSERT_TRUE(Press("Mail_" + std::to_string(Mails().GetMails()[1].mailId)));
+    for (const char* left : {"oldest old new ", "old new "}) {
+        ASSERT_TRUE(Press("btnDelete"));
+        ASSERT_TRUE(Press("Yes"));
+        EXPECT_TRUE(Wait("the letter's end", [&] { return titles() == left; })) << titles();
+        Run(0.5);
+    }
+    for (const UIMailItemInfo& mail : Object::FindAll<GameScreenMail>().front()->mailRoot->Records()) EXPECT_TRUE(mail.read);
+}
+
 TEST_F(MailTest, SomebodyAnswersAMinuteLater)
 {
     practice::World::s_lives = true;

@@ -1,6 +1,7 @@
 #include "engine/Files.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Words.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
@@ -264,4 +265,15 @@ TEST_F(LocalisationTest, EnglishStepsInWhateverTheOthersAreCalled)
     EXPECT_EQ(Localisation::Get("A/B"), "Hello");
     Localisation::SelectStartLanguage("Danish");
     EXPECT_EQ(Localisation::Get("ONLY"), "here");
+}
+
+TEST_F(LocalisationTest, ANameFromTheRightLeavesTheSentenceAsItIs)
+{
+    Localisation::Add("English", "JOINED = {0} has joined {1}.");
+    EXPECT_EQ(Text("JOINED", {"Änne", "漢"}).Shown(), "Änne has joined 漢.");
+    const std::string arabic = Text("JOINED", {"محمد", "us"}).Shown();
+    EXPECT_EQ(arabic, "\u200E\u2068محمد\u2069 has joined us.");
+    const TextBlock drawn(arabic, {}, {{900, 40}, Overflow::Shrink, 1});
+    EXPECT_LT(drawn.CaretAt(arabic.find("has")).x, drawn.CaretAt(arabic.find("us.")).x);
+    EXPECT_LT(drawn.CaretAt(arabic.find("has")).x, 300) << "it begins on the left";
 }

@@ -84,6 +84,42 @@ TEST_F(InputTest, TypingGoesToTheSelectedField)
     EXPECT_FALSE(field.IsSelected());
 }
 
+TEST_F(InputTest, PastedLinesFitIntoOne)
+{
+    auto& field = Make<UIInput>();
+    field.Select();
+    Input::Type("\r\nsee you\r\n\r\nat\teight\n");
+    Frame();
+    EXPECT_EQ(field.Value(), "see you at eight");
+}
+
+TEST_F(InputTest, AClickInALongTextHitsItsLetter)
+{
+    auto& field = Make<UIInput>();
+    std::string text;
+    for (int word = 0; word < 50; ++word) text += "words ";
+    field.SetSilently(text);
+    Tap({960, 540}); // the middle of what is shown
+    Input::Type("|");
+    Frame();
+    EXPECT_LT(field.Value().find('|'), 30u);
+}
+
+TEST_F(InputTest, ArrowsMoveFromLineToLine)
+{
+    auto& field = Make<UIInput>();
+    field.SetSize({600, 300});
+    field.hasLines = true;
+    field.SetSilently("ooo\nooo\nooo");
+    field.Select();
+    for (const Key key : {Key::Up, Key::Home, Key::Up, Key::End, Key::Down}) {
+        Input::Press(key);
+        Input::Type("a");
+    }
+    Frame();
+    EXPECT_EQ(field.Value(), "oaooa\naoooaa\nooo");
+}
+
 TEST_F(InputTest, TouchesOnTheInterfaceDontReachTheWorld)
 {
     auto& button = Make<UIInput>({-500, 0, 0});

@@ -296,7 +296,7 @@ TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
     EXPECT_EQ(list.Children().size(), 6u);
 }
 
-TEST_F(ToolkitTest, WhatASwipeBringsTakesTheNextTap)
+TEST_F(ToolkitTest, WhatASwipeOrTheWheelBringsTakesTheNextTap)
 {
     const auto tap = [] {
         UITouch::Down(0, Pixel(0, 0));
@@ -308,14 +308,19 @@ TEST_F(ToolkitTest, WhatASwipeBringsTakesTheNextTap)
     for (int row = 0; row < 9; ++row)
         Widget("row", {0, -100 * static_cast<float>(row)}, 0, &list.GetObject()).SetSize({200, 100});
     Run(1);
-    EXPECT_TRUE(tap());
-    const UIWidget* tapped = UITouch::Topmost(Pixel(0, 0));
-    UITouch::Down(0, Pixel(0, 0));
-    UITouch::Move(0, Pixel(0, 100));
-    UITouch::Up(0);
-    Frame();
-    EXPECT_NE(UITouch::Topmost(Pixel(0, 0)), tapped);
-    EXPECT_TRUE(tap());
+    for (const bool isSwipe : {true, false}) {
+        EXPECT_TRUE(tap());
+        const UIWidget* tapped = UITouch::Topmost(Pixel(0, 0));
+        if (isSwipe) {
+            UITouch::Down(0, Pixel(0, 0));
+            UITouch::Move(0, Pixel(0, 100));
+            UITouch::Up(0);
+        } else
+            UITouch::Scroll(Pixel(0, 0), -2);
+        Frame();
+        EXPECT_NE(UITouch::Topmost(Pixel(0, 0)), tapped);
+        EXPECT_TRUE(tap());
+    }
 }
 
 TEST_F(ToolkitTest, TheSameWindowAgainTakesNoHastyTap)

@@ -328,7 +328,7 @@ std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetDamageDealt(st
 Process AllianceCampaignMgr::ReplayAllianceCampaign(std::int64_t battle)
 {
     if (co_await Ask("ALLIANCE/REPLAY_TITLE", "ALLIANCE/REPLAY_CONTEXT"))
-        CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
+        CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay, {}, true);
 }
 
 // ---- loot

@@ -16,8 +16,8 @@ namespace kelmor
 
 struct Battle;
 
-// The player has seen the report of a victory in the campaign. Now announcements of newly unlocked features may follow.
-inline kelmor::Event<> OnVictorySeen;
+// The report of a victory in the campaign has opened. Announcements of newly unlocked features wait until the player leaves it.
+inline kelmor::Event<> OnVictoryReported;
 // A report has opened.
 inline kelmor::Event<const Battle&> OnReportOpened;
 

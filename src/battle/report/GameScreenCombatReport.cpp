@@ -10,6 +10,7 @@
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/heroscreen/HeroPanels.h"
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/ItemDef.h"
 #include "collection/units/Reveals.h"
@@ -257,6 +258,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
     OnReportOpened(last);
+    if (isWon && result.record.Has()) OnVictoryReported();
 }
 
 // Why a victory hasn't brought all stars.
@@ -479,7 +481,6 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
-    if (result.result == CombatResult_Victory && result.record.Has()) OnVictorySeen();
     if (hasRisen || !CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) co_return; // one message less
     co_await Undisturbed();
     if (m_lockTurnForward) co_return;
@@ -584,11 +585,10 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
     const ItemDef* item = ItemMgr::GetInfo(ready.item);
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;
-    const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
     TutorialOverlay::Current().Tell(
         {.content = Text::Ready(Format(Localisation::Get("TIP/PROMOTE_TIP_OF_COMBAT_END"),
                                        "[" + ColorText(RankColor(item->colorRank)) + "]" + Text(item->name).Shown() + "[-]",
-                                       Text(next.localTagRankName).Shown())),
+                                       RankName(hero->info.colorRank + 1))),
          .position = TutorialOverlay::TextPosition::Left,
          .withPortrait = true,
          .tip = "TUTORIAL/TAP_CONTINUE",

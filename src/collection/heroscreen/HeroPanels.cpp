@@ -151,7 +151,7 @@ void UIHeroStatLess::Created()
     gifts->SetRoom({844, 222});
 }
 
-static std::string RankName(int rank)
+std::string RankName(int rank)
 {
     const HeroColorInfo& info = HeroMgr::GetHeroColorInfo(rank);
     std::string name = "[" + info.colorText + "]" + Text(info.localTagRankName).Shown();

@@ -15,6 +15,9 @@ inline Message<UIHeroEquipSlotInfo> OnHeroEquipButtonClicked_{"OnHeroEquipButton
 inline Message<bool> HandleBtnUnlockCmdOnClicked_{"HandleBtnUnlockCmdOnClicked"}; // whether it is the solo office
 inline Message<std::string> OnItemWanted_{"OnItemWanted"};                        // asks where the item can be found
 
+// "Green +1", in its colour.
+std::string RankName(int rank);
+
 // An equipment slot: pale if empty, and glowing with a mark if the item is in the bag.
 class UIHeroEquipButton : public UIThingCell
 {

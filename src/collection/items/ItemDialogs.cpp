@@ -1,6 +1,7 @@
 #include "collection/items/ItemDialogs.h"
 
 #include "platform/Sound.h"
+#include "ui/ButtonHabits.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -20,6 +21,8 @@ void UIInventorySellConfirmPopPanel::Describe(Type<Self>& type)
     type.Text<&Self::btnMax>("INVENTORY/MAX");
     type.Button<&Self::btnAdd>(&Self::Add);
     type.Button<&Self::btnReduce>(&Self::Reduce);
+    type.Part<&Self::btnAdd>(RepeatsWhileHeld);
+    type.Part<&Self::btnReduce>(RepeatsWhileHeld);
 }
 
 void UIInventorySellConfirmPopPanel::Fill(const UIInventoryItemSellInfo& info)

@@ -10,6 +10,7 @@ namespace
 {
 using theme::kGold, theme::kGoldDeep, theme::kNight;
 constexpr Color kSteel = Color::Hex(0xDCE4F0), kSteelDark = Color::Hex(0x7C8AA5), kWood = Color::Hex(0x9A6436);
+constexpr Color kBronze = Color::Hex(0xC98650), kPlatinum = Color::Hex(0x9FD8CE), kDiamond = Color::Hex(0x5FB4F5);
 constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
@@ -699,7 +700,7 @@ constexpr Row kRows[] = {
     {"theme_home", Castle, kBlue},
     {"theme_winter", Snowflake, Color::Hex(0x9FDCFF)},
     {"theme_feast", Lantern, Color::Hex(0xFF8A3C)},
-    {"key_bronze", Key, Color::Hex(0xC98650)},
+    {"key_bronze", Key, kBronze},
     {"key_silver", Key, kSteel},
     {"key_gold", Key, kGold},
     {"lightning", Lightning, Color::Hex(0x7FD6FF)},
@@ -731,12 +732,23 @@ constexpr Row kRows[] = {
     {"chest", Chest, kWood},
     {"box", Chest, kWood},
     {"wildcard_any", Crystal, kGold},
+    {"wildcard_troop", Crystal, kGreen},
+    {"wildcard_unit", Crystal, kSteelDark},
     {"troop_soulstone", Crystal, kGreen},
     {"soulstone", Crystal, kPurple},
     {"catalyst", Potion, kPurple},
     {"potion", Potion, kRed},
     {"buff", Potion, kGreen},
     {"rating", Medal, kGold},
+    {"league_01", Medal, kBronze}, // the arena's, from bronze to diamond
+    {"league_02", Medal, kSteel},
+    {"league_04", Medal, kPlatinum},
+    {"league_05", Medal, kDiamond},
+    {"acleague_iron", Medal, kSteelDark},
+    {"acleague_bronze", Medal, kBronze},
+    {"acleague_silver", Medal, kSteel},
+    {"acleague_platinum", Medal, kPlatinum},
+    {"acleague_diamond", Medal, kDiamond},
     {"league", Medal, kGold},
     {"rank", Medal, kGold},
     {"herb", Herb, kGreen},

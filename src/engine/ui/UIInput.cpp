@@ -35,6 +35,28 @@ std::string Utf8Of(char16_t unit)
     return {static_cast<char>(0xE0 | unit >> 12), static_cast<char>(0x80 | (unit >> 6 & 0x3F)),
             static_cast<char>(0x80 | (unit & 0x3F))};
 }
+
+// Pasted lines and columns become words beside each other.
+std::string InOneLine(std::string_view text)
+{
+    std::string line;
+    for (const std::string& part : SplitAny(text, "\r\n\t"))
+        if (!part.empty()) line += (line.empty() ? "" : " ") + part;
+    return line;
+}
+
+// The place of the text in its field.
+Rect InsideOf(const UIInput& field) { return {theme::kGap, 0, field.Width() - 2 * theme::kGap, field.Height()}; }
+
+// Returns the position in the line above or below the caret, or at an end of its line.
+std::size_t PlaceInLines(const TextBlock& text, std::size_t from, Key key)
+{
+    constexpr float kFar = 1e6f;
+    const Rect caret = text.CaretAt(from);
+    const float x = key == Key::Home ? 0 : key == Key::End ? kFar : caret.x;
+    const float lines = key == Key::Up ? -1 : key == Key::Down ? 1 : 0;
+    return text.PlaceAt({x, caret.Center().y + lines * caret.height});
+}
 } // namespace
 
 void UIInput::Describe(Type<Self>& type)
@@ -80,13 +102,13 @@ void UIInput::Submit() { onSubmit(); }
 
 void UIInput::Typed(const std::string& given)
 {
-    const std::string text = CleanUtf8(given);
+    const std::string text = CleanUtf8(hasLines ? given : InOneLine(given));
     const std::string before = m_value;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = After(text, at);
         std::string character = text.substr(at, end - at);
         at = end;
-        if (static_cast<unsigned char>(character.front()) < 0x20 && !(hasLines && character == "\n")) continue;
+        if (static_cast<unsigned char>(character.front()) < 0x20 && character != "\n") continue;
         if (validator) {
             const std::size_t place = Length16(std::string_view(m_value).substr(0, m_caret));
             const std::uint32_t code = CodeOf(character);
@@ -111,6 +133,7 @@ void UIInput::Typed(const std::string& given)
 void UIInput::Pressed(const Key& key)
 {
     const std::size_t caret = m_caret, length = m_value.size();
+    const auto inLines = [&] { return PlaceInLines(Block(InsideOf(*this)), caret, key); };
     switch (key) {
     case Key::Left:
         m_caret = Before(m_value, m_caret);
@@ -118,11 +141,16 @@ void UIInput::Pressed(const Key& key)
     case Key::Right:
         m_caret = After(m_value, m_caret);
         break;
+    case Key::Up:
+    case Key::Down:
+        if (!hasLines) return;
+        m_caret = inLines();
+        break;
     case Key::Home:
-        m_caret = 0;
+        m_caret = hasLines ? inLines() : 0;
         break;
     case Key::End:
-        m_caret = length;
+        m_caret = hasLines ? inLines() : length;
         break;
     case Key::Backspace:
         m_caret = Before(m_value, m_caret);
@@ -145,17 +173,18 @@ void UIInput::Pressed(const Key& key)
 
 void UIInput::Clicked()
 {
-    Select();
     const UIFinger* finger = UITouch::Current();
     const UIRoot* root = UIRoot::Above(GetObject());
-    if (!finger || !root || isSecret) return;
-    const Vec4 point =
-        glm::inverse(GetObject().ToWorld()) * root->GetObject().ToWorld() * Vec4(root->FromScreen(finger->position), 0, 1);
-    const Rect area{theme::kGap, 0, Width() - 2 * theme::kGap, Height()};
-    const TextBlock block = Block(area);
-    const Box box = LocalBox();
-    m_caret = block.PlaceAt(Vec2(point.x - box.left, box.top - point.y) - area.Position() - Scrolled(block, area));
-    Changed();
+    if (finger && root && !isSecret) {
+        const Vec4 point =
+            glm::inverse(GetObject().ToWorld()) * root->GetObject().ToWorld() * Vec4(root->FromScreen(finger->position), 0, 1);
+        const Rect area = InsideOf(*this);
+        const TextBlock block = Block(area);
+        const Box box = LocalBox();
+        m_caret = block.PlaceAt(Vec2(point.x - box.left, box.top - point.y) - area.Position() - Scrolled(block, area));
+        Changed();
+    }
+    Select(); // only now, because a selected field scrolls to its caret
 }
 
 void UIInput::Selected(const bool& selected)

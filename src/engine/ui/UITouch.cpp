@@ -249,6 +249,7 @@ bool UITouch::Up(int number, bool mayTap)
 
 bool UITouch::Scroll(Vec2 position, float notches)
 {
+    s_last = {}; // what the wheel brings to the place of the last tap isn't new
     UIWidget* widget = Topmost(position);
     return widget && widget->GetObject().SendUp(OnScroll_.Number(), &notches);
 }

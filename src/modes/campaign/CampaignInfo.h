@@ -10,7 +10,7 @@ namespace kelmor
 
 struct UICampaignInfo : UICampaignBaseInfo
 {
-    std::string where; // translated, such as "Chapter II, Hell"
+    std::string where; // translated, such as "2-1, Hell"
     int starLevel = 0;
     proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;
     int challengeTicketCost = 0; // of one battle or sweep

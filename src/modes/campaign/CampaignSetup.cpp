@@ -10,7 +10,6 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "modes/campaign/CampaignMgr.h"
-#include "modes/campaign/MapNews.h"
 #include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
@@ -87,8 +86,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
-    info.where =
-        NumberOf(node->chapter) + ", " + Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
+    info.where = node->numstr + ", " + Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
     info.cost = CostOf(*node);
     info.difficulty = node->difficulty;
     info.starLevel = CampaignRecords::StarsAt(node->uniqueName);

@@ -1,6 +1,7 @@
 #include "modes/campaign/DialogRaidCampain.h"
 
 #include "modes/campaign/CampaignMgr.h"
+#include "ui/ButtonHabits.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -13,6 +14,8 @@ void DialogRaidCampain::Describe(Type<Self>& type)
     type.Parts<&Self::title, &Self::icon, &Self::labelCount, &Self::foodCost, &Self::tokensCost, &Self::chellangeCost>();
     type.Button<&Self::btnReduce>(&Self::Reduce);
     type.Button<&Self::btnAdd>(&Self::Add);
+    type.Part<&Self::btnReduce>(RepeatsWhileHeld);
+    type.Part<&Self::btnAdd>(RepeatsWhileHeld);
     type.Button<&Self::btnMax>(&Self::Max);
     type.Text<&Self::btnMax>("CAMPAIGN/SWEEP_MAX");
     type.Button<&Self::btnRaid>(&Self::Raid, "RaidCampaign");

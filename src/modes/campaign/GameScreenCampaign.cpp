@@ -81,7 +81,8 @@ void GameScreenCampaign::Fill(CampaignMgr& campaign)
     const ResCampaignInfo* next = campaign.SelectedNode();
     buttonFight->GetObject().SetActive(next != nullptr);
     labelNext->GetObject().SetActive(next != nullptr);
-    labelNext->SetText(next ? UIUtility::GetLocal(next->numstr.empty() ? "" : next->DisplayName) : std::string());
+    labelNext->SetText(next && !next->numstr.empty() ? next->numstr + ": " + UIUtility::GetLocal(next->DisplayName)
+                                                     : std::string());
 }
 
 void GameScreenCampaign::FillChapter(CampaignMgr& campaign)

@@ -173,7 +173,7 @@ void BuildingBehavior::UpdateEventArea(int index)
 void BuildingBehavior::Created()
 {
     On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards);
-    On(OnVictorySeen, &BuildingBehavior::TellOfOpening);
+    On(OnVictoryReported, &BuildingBehavior::TellOfOpening);
     On(OnReportOpened, &BuildingBehavior::TellOfRunes);
 }
 

@@ -21,6 +21,7 @@ void GameDialogPromoCodeInput::Created()
 {
     btnCancel->TakeBackKey();
     On(input->onChanged, &Self::Typed);
+    On(input->onSubmit, &Self::Submit);
 }
 
 void GameDialogPromoCodeInput::OnOpen(const Passby&)

@@ -24,6 +24,7 @@ protected:
 
 private:
     void Typed();
+    void Submit() { btnConfirm->GetObject().Tell(OnClick_); }
     void Redeem();
     Outcome<Answer> m_asked;
 };

@@ -24,7 +24,7 @@ std::string Say(const char* key, const Args&... args)
 std::string Piece(const std::string& text)
 {
     if (text.starts_with(kKeyMark)) return Localisation::Get(text.substr(kKeyMark.size()));
-    const std::size_t sign = text.find('$');
+    const std::size_t sign = text.rfind('$');
     return sign == text.npos ? text : WithLevel(text.substr(0, sign), text.substr(sign + 1));
 }
 

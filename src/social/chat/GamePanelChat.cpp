@@ -4,7 +4,7 @@
 #include "core/Ask.h"
 #include "core/GameModes.h"
 #include "engine/Template.h"
-#include "engine/Text.h"
+#include "engine/Unseen.h"
 #include "engine/draw/Markup.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
@@ -304,7 +304,7 @@ void GamePanelChat::OnInputChange()
 
 void GamePanelChat::AllowSending() { buttonSend->SetClickable(!Words().empty()); }
 
-std::string GamePanelChat::Words() const { return std::string(Trim(StripMarkup(input->Value()))); }
+std::string GamePanelChat::Words() const { return std::string(TrimUnseen(StripMarkup(input->Value()))); }
 
 void GamePanelChat::OnInputSubmit()
 {

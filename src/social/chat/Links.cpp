@@ -82,7 +82,7 @@ class ChatReplays : public Singleton<ChatReplays>
     Process Watch(std::int64_t battle)
     {
         if (co_await Ask("DAILYCHALLENGE/REPLAY", "DAILYCHALLENGE/REPLAY_CONTEXT"))
-            CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
+            CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay, {}, true);
     }
 };
 

@@ -17,6 +17,7 @@ namespace
 {
 const Setting<int> kOnline{"PrivateChatUpdatePlayerRefreshTime", 5}; // minutes
 constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50, kTranslateRoom = 60;
+constexpr int kMostLines = 15; // some characters break lines
 } // namespace
 
 void UIChatFace::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -43,7 +44,7 @@ const TypeInfo& UIChatMessage::CellFor(const ChatLineInfo& line)
     return line.isNarrow ? TypeOf<UINarrowChatMessage>() : TypeOf<UIChatMessage>();
 }
 
-void UIChatMessage::Created() { labelMsg->SetOverflow(Overflow::GrowHeight); }
+void UIChatMessage::Created() { labelMsg->SetOverflow(Overflow::GrowHeight, kMostLines); }
 
 bool UIChatMessage::Show(const ChatLineInfo& line)
 {

@@ -3,6 +3,7 @@
 #include "core/GameCore.h"
 #include "core/OpenPage.h"
 #include "engine/Find.h"
+#include "engine/Unseen.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -180,10 +181,11 @@ void GameScreenMail::Fill(MailMgr& mails)
     mailRoot.Show({all.rbegin(), all.rend()}, {.keepPlace = true}); // the latest first
     emptyRoot->GetObject().SetActive(all.empty());
     btnClaimAll->GetObject().SetActive(all.size() > 1 && mails.HasAttachmentToClaim());
+    const auto row = std::min(std::exchange(m_emptied, 0), std::ssize(all) - 1);
     if (const int letter = std::exchange(mails.letterToOpen, 0))
         Open(letter);
     else if (!all.empty() && !readPanel->GetObject().IsActiveSelf() && !m_claiming.IsBusy())
-        Open(all.back().mailID);
+        Open(all.rbegin()[row].mailID);
 }
 
 void GameScreenMail::ShowNobody()
@@ -207,10 +209,15 @@ void GameScreenMail::Open(const int& id)
 
 void GameScreenMail::HandleMailOperate(MailOp operation, const Mail& mail)
 {
-    if (operation == MAIL_DELETE && readPanel->MailId() == mail.mailId) ShowNobody();
-    if (operation == MAIL_DELETE) return Changed();
     const auto& rows = mailRoot->Records();
     const auto row = std::ranges::find(rows, mail.mailId, &UIMailItemInfo::mailID);
+    if (operation == MAIL_DELETE) {
+        if (readPanel->MailId() == mail.mailId) {
+            m_emptied = row - rows.begin();
+            ShowNobody();
+        }
+        return Changed();
+    }
     if (row == rows.end()) return;
     UIMailItemInfo read = *row;
     read.read = true;
@@ -286,8 +293,8 @@ bool GameDialogMailEdit::OnClose()
 void GameDialogMailEdit::SendIt()
 {
     UIMailEditInfo mail = Info();
-    mail.subject = StripMarkup(subject->Value());
-    mail.content = StripMarkup(content->Value());
+    mail.subject = TrimUnseen(StripMarkup(subject->Value()));
+    mail.content = TrimUnseen(StripMarkup(content->Value()));
     if (mail.subject.empty()) return Toast("ERROR/MAIL_TITLE_INVALID", MessageType::Warning);
     if (mail.content.empty()) return Toast("ERROR/MAIL_TEXT_INVALID", MessageType::Warning);
     if (mail.sendCallback) mail.sendCallback(mail);

@@ -96,6 +96,7 @@ private:
     void TurnBack() { MailMgr::TurnBack(); }
     void ShowNobody();
     Pending m_claiming;
+    std::ptrdiff_t m_emptied = 0; // the row of the letter that was open and has gone; the next one there is opened instead
 };
 
 // Writes a letter to another player.

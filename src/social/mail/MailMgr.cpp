@@ -88,7 +88,6 @@ void MailMgr::ReloadMails(std::vector<Mail> mails)
 void MailMgr::RefreshMailItem()
 {
     m_newMailReceive = false;
-    for (std::size_t i = 0; i < m_items.size(); ++i) m_items[i].read = m_mails[i].readed;
     Notices::Touch("Mail");
 }
 
@@ -155,9 +154,9 @@ std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
 {
     Mail* mail = FindMail(id);
     if (!mail) return {};
-    const UIMailItemInfo& item = m_items[static_cast<std::size_t>(mail - m_mails.data())];
+    UIMailItemInfo& item = m_items[static_cast<std::size_t>(mail - m_mails.data())];
     if (!mail->readed) {
-        mail->readed = true;
+        mail->readed = item.read = true;
         OnMailOperate(MAIL_READ, *mail);
         m_newMailReceive = false;
         Notices::Touch("Mail");

@@ -14,6 +14,7 @@
 #include "modes/crusade/CrusaderMgr.h"
 #include "player/Player.h"
 #include "tutorial/TutorialAction.h"
+#include "ui/GameUI.h"
 
 #include <algorithm>
 #include <set>
@@ -94,7 +95,9 @@ const ActionSheet pveCombat{"TutorialWaitEnterPveCombat", "WaitEnterPveCombat", 
 // ---- the player's location and progress
 
 bool IsAt(ContextNodeType place) { return ClientContext::Exists() && ClientContext::Instance().GetStackTopType() == place; }
-const BuiltInAction cityContext{"WaitCityContext", [] { return IsAt(ContextNodeType::Manor); }};
+const BuiltInAction cityContext{"WaitCityContext", [] {
+                                    return IsAt(ContextNodeType::Manor) && GameUI::CurrentScreen() == "Manor"; // it has loaded
+                                }};
 const BuiltInAction pvpContext{"WaitPvpContext", [] { return IsAt(ContextNodeType::PvpSetup); }};
 
 const ActionSheet pveTeam{"TutorialWaitPveEditTeam", "WaitPveEditTeam", [](const ActionRow& row) {

@@ -126,6 +126,7 @@ void GameDialogCodeInput::Created()
 {
     cancelBtn->TakeBackKey();
     On(inputTransferCode->onChanged, &Self::Typed);
+    On(inputTransferCode->onSubmit, &Self::Submit);
 }
 
 void GameDialogCodeInput::OnOpen(const Passby&)

@@ -60,6 +60,7 @@ protected:
 
 private:
     void Typed();
+    void Submit() { okBtn->GetObject().Tell(OnClick_); }
     void Okay() { Use(inputTransferCode->Value()); }
 };
 class GameDialogTransferInput : public GameDialogCodeInput
