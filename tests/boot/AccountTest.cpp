@@ -85,11 +85,13 @@ TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
     ASSERT_TRUE(Reach("Manor"));
     const std::string first = KAccount::AccountId();
     std::filesystem::remove_all(folder.path + "/device/keys");
-    for (const char* start : {"the next", "and the one after it"}) {
-        Start();
-        ASSERT_TRUE(Reach("Manor")) << start;
-        EXPECT_NE(KAccount::AccountId(), first);
-    }
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string second = KAccount::AccountId();
+    EXPECT_NE(second, first);
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AccountId(), second);
 }
 
 // An outside sign-in service, which may answer late.
@@ -187,6 +189,7 @@ TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
         return code.size() == 12;
     }));
 
+    std::string all = WholeLog(), files = DeviceFiles(); // of the first device
     std::filesystem::remove_all(folder.path + "/device");
     games.user->id = "78";
     Start();
@@ -210,7 +213,8 @@ TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
         EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
     }
     EXPECT_TRUE(Wait("the refusal", [&] { return voice->Press("TRANSFER/ERROR_CODE_CONTENT"); })) << "it works once";
-    const std::string all = WholeLog(), files = DeviceFiles();
+    all += WholeLog();
+    files += DeviceFiles();
     for (const std::string& secret : {password, std::string("HUSH")}) {
         EXPECT_THAT(all, Not(HasSubstr(secret)));
         EXPECT_THAT(files, Not(HasSubstr(secret)));
