@@ -420,6 +420,7 @@ void Unseat(Player& player)
     data.allainceWarStart = false;
     if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
     TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+    player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ); // the alliance's boss is gone, too
 }
 
 void Dissolve(World& world, std::int64_t id)
