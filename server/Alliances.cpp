@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "proto/player.pb.h"
 #include "server/Calendar.h"
+#include "server/Mail.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -87,15 +88,16 @@ void SettleRivals(Player& player)
     if (std::ranges::all_of(rivals, [](const Player* rival) { return rival->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0; }))
         return;
     for (const AllianceRow& row : rows) {
-        std::vector<Player*> people;
-        for (const std::string& name : row.rivals)
-            for (Player* rival : rivals)
-                if (rival->Get<MSG_PLAYER_DATA_RSP>().name == name && rival->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1)
-                    people.push_back(rival);
-        if (people.empty()) continue;
         const auto& entries = world.Get<AllianceBook>().entries;
         const auto known = std::ranges::find_if(
             entries, [&](const AllianceEntry& entry) { return entry.rivalsOf == player.Id() && entry.name == row.name; });
+        std::vector<Player*> people;
+        for (const std::string& name : row.rivals)
+            for (Player* rival : rivals)
+                if (rival->Get<MSG_PLAYER_DATA_RSP>().name == name && rival->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1 &&
+                    (known == entries.end() || !Contains(FindAlliance(world, known->id)->refused, rival->Id())))
+                    people.push_back(rival);
+        if (people.empty()) continue;
         if (known == entries.end())
             Settle(world, row, player.Id(), people);
         else
@@ -105,23 +107,50 @@ void SettleRivals(Player& player)
 
 // ---- what happens between requests
 
-bool IsLedByPlayer(World& world, const StandingAlliance& alliance)
+// Alliances founded before this was stored are recognised by their log.
+bool IsFoundedByPlayer(const StandingAlliance& alliance)
 {
-    const Player* leader = LeaderOf(world, alliance);
-    return leader && IsPlayed(*leader);
+    return alliance.byPlayer || Contains(alliance.deeds, std::string_view("FOUND"), &AllianceRecordInfo::operation);
 }
 
-void LetIn(World& world, std::int64_t id)
+// Whether a player has visited the alliance lately. False for simulated members.
+bool IsSeen(const AllianceSeat& seat) { return seat.seen > 0 && seat.seen + 3 * kDay > Now(); }
+
+// Removes members whose accounts are gone. An account that can't be read remains a member. A new account may have the id of a
+// deleted one.
+void DropMissing(World& world, std::int64_t id)
+{
+    const auto isMissing = [&](const AllianceSeat& seat) {
+        const Player* member = world.Find(std::string(seat.userId));
+        return member ? member->Get<MSG_PLAYER_DATA_RSP>().allianceId != id : !world.Has(std::string(seat.userId));
+    };
+    if (std::ranges::none_of(FindAlliance(world, id)->seats, isMissing)) return;
+    StandingAlliance& alliance = ChangeAlliance(world, id);
+    std::erase_if(alliance.seats, isMissing);
+    if (Contains(alliance.seats, AlliancePosLeader, &AllianceSeat::position)) return;
+    const bool isPlayers = IsFoundedByPlayer(alliance);
+    auto* heir = FindIn(alliance.seats, [&](const AllianceSeat& seat) { return !isPlayers || seat.seen > 0; });
+    if (heir) heir->position = AlliancePosLeader;
+}
+
+// Simulated members don't keep up an alliance that a player has founded.
+bool IsDeserted(const StandingAlliance& alliance)
+{
+    return alliance.seats.empty() ||
+           (IsFoundedByPlayer(alliance) &&
+            std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; }));
+}
+
+void LetIn(World& world, std::int64_t id, Player& leader)
 {
     const std::vector<AllianceAsker> askers = FindAlliance(world, id)->askers;
     for (const AllianceAsker& asker : askers)
         if (asker.since + kThinksFor <= Now())
-            if (Player* player = world.Find(std::string(asker.userId)))
-                Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
+            if (Player* player = world.Find(std::string(asker.userId))) Accept(leader, *player);
 }
 
 // Residents without an alliance apply to one that a player has founded.
-void Call(World& world, std::int64_t id)
+void LetResidentsApply(World& world, std::int64_t id)
 {
     const auto due = [&] {
         const StandingAlliance& alliance = *FindAlliance(world, id);
@@ -146,16 +175,19 @@ void Call(World& world, std::int64_t id)
     }
 }
 
-// The leader makes room for a player who has been an officer for long enough.
-void HandOver(World& world, std::int64_t id)
+// A simulated leader makes room for a player who has been an officer for long enough and still visits the alliance.
+void HandOver(World& world, std::int64_t id, Player& leader)
 {
     const StandingAlliance& alliance = *FindAlliance(world, id);
     const int days = rows.Get(std::string(alliance.detail->name)).handsOverAfter;
     if (days < 1) return;
     for (const AllianceSeat& seat : alliance.seats) {
         const int ready = std::max<int>(seat.since, seat.handedOver) + days * kDay;
-        Player* heir = seat.position == AlliancePosOfficer && ready <= Now() ? world.Find(std::string(seat.userId)) : nullptr;
-        if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
+        if (seat.position != AlliancePosOfficer || ready > Now() || !IsSeen(seat)) continue;
+        Player* heir = world.Find(std::string(seat.userId));
+        if (!heir) continue;
+        Post(*heir, SignedBy(leader, {.title = "MAIL/ALLIANCE_LEAD", .text = "MAIL/ALLIANCE_LEAD_TEXT"}));
+        return PassLead(leader, *heir);
     }
 }
 
@@ -166,13 +198,19 @@ void Live(World& world)
     const Guard done = [] { isLiving = false; };
     const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
     for (const AllianceEntry& entry : entries) {
+        DropMissing(world, entry.id);
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
-        if (alliance.founded > 0) Call(world, entry.id);
+        if (IsDeserted(alliance)) {
+            Dissolve(world, entry.id);
+            continue;
+        }
+        if (alliance.founded > 0) LetResidentsApply(world, entry.id);
         const bool mayHandOver = std::ranges::any_of(
             alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0 && seat.position == AlliancePosOfficer; });
-        if ((alliance.askers.empty() && !mayHandOver) || IsLedByPlayer(world, alliance)) continue;
-        LetIn(world, entry.id);
-        if (mayHandOver) HandOver(world, entry.id);
+        Player* leader = alliance.askers.empty() && !mayHandOver ? nullptr : SimulatedLeaderOf(world, alliance);
+        if (!leader) continue;
+        LetIn(world, entry.id, *leader);
+        if (mayHandOver) HandOver(world, entry.id, *leader);
     }
 }
 
@@ -210,7 +248,8 @@ const StandingAlliance* AllianceOf(const Player& player)
 {
     if (player.Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) return nullptr;
     Live(player.World());
-    return FindAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    const StandingAlliance* alliance = FindAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    return alliance && FindSeat(*alliance, player.Id()) ? alliance : nullptr;
 }
 
 std::vector<const StandingAlliance*> AlliancesAround(Player& player)
@@ -230,6 +269,13 @@ const AllianceSeat* FindSeat(const StandingAlliance& alliance, std::string_view 
     return FindIn(alliance.seats, userId, &AllianceSeat::userId);
 }
 
+AllianceSeat* SeatOf(Player& member)
+{
+    const StandingAlliance* alliance = AllianceOf(member);
+    if (!alliance) return nullptr;
+    return FindIn(ChangeAlliance(member.World(), alliance->detail->allianceId).seats, member.Id(), &AllianceSeat::userId);
+}
+
 AlliancePosition PositionOf(const Player& player)
 {
     const StandingAlliance* alliance = AllianceOf(player);
@@ -245,10 +291,33 @@ std::vector<Player*> MembersOf(World& world, const StandingAlliance& alliance)
     return members;
 }
 
+std::vector<const Player*> SimulatedMembersOf(World& world, const StandingAlliance& alliance)
+{
+    std::vector<const Player*> members;
+    for (const Player* member : MembersOf(world, alliance))
+        if (!IsPlayed(*member)) members.push_back(member);
+    return members;
+}
+
 Player* LeaderOf(World& world, const StandingAlliance& alliance)
 {
     const auto* seat = FindIn(alliance.seats, AlliancePosLeader, &AllianceSeat::position);
     return seat ? world.Find(std::string(seat->userId)) : nullptr;
+}
+
+Player* SimulatedLeaderOf(World& world, const StandingAlliance& alliance)
+{
+    const auto* leader = FindIn(alliance.seats, AlliancePosLeader, &AllianceSeat::position);
+    if (leader && leader->seen > 0 && (IsSeen(*leader) || std::ranges::none_of(alliance.seats, &IsSeen))) return nullptr;
+    Player* highest = nullptr;
+    int rank = -1;
+    for (const AllianceSeat& seat : alliance.seats) {
+        Player* member = seat.seen < 1 && seat.position > rank ? world.Find(std::string(seat.userId)) : nullptr;
+        if (!member) continue;
+        highest = member;
+        rank = seat.position;
+    }
+    return highest;
 }
 
 int PowerOf(World& world, const StandingAlliance& alliance)
@@ -325,15 +394,17 @@ void Accept(Player& who, Player& asker)
         {.pushEvents = {{.type = PET_ALLIANCE_CHANGED, .allianceId = id, .allianceEvent = AE_JOIN}}});
 }
 
-void PassLead(Player& from, Player& to)
+void PassLead(Player& who, Player& to)
 {
-    StandingAlliance& alliance = ChangeAlliance(from.World(), from.Get<MSG_PLAYER_DATA_RSP>().allianceId);
-    Rise(alliance, from.Id(), AlliancePosOfficer);
-    for (AllianceSeat& seat : alliance.seats)
-        if (seat.userId == from.Id()) seat.handedOver = Now(); // so that the lead isn't passed on again at once
+    StandingAlliance& alliance = ChangeAlliance(who.World(), who.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    for (AllianceSeat& seat : alliance.seats) {
+        if (seat.position != AlliancePosLeader) continue;
+        seat.position = AlliancePosOfficer;
+        seat.handedOver = Now(); // so that the lead isn't passed on again at once
+    }
     Rise(alliance, to.Id(), AlliancePosLeader);
-    NoteDeed(alliance, from, "LEAD", to);
-    TellMembers(from.World(), alliance, MSG_ALLIANCE_INFO_REQ);
+    NoteDeed(alliance, who, "LEAD", to);
+    TellMembers(who.World(), alliance, MSG_ALLIANCE_INFO_REQ);
 }
 
 void Unseat(Player& player)
@@ -350,6 +421,13 @@ void Unseat(Player& player)
     data.allainceWarStart = false;
     if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
     TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+}
+
+void Dissolve(World& world, std::int64_t id)
+{
+    for (Player* member : MembersOf(world, *FindAlliance(world, id))) Unseat(*member);
+    std::erase_if(world.Change<AllianceBook>().entries, [&](const AllianceEntry& entry) { return entry.id == id; });
+    world.Drop<StandingAlliance>(NameOf(id));
 }
 
 } // namespace kelmor::practice

@@ -19,6 +19,7 @@ public:
     const std::string& BattleFolder() const { return m_battleFolder; }
 
     Player* Find(const std::string& id);
+    bool Has(const std::string& id) const { return m_known.contains(id); } // also if it can't be read
     // Names are unique within a group. Null if there is no such account.
     Player* Find(int group, std::string_view name);
     Player& Create(int group, Credentials logIn);

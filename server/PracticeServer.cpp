@@ -302,7 +302,7 @@ static std::string RepeatedRequests()
 {
     std::string ids;
     for (const MessageId id : {MSG_UPDATE_REAL_TIME_REQ, MSG_ALLIANCE_LIST_REQ, MSG_ALLIANCE_INFO_REQ, MSG_WORLDBOSS_RECORD_REQ,
-                               MSG_TENHERO_RECORD_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ})
+                               MSG_TENHERO_RECORD_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_ALLIANCE_BUFF_NTY_REQ})
         ids += std::to_string(id) + ",";
     return ids;
 }

@@ -206,9 +206,7 @@ AllianceWarAlliance NewSide(const StandingAlliance& alliance, std::int64_t begin
 
 std::vector<const Player*> ByStrength(World& world, const StandingWar& war, const StandingAlliance& alliance)
 {
-    std::vector<const Player*> members;
-    for (const Player* member : MembersOf(world, alliance))
-        if (!IsPlayed(*member)) members.push_back(member);
+    std::vector<const Player*> members = SimulatedMembersOf(world, alliance);
     std::ranges::stable_sort(members, std::greater(), [&](const Player* member) { return StrengthOf(war, *member); });
     return members;
 }
@@ -231,8 +229,9 @@ WarService* ServiceOf(StandingAlliance& alliance, std::string_view userId, std::
 
 std::int64_t NumberOf(World& world, const StandingWar& war)
 {
-    const StandingAlliance* alliance = FindAlliance(world, war.detail->alliances.front().allianceId);
-    return alliance ? alliance->war.Get() : 0;
+    for (const AllianceWarAlliance& side : war.detail->alliances) // one of them may have been dissolved
+        if (const StandingAlliance* alliance = FindAlliance(world, side.allianceId)) return alliance->war;
+    return 0;
 }
 
 void TellBoth(World& world, const StandingWar& war)
@@ -267,13 +266,30 @@ bool IsLastWarOfAnybody(World& world, std::int64_t id)
 
 // ---- the course of a war
 
+// Counts all points, because the side with more of them wins even if both have reached the limit.
 void CountUntil(StandingWar& war, std::int64_t now)
 {
     for (AllianceWarAlliance& side : war.detail.Make().alliances) {
         const std::int64_t minutes = std::max<std::int64_t>(now - side.generateTime, 0) / kWarMinute;
-        side.warPoint = WarPointsAt(side, now, kCap);
+        side.warPoint = WarPointsAt(side, now, 0);
         side.generateTime = side.generateTime + minutes * kWarMinute;
     }
+}
+
+// Whether a player has fought in the war or visited one of the alliances meanwhile.
+bool IsSeen(World& world, const StandingWar& war)
+{
+    constexpr std::int64_t kNotedEvery = 600'000; // ms; a visit isn't noted more often
+    const std::int64_t id = NumberOf(world, war);
+    for (const AllianceWarAlliance& side : war.detail->alliances) {
+        const StandingAlliance* alliance = FindAlliance(world, side.allianceId);
+        if (alliance && std::ranges::any_of(alliance->seats, [&](const AllianceSeat& seat) {
+                return seat.seen * std::int64_t{1000} >= war.detail->startTime - kNotedEvery ||
+                       (!seat.service.empty() && seat.service.back().war == id && seat.service.back().attacks > 0);
+            }))
+            return true;
+    }
+    return false;
 }
 
 void End(World& world, StandingWar& war, std::int64_t now)
@@ -290,11 +306,12 @@ void End(World& world, StandingWar& war, std::int64_t now)
     const bool firstWins = detail.alliances[0].warPoint > detail.alliances[1].warPoint;
     detail.alliances[0].win = firstWins;
     detail.alliances[1].win = !firstWins;
+    const bool counts = IsSeen(world, war); // otherwise the ratings would run away while no player is there
     for (std::size_t i = 0; i < 2; ++i) {
         const AllianceWarAlliance &side = detail.alliances[i], &other = detail.alliances[1 - i];
         if (!FindAlliance(world, side.allianceId)) continue;
         StandingAlliance& alliance = ChangeAlliance(world, side.allianceId);
-        alliance.warRating = std::max(alliance.warRating + (side.win ? kRatingStep : -kRatingStep), 0);
+        if (counts) alliance.warRating = std::max(alliance.warRating + (side.win ? kRatingStep : -kRatingStep), 0);
         Chat::LetTalk(Chat::Alliance(side.allianceId), MembersOf(world, alliance), side.win ? "WarWon" : "WarLost", 4);
         for (Player* member : MembersOf(world, alliance)) {
             if (!IsPlayed(*member)) continue;
@@ -302,8 +319,9 @@ void End(World& world, StandingWar& war, std::int64_t now)
             const WarService* service = ServiceOf(alliance, member->Id(), alliance.war);
             if (!service || service->attacks + service->points + service->defensePoints == 0)
                 continue; // the member took no part
-            Post(*member, {.title = side.win ? "MAIL/WAR_WON" : "MAIL/WAR_LOST",
-                           .text = (side.win ? "MAIL/WAR_WON_TEXT#" : "MAIL/WAR_LOST_TEXT#") + std::string(other.name),
+            Post(*member, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
+                           .title = side.win ? "MAIL/WAR_WON" : "MAIL/WAR_LOST",
+                           .text = (side.win ? "MAIL/WAR_WON_TEXT#" : "MAIL/WAR_LOST_TEXT#") + PlainField(other.name),
                            .attachments = {{.thing = GameAllianceCurrency, .count = side.win ? CoinsFor(other) : kLostCoins}}});
         }
     }
@@ -368,7 +386,8 @@ void Arrive(World& world, StandingWar& war)
     for (const WarAttack& attack : attacks) {
         Player* who = attack.battleId < 1 ? world.Find(std::string(attack.userId)) : nullptr;
         AllianceWarNode* place = FindPlace(war, attack.node);
-        if (!who || !place || IsShielded(*place) || place->ownerId == who->Get<MSG_PLAYER_DATA_RSP>().allianceId) continue;
+        const std::int64_t own = who ? who->Get<MSG_PLAYER_DATA_RSP>().allianceId.Get() : 0;
+        if (!place || !SideOf(war, own) || IsShielded(*place) || place->ownerId == own) continue;
         if (IsStormed(world, war, *place, *who)) {
             Take(war, *place, *who);
             Station(war, *place, *who);
@@ -388,9 +407,7 @@ void SetOut(World& world, StandingWar& war)
     for (const AllianceWarAlliance& side : war.detail->alliances) {
         const StandingAlliance* alliance = FindAlliance(world, side.allianceId);
         if (!alliance) continue;
-        std::vector<const Player*> members;
-        for (const Player* member : MembersOf(world, *alliance))
-            if (!IsPlayed(*member)) members.push_back(member);
+        const std::vector<const Player*> members = SimulatedMembersOf(world, *alliance);
         if (members.empty()) continue;
         const Player& who = *members[static_cast<std::size_t>(Now() / 60) % members.size()];
         const AllianceWarNode* weakest = nullptr;
@@ -440,29 +457,27 @@ const InCalendar wars{"AllianceWars", {.step = &Step}};
 // ---- declarations and rewards
 
 // Simulated leaders declare war for real players who have been members for a day.
-void Call(World& world, const Occasion&)
+void DeclareForPlayers(World& world, const Occasion&)
 {
     if (!kOpen) return;
     constexpr int kDay = 86'400;
     const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
     for (const AllianceEntry& entry : entries) {
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
-        const Player* leader = LeaderOf(world, alliance);
-        if (!leader || IsPlayed(*leader) || static_cast<int>(alliance.seats.size()) < kMembers || IsAtWar(world, alliance) ||
-            RestsUntil(world, alliance) > NowMilliseconds())
+        if (static_cast<int>(alliance.seats.size()) < kMembers || !SimulatedLeaderOf(world, alliance) ||
+            IsAtWar(world, alliance) || RestsUntil(world, alliance) > NowMilliseconds())
             continue;
-        for (Player* member : MembersOf(world, alliance)) {
-            const AllianceSeat* seat = FindSeat(alliance, member->Id());
-            if (!IsPlayed(*member) || seat->since / kDay >= Now() / kDay) continue;
-            const std::vector<const StandingAlliance*> opponents = WarOpponents(*member);
-            if (!opponents.empty())
-                Declare(*member,
-                        opponents[static_cast<std::size_t>(alliance.wars.Get()) % opponents.size()]->detail->allianceId);
-            break;
-        }
+        const AllianceSeat* latest = nullptr; // the war suits the player who was here last
+        for (const AllianceSeat& seat : alliance.seats)
+            if (seat.seen > (latest ? latest->seen.Get() : 0) && seat.since / kDay < Now() / kDay) latest = &seat;
+        Player* member = latest ? world.Find(std::string(latest->userId)) : nullptr;
+        if (!member) continue;
+        const std::vector<const StandingAlliance*> opponents = WarOpponents(*member);
+        if (!opponents.empty())
+            Declare(*member, opponents[static_cast<std::size_t>(alliance.wars.Get()) % opponents.size()]->detail->allianceId);
     }
 }
-const InCalendar calls{"AllianceWar", {.begin = &Call}};
+const InCalendar calls{"AllianceWar", {.begin = &DeclareForPlayers}};
 
 // At the end of the week, pays the members of alliances that have fought, by their rank.
 void Pay(World& world, const Occasion&)
@@ -478,7 +493,8 @@ void Pay(World& world, const Occasion&)
         const auto rank = static_cast<int>(std::ranges::find(all, own) - all.begin()) + 1;
         const SiegeTiersInfo* row = FindSiegeTier(rewardRows.Rows(), rank, RatingOf(*own));
         if (!row) continue;
-        Post(player, {.title = "MAIL/WAR_WEEK",
+        Post(player, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
+                      .title = "MAIL/WAR_WEEK",
                       .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
                       .attachments = InfosOf(row->itemRewards)});
     }
@@ -693,8 +709,7 @@ void CountPlaces(StandingWar& war)
     for (AllianceWarAlliance& side : detail.alliances) {
         side.genRate = 0;
         for (const AllianceWarNode& place : detail.nodes)
-            if (place.ownerId == side.allianceId)
-                side.genRate = side.genRate + place.pointGeneration * (place.coreNode ? 2 : 1);
+            if (place.ownerId == side.allianceId) side.genRate += place.pointGeneration;
     }
 }
 
@@ -752,6 +767,7 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who)
     place.guardAbilities.clear();
     place.bounty = false;
     place.coreNode = false;
+    place.pointGeneration = TierOf(place).pointGeneration;
     CountPlaces(war);
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
         if (side.allianceId == own) side.warPoint = side.warPoint + place.capturePoint;

@@ -71,6 +71,7 @@ std::vector<std::string> World::Names(const RecordTable& table) const
 }
 
 Player* World::Find(const std::string& id) const { return m_players.Find(id); }
+bool World::Has(const std::string& id) const { return m_players.Has(id); }
 
 Player* World::FindByName(const std::string& name) const { return m_players.Find(m_group, name); }
 Player& World::Make(const std::string& name) { return m_players.Create(m_group, {.name = name, .password = Random::Guid()}); }

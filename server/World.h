@@ -43,6 +43,7 @@ public:
     }
 
     Player* Find(const std::string& id) const; // null if there is none
+    bool Has(const std::string& id) const;     // whether the account exists, even if it can't be read
     Player* FindByName(const std::string& name) const;
     Player& Make(const std::string& name);
     // All players, with the residents, who are created at the first call. Valid until a player is created.

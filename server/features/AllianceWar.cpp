@@ -202,6 +202,7 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
     if (!place || place->ownerId != own) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
     if (place->coreNode) return player.Refuse(ALLIANCE_WAR_NODE_IS_ALREADY);
     place->coreNode = true;
+    place->pointGeneration += place->pointGeneration;
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
         if (side.allianceId == own) side.coreNode = side.coreNode - 1;
     CountPlaces(war);
@@ -255,7 +256,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return NONE;
 }
 
-void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     const StandingWar* known = WarOf(player);
@@ -265,8 +266,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     std::erase_if(war.attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
-    for (AllianceSeat& seat : ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats)
-        if (seat.userId == player.Id() && !seat.service.empty()) seat.service.back().attacks += 1;
+    // Who runs away or closes the game takes no part. For a closed game, the server reports a defeat without fighters.
+    const bool hasFought = answer.result != CombatResult_Retreat && !report.heroStatus.empty();
+    if (AllianceSeat* seat = SeatOf(player); hasFought && seat && !seat->service.empty()) seat->service.back().attacks += 1;
     AllianceWarNode* place = FindPlace(war, node);
     if (!place || IsTaken(player, *place)) return;
     if (answer.result != CombatResult_Victory) return Hold(war, *place, player.World());

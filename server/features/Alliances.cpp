@@ -7,6 +7,7 @@
 #include "proto/player.pb.h"
 #include "server/Chat.h"
 #include "server/Deeds.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
 #include "server/People.h"
@@ -100,7 +101,8 @@ const Handler<MSG_ALLIANCE_FIND_REQ> find = [](Player& player, const MsgAlliance
     MsgAllianceFindRsp answer;
     for (const StandingAlliance* alliance : AlliancesAround(player)) {
         const std::string name = ToLower(alliance->detail->name);
-        if (request.exact ? name == wanted : name.find(wanted) != name.npos)
+        // Exact names come from links in the chat, which can't contain all characters.
+        if (request.exact ? name == wanted || PlainField(name) == wanted : name.find(wanted) != name.npos)
             answer.alliances.push_back(BriefOf(*alliance, player));
     }
     if (!answer.alliances.empty()) answer.alliance = answer.alliances.front();
@@ -173,6 +175,7 @@ const Handler<MSG_ALLIANCE_CREATE_REQ> found = [](Player& player, const MsgAllia
     detail.declaration = request.declaration;
     detail.levelReq = 1;
     alliance.founded = Now();
+    alliance.byPlayer = true;
     Seat(alliance, player, AlliancePosLeader);
     NoteDeed(alliance, player, "FOUND", player);
     player.Send<MSG_ALLIANCE_CREATE_RSP>({.alliance = DetailFor(player.World(), alliance)});
@@ -185,9 +188,7 @@ void NoteVisit(Player& player, const StandingAlliance& alliance)
 {
     constexpr int kOften = 600; // s
     const AllianceSeat* seat = FindSeat(alliance, player.Id());
-    if (!seat || seat->seen + kOften >= Now()) return;
-    for (AllianceSeat& own : ChangeAlliance(player.World(), alliance.detail->allianceId).seats)
-        if (own.userId == player.Id()) own.seen = Now();
+    if (seat && seat->seen + kOften < Now()) SeatOf(player)->seen = Now();
 }
 
 const Handler<MSG_ALLIANCE_DETAIL_REQ> detail = [](Player& player) {
@@ -219,10 +220,7 @@ const Handler<MSG_ALLIANCE_DISMISS_REQ> dismiss = [](Player& player) {
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     if (!May(PositionOf(player), AllianceDeed::Disband)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
     if (alliance->seats.size() > 1) return player.Refuse(ALLIANCE_DISMISS_FAILED);
-    const std::int64_t id = alliance->detail->allianceId;
-    Unseat(player);
-    std::erase_if(player.World().Change<AllianceBook>().entries, [&](const AllianceEntry& entry) { return entry.id == id; });
-    player.World().Drop<StandingAlliance>(std::to_string(id));
+    Dissolve(player.World(), alliance->detail->allianceId);
     player.Send(MSG_ALLIANCE_DISMISS_RSP);
 };
 
@@ -376,10 +374,10 @@ const Handler<MSG_ALLIANCE_GROUP_MAIL_REQ> writeToAll = [](Player& player, const
     // One of the simulated members answers, in turn.
     std::vector<Player*> others;
     for (Player* member : MembersOf(player.World(), *alliance))
-        if (IsPlayed(*member))
-            WriteTo(*member, player, request.title, request.text);
-        else
+        if (!IsPlayed(*member))
             others.push_back(member);
+        else if (member != &player)
+            WriteTo(*member, player, request.title, request.text);
     if (!others.empty())
         WriteTo(*others[static_cast<std::size_t>(Now() / 60) % others.size()], player, request.title, request.text);
     player.Send(MSG_ALLIANCE_GROUP_MAIL_RSP);
@@ -417,9 +415,24 @@ const Handler<MSG_ALLIANCE_TRANSACTION_RECORD_REQ> deeds = [](Player& player) {
     player.Send<MSG_ALLIANCE_TRANSACTION_RECORD_RSP>({.transactions = {alliance->deeds.rbegin(), alliance->deeds.rend()}});
 };
 
+// If the leader calls for members, all residents without an alliance think about it again.
 const Handler<MSG_ALLIANCE_RECRUIT_REQ> recruit = [](Player& player) {
     player.Change<MSG_PLAYER_DATA_RSP>().lastRecruitTime = Now(); // by this clock: a client's may run ahead
+    if (!AllianceOf(player) || PositionOf(player) != AlliancePosLeader) return;
+    StandingAlliance& alliance = Own(player);
+    alliance.founded = Now();
+    alliance.called = 0;
+    alliance.refused.clear();
 };
+
+// An account that was copied from another server may belong to an alliance that doesn't know it.
+const BeforeEntry membership{[](Player& player) {
+    if (player.Get<MSG_PLAYER_DATA_RSP>().allianceId < 1 || AllianceOf(player)) return;
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.allianceId = 0;
+    data.allianceName = "";
+    data.allainceWarStart = false;
+}};
 
 // The practice player, who owns something of everything, also leads an alliance that is at war.
 const AtEntry practice{[](Player& player) {
@@ -430,7 +443,8 @@ const AtEntry practice{[](Player& player) {
         if (all.empty()) return;
         StandingAlliance& alliance = ChangeAlliance(world, all.front()->detail->allianceId);
         Seat(alliance, player, AlliancePosMember);
-        PassLead(*LeaderOf(world, alliance), player);
+        Player* leader = LeaderOf(world, alliance); // null if the leader's file can't be read
+        PassLead(leader ? *leader : player, player);
         alliance.seats.back().since = 1;
         alliance.founded = Now() - 120;
     }
@@ -447,11 +461,7 @@ const ServerSetting<std::string> kChairNode{"AllianceChairNode", ""};
 // A resident tells players without an alliance about alliances.
 const Counter chair{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
-    if (const StandingAlliance* alliance = AllianceOf(player)) {
-        for (AllianceSeat& seat : ChangeAlliance(player.World(), alliance->detail->allianceId).seats)
-            if (seat.userId == player.Id()) seat.activity = seat.activity + 1;
-        return;
-    }
+    if (AllianceSeat* seat = SeatOf(player)) return void(seat->activity += 1);
     if (deed.id == kChairNode.Get() && deed.detail == kFirstVictory)
         PostFrom("Ottoline", player, {.title = "MAIL/ALLIANCE_CHAIR", .text = "MAIL/ALLIANCE_CHAIR_TEXT"});
 }};

@@ -129,6 +129,8 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     auto& offered = OfferedTo(player);
     std::vector<Player*> free = RivalsOf(player);
+    // An account that was copied from another server holds cards of people who don't exist here.
+    std::erase_if(offered, [&](const CombatOpponentInfo& card) { return !Contains(free, card.userId.Get(), &Player::Id); });
     const auto isWeak = [](const auto& who) { return who.allianceName == kWeakStreet; };
     std::erase_if(free, [&](const Player* rival) { return Contains(offered, rival->Id(), &CombatOpponentInfo::userId); });
     while (offered.size() < kOffered && !free.empty()) {

@@ -118,7 +118,6 @@ const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatSt
         std::vector<GameThingInfo> price = kind.cost ? kind.cost(player, battle) : std::vector<GameThingInfo>();
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
         FightOf(player) = {.battleId = battle.battleId, .began = Now(), .cost = std::move(price)};
-        NoteHires(player, battle.playerHeroes);
     }
     player.Send<MSG_COMBAT_START_RSP>({});
 };
@@ -228,6 +227,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     if (answer.result == CombatResult_Victory) deeds.encounterVictory = deeds.encounterVictory + 1;
     deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
 
+    if (answer.result == CombatResult_Victory || kind.keepsCost) NoteHires(player, battle.playerHeroes);
     kind.end(player, battle, report, answer);
     FightOf(player).cost.clear();
     if (answer.result == CombatResult_Victory) {

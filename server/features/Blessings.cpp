@@ -87,7 +87,9 @@ void GiveGold(StandingBlessings& blessings, AllianceBuff& buff, const Player& wh
 void GiveEssences(StandingBlessings& blessings, const Player& who, int count)
 {
     const std::string wanted(blessings.wanted.empty() ? blessings.buffs.front().id : blessings.wanted);
+    const auto hasRoom = [](const AllianceBlessing& one) { return one.essences < kMostEssences; };
     AllianceBlessing* blessing = Find(blessings, wanted);
+    if (!blessing || !hasRoom(*blessing)) blessing = FindIn(blessings.gathered.Make().blessings, hasRoom);
     const int given = blessing ? std::min<int>(count, kMostEssences - blessing->essences) : 0;
     if (given < 1) return;
     blessing->essences += given;
@@ -164,9 +166,7 @@ void Step(World& world, const Occasion&)
         if ((!isAsked && Now() % kHour != 0) ||
             std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; }))
             continue;
-        std::vector<const Player*> others;
-        for (const Player* member : MembersOf(world, alliance))
-            if (!IsPlayed(*member)) others.push_back(member);
+        const std::vector<const Player*> others = SimulatedMembersOf(world, alliance);
         if (others.empty() || rows.Rows().empty()) continue;
         StandingBlessings& blessings = Change(world, alliance);
         if (isAsked)

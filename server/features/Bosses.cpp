@@ -246,9 +246,10 @@ std::vector<WorldBossCampaignHistory> Lines(const Player& player, const std::vec
     std::vector<WorldBossCampaignHistory> lines;
     for (const BossHunter& hunter : ranking) {
         if (lines.size() >= most) break;
-        const Player& other = *player.Other(hunter.userId);
-        const MsgPlayerDataRsp& who = other.Get<MSG_PLAYER_DATA_RSP>();
-        const StandingAlliance* alliance = AllianceOf(other);
+        const Player* other = player.Other(hunter.userId);
+        if (!other) continue; // the account has been deleted
+        const MsgPlayerDataRsp& who = other->Get<MSG_PLAYER_DATA_RSP>();
+        const StandingAlliance* alliance = AllianceOf(*other);
         lines.push_back({.userId = hunter.userId,
                          .name = who.name,
                          .level = who.level,

@@ -6,6 +6,7 @@
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Alliances.h"
 #include "server/Calendar.h"
 #include "server/Fights.h"
 #include "server/Handler.h"
@@ -13,6 +14,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
+#include <cctype>
 #include <numeric>
 
 // The chat's channels, and simulated players who talk there, each with a character.
@@ -116,21 +118,42 @@ const AtEntry greeting{[](Player& player) {
         if (const Player* who = world.FindByName(row->who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row), 2);
 }};
 
-// Simulated players answer private messages, and messages in a room that contain their name.
+// Whether a text contains this word, ignoring case. "Kit" isn't one of the words of "kitchen".
+bool HasWord(std::string_view text, std::string_view word)
+{
+    const std::string all = " " + ToLower(text) + " ", wanted = ToLower(word);
+    const auto isLetter = [](char letter) { return static_cast<unsigned char>(letter) > 127 || std::isalnum(letter); };
+    for (std::size_t at = all.find(wanted, 1); at != all.npos; at = all.find(wanted, at + 1))
+        if (!isLetter(all[at - 1]) && !isLetter(all[at + wanted.size()])) return true;
+    return false;
+}
+
+// Simulated players answer private messages, and messages in a room that contain their name. In an alliance's room, only its
+// members do.
 void Answer(Player& speaker, const std::string& room, std::string_view words)
 {
     if (!words.starts_with(kPlayerWords)) return;
-    const std::string asked = ToLower(words);
     const Player* listener = speaker.Other(room);
+    const StandingAlliance* alliance = AllianceOf(speaker);
+    const bool isAmongAllies = alliance && room == Chat::Alliance(alliance->detail->allianceId);
+    const std::vector<const Player*> allies =
+        isAmongAllies ? SimulatedMembersOf(speaker.World(), *alliance) : std::vector<const Player*>();
+    const auto addressed = [&](const std::string& name) -> const Player* {
+        if (listener) return name == NameOf(*listener) ? listener : nullptr;
+        if (!HasWord(words, name)) return nullptr;
+        if (!isAmongAllies) return speaker.World().FindByName(name);
+        const auto* ally = FindIn(allies, [&](const Player* one) { return name == NameOf(*one); });
+        return ally ? *ally : nullptr;
+    };
     std::vector<const TalkRow*> usual;
     const TalkRow* answer = nullptr;
     for (const TalkRow& row : talk) {
-        if (listener ? row.who != NameOf(*listener) : asked.find(ToLower(row.who)) == asked.npos) continue;
+        if (!addressed(row.who)) continue;
         if (row.when == "answer") usual.push_back(&row);
-        if (row.when != "talk" && row.when != "greeting" && asked.find(ToLower(row.when)) != asked.npos) answer = &row;
+        if (row.when != "talk" && row.when != "greeting" && HasWord(words, row.when)) answer = &row;
     }
     if (!answer) answer = OneOf(usual, 1);
-    const Player* who = listener || !answer ? listener : speaker.World().FindByName(answer->who);
+    const Player* who = answer ? addressed(answer->who) : nullptr;
     if (!who || !answer || who == &speaker ||
         (listener && !FindResident(*who) && who->LogIn().name != NameOf(*who) + "@" + speaker.Id()))
         return; // a real player, or another player's rival

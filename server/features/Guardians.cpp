@@ -79,12 +79,6 @@ std::vector<AllianceGuardianInfo> OwnOf(const Player& player, const StandingAlli
     return own;
 }
 
-AllianceSeat& SeatOf(Player& player)
-{
-    auto& seats = ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats;
-    return *std::ranges::find(seats, player.Id(), &AllianceSeat::userId);
-}
-
 const Handler<MSG_ALLIANCE_GUARDIANS_REQ> guardians = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
@@ -100,12 +94,12 @@ const Handler<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ> hireable = [](Player& player)
 };
 
 const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, const MsgAllianceGuardianDispatchReq& request) {
-    const StandingAlliance* alliance = AllianceOf(player);
-    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    AllianceSeat* own = SeatOf(player);
+    if (!own) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    AllianceSeat& seat = *own;
     const auto place = static_cast<std::size_t>(request.index);
     const MemHero* hero = FindLendable(player, request.heroId);
     if (!hero) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
-    AllianceSeat& seat = SeatOf(player);
     seat.guardians.resize(kPlaces);
     const bool isLent =
         std::ranges::any_of(seat.guardians, [&](const auto& one) { return one.hero->id == request.heroId.Get(); });
@@ -114,18 +108,18 @@ const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, 
     player.Send<MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP>({.index = request.index, .guardian = seat.guardians[place]});
 
     // Members that lend heroes are promoted if the alliance has a simulated leader.
-    Player* leader = LeaderOf(player.World(), *alliance);
-    if (seat.position != AlliancePosMember || !leader || IsPlayed(*leader)) return;
-    StandingAlliance& own = ChangeAlliance(player.World(), alliance->detail->allianceId);
-    Rise(own, player.Id(), AlliancePosOfficer);
-    NoteDeed(own, *leader, "PROMOTE", player);
-    TellMembers(player.World(), own, MSG_ALLIANCE_INFO_REQ);
+    StandingAlliance& alliance = ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    const Player* leader = SimulatedLeaderOf(player.World(), alliance);
+    if (seat.position != AlliancePosMember || !leader) return;
+    seat.position = AlliancePosOfficer;
+    NoteDeed(alliance, *leader, "PROMOTE", player);
+    TellMembers(player.World(), alliance, MSG_ALLIANCE_INFO_REQ);
 };
 
 const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, const MsgAllianceGuardianRecallReq& request) {
-    if (!AllianceOf(player)) return player.Refuse(ALLIANCE_NOT_MEMBER);
-    AllianceSeat& seat = SeatOf(player);
-    auto* guardian = FindIn(seat.guardians, [&](const AllianceGuardianInfo& one) {
+    AllianceSeat* seat = SeatOf(player);
+    if (!seat) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    auto* guardian = FindIn(seat->guardians, [&](const AllianceGuardianInfo& one) {
         return one.hero.Has() && one.hero->id == request.heroId.Get();
     });
     if (!guardian) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);

@@ -88,7 +88,8 @@ void Pay(Player& player)
         const int due = std::min(today - one.from + 1, isEndless ? one.paid + 7 : int(one.days)); // a week's letters at most
         for (; one.paid < due; one.paid = one.paid + 1)
             Post(player,
-                 {.title = "MAIL/SUBSCRIPTION",
+                 {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
+                  .title = "MAIL/SUBSCRIPTION",
                   .text = "MAIL/SUBSCRIPTION_TEXT",
                   .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing), .count = row.count}}});
         if (isEndless) one.paid = today - one.from + 1;
@@ -176,7 +177,10 @@ void HandOver(Player& player, const ResPremiumPackage& package, const std::strin
     const StandingAlliance* alliance = AllianceOf(player);
     for (Player* one : alliance ? MembersOf(player.World(), *alliance) : std::vector{&player})
         if (IsPlayed(*one))
-            Post(*one, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
+            Post(*one, {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
+                        .title = "MAIL/SHARED",
+                        .text = "MAIL/SHARED_TEXT",
+                        .attachments = package.allianceShares});
 }
 
 const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiumShopBuyReq& request) {

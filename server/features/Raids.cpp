@@ -185,7 +185,10 @@ const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .co
 
 void PostLoot(Player& player, const GameThingInfo& thing)
 {
-    Post(player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
+    Post(player, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
+                  .title = "MAIL/RAID_LOOT",
+                  .text = "MAIL/RAID_LOOT_TEXT",
+                  .attachments = {thing}});
 }
 
 // The member of each queue with the most damage gets the item, not the first one in time. Members who never fought get nothing.
@@ -197,7 +200,10 @@ void Share(World& world, RaidBoss& boss)
     best.resize(std::min(best.size(), kBest));
     for (const AllianceRaidsTry& tries : best)
         if (Player* player = world.Find(std::string(tries.userId)); player && IsPlayed(*player))
-            Post(*player, {.title = "MAIL/RAID_BEST", .text = "MAIL/RAID_BEST_TEXT", .attachments = kForTheBest});
+            Post(*player, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
+                           .title = "MAIL/RAID_BEST",
+                           .text = "MAIL/RAID_BEST_TEXT",
+                           .attachments = kForTheBest});
     for (const AllianceRaidsRequestQueue& queue : boss.queues) {
         const auto damage = [&](const std::string& userId) {
             const AllianceRaidsTry* tries = FindTries(boss, userId);
@@ -247,9 +253,7 @@ void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, con
 void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, StandingRaid& raid)
 {
     const ResChapterInfo& row = chapterRows.Get(raid.chapter);
-    std::vector<const Player*> others;
-    for (const Player* member : MembersOf(world, alliance))
-        if (!IsPlayed(*member)) others.push_back(member);
+    const std::vector<const Player*> others = SimulatedMembersOf(world, alliance);
     const int missing = row.resetCost - SumOf(raid);
     const bool isLast = Now() - raid.asked >= 100; // two minutes after the player all members have fought
     int left = isLast ? missing : missing / 2;
@@ -266,9 +270,7 @@ void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
 // Simulated members leave the boss's last tenth to the player for a while.
 void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, StandingRaid& raid, RaidBoss& boss)
 {
-    std::vector<const Player*> others;
-    for (const Player* member : MembersOf(world, alliance))
-        if (!IsPlayed(*member)) others.push_back(member);
+    const std::vector<const Player*> others = SimulatedMembersOf(world, alliance);
     if (others.empty()) return;
     const int health = HealthOf(boss), wounds = WoundsOf(boss);
     const int most = Now() - boss.since < kOthersWait ? health / 10 * 9 - wounds : health - wounds;
@@ -288,10 +290,10 @@ void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
 }
 
 // A simulated leader asks the player for a donation as soon as raids are unlocked.
-void Call(World& world, const StandingAlliance& alliance)
+void AskForDonation(World& world, const StandingAlliance& alliance)
 {
-    const Player* leader = LeaderOf(world, alliance);
-    if (!leader || IsPlayed(*leader) || bossRows.Rows().empty()) return;
+    const Player* leader = SimulatedLeaderOf(world, alliance);
+    if (!leader || bossRows.Rows().empty()) return;
     const int level = chapterRows.Get(bossRows.Rows().front().chapter).minLv;
     for (std::size_t place = 0; place < alliance.seats.size(); ++place) {
         Player* member = alliance.seats[place].isCalled ? nullptr : world.Find(std::string(alliance.seats[place].userId));
@@ -307,7 +309,7 @@ void Step(World& world, const Occasion&)
     for (const AllianceEntry& entry : entries) {
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
         if (std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; })) continue;
-        Call(world, alliance);
+        AskForDonation(world, alliance);
         for (const ResChapterInfo& row : chapterRows) {
             const std::string name = NameOf(entry.id, row.chapter);
             const StandingRaid& known = world.Get<StandingRaid>(name);

@@ -745,10 +745,8 @@ void Reward(World& world, const Occasion&)
         const SiegeTiersInfo* tier = FindSiegeTier(tiers, rank, rating);
         for (Player* rival : RivalsOf(player)) CatchUp(*rival, player);
         if (!tier) continue;
-        Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
-                      .title = "MAIL/SIEGE_REWARD",
-                      .text = "MAIL/SIEGE_REWARD_TEXT",
-                      .attachments = InfosOf(tier->itemRewards)});
+        Post(player,
+             {.title = "MAIL/SIEGE_REWARD", .text = "MAIL/SIEGE_REWARD_TEXT", .attachments = InfosOf(tier->itemRewards)});
     }
 }
 const InCalendar rewards{"SiegeRewards", {.begin = &Reward}};

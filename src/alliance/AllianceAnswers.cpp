@@ -85,7 +85,8 @@ void AllianceMgr::HandleAllianceListRsp(const MsgAllianceListRsp* answer, ErrorC
 {
     if (error == ALLIANCE_ALREADY_IN) {
         Close();
-        return GoTo(ContextNodeType::AllianceMain);
+        if (GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
+        return;
     }
     if (answer) {
         m_allianceList = answer->alliances;
@@ -245,6 +246,7 @@ void AllianceMgr::HandleAllianceChangeSettingRsp(const MsgAllianceChangeSettingR
     take(m_alliance->name, answer.name);
     take(m_alliance->nameResetCount, answer.nameResetCount);
     SetMembership(m_alliance->allianceId, m_alliance->name);
+    if (!m_leaderBoard.empty()) m_rank.Join<MSG_ALLIANCE_LEADER_BOARD_REQ>(); // shows the name and the sign
     OnSettingRsp();
     OnAllianceUpdate();
 }

@@ -153,9 +153,14 @@ void AllianceMgr::OpenAllianceJoinWithSearch(const std::string& name)
 
 // ---- what members do
 
-Outcome<Answer> AllianceMgr::KickMember(std::string_view userId)
+Process AllianceMgr::KickMember(std::string userId)
 {
-    return m_deed.Join<MSG_ALLIANCE_KICK_REQ>({.userId = userId});
+    const AllianceMember* member = GetMember(userId);
+    const auto turn = m_farewell.Take();
+    if (!turn || !member) co_return;
+    const std::string name(member->name);
+    if (!co_await Ask({"ALLIANCE/KICK_TITLE", {name}}, {"ALLIANCE/TURNED_AWAY", {name}})) co_return;
+    if (GetMember(userId)) co_await m_deed.Join<MSG_ALLIANCE_KICK_REQ>({.userId = userId});
 }
 Outcome<Answer> AllianceMgr::PromoteMember(std::string_view userId)
 {
@@ -209,10 +214,16 @@ void AllianceMgr::ModifySettingReq(const AllianceDetail& wish)
 
 Outcome<Answer> AllianceMgr::ReqApplicationData() { return m_list.Join<MSG_ALLIANCE_APPLICATIONS_REQ>(); }
 
-Outcome<Answer> AllianceMgr::Decide(std::string_view userId, bool accept)
+Process AllianceMgr::Decide(std::string userId, bool accept)
 {
-    if (!Contains(m_applicationList, userId, &AllianceApplicationInfo::userId)) return {};
-    return m_deed.Join<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
+    const auto* applicant = FindIn(m_applicationList, userId, &AllianceApplicationInfo::userId);
+    if (!applicant) co_return;
+    if (!accept) {
+        const std::string name(applicant->name);
+        const auto turn = m_farewell.Take();
+        if (!turn || !co_await Ask({"ALLIANCE/REFUSE_TITLE", {name}}, {"ALLIANCE/TURNED_AWAY", {name}})) co_return;
+    }
+    co_await m_deed.Join<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
 }
 
 // ---- its standing, its log, its cries
@@ -234,6 +245,8 @@ Outcome<Answer> AllianceMgr::SendAllianceTransactionReq() { return m_rank.Join<M
 
 void AllianceMgr::RecruitAllies()
 {
+    if (m_alliance && m_alliance->type == AT_CLOSE)
+        return static_cast<void>(Notice("INVITE/ALLIANCE_TYPE_CLOSE_TITLE", "INVITE/ALLIANCE_TYPE_CLOSE_CONTENT"));
     const int left = Me().lastRecruitTime + kRecruitInterval - KUtility::NowSecond();
     if (left <= 0) return static_cast<void>(GameUI::OpenDialog("RecruitNewAllies"));
     MessageBoxTop({.title = "ALLIANCE/ALREADY_RECRUIT_TITLE",

@@ -70,7 +70,7 @@ public:
     std::string InitialSearchWord; // search word with which the list opens next
 
     // ---- what members do
-    Outcome<Answer> KickMember(std::string_view userId);
+    Process KickMember(std::string userId); // asks first
     Outcome<Answer> PromoteMember(std::string_view userId);
     Outcome<Answer> DemoteMember(std::string_view userId);
     Process PassLeader(std::string userId); // asks first
@@ -81,7 +81,7 @@ public:
 
     const std::vector<proto::AllianceApplicationInfo>& GetApplicationList() const { return m_applicationList; }
     Outcome<Answer> ReqApplicationData();
-    Outcome<Answer> Decide(std::string_view userId, bool accept);
+    Process Decide(std::string userId, bool accept); // asks before it refuses
     inline static Event<> OnApplicationDataReady;
 
     // ---- its standing, its log, its cries
@@ -138,7 +138,7 @@ private:
     std::vector<proto::AllianceLeaderBoardEntry> m_leaderBoard;
     std::vector<proto::AllianceRecordInfo> m_deeds;
     int m_alliancePower = -1;
-    Pending m_asking, m_list, m_deed, m_rank;
+    Pending m_asking, m_list, m_deed, m_rank, m_farewell;
 };
 
 } // namespace kelmor

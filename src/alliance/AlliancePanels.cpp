@@ -22,7 +22,10 @@ using namespace proto;
 
 namespace
 {
-constexpr const char *kCry = "RecruitNotice", *kMailEditor = "MailEdit";
+constexpr const char* kMailEditor = "MailEdit";
+
+// Where the device keeps the alliance's last call for members.
+std::string CryKey() { return "RecruitNotice" + std::to_string(Me().allianceId); }
 
 void Allow(const Ref<UIButton>& button, bool isAllowed)
 {
@@ -266,19 +269,19 @@ void RecruitNewAllies::Fill(AllianceMgr& alliances)
 {
     if (!alliances.Own() || std::exchange(m_isFilled, true)) return;
     const std::string own(alliances.Own()->declaration);
-    allianceChat->SetSilently(Preferences::GetText(kCry, own));
+    allianceChat->SetSilently(Preferences::GetText(CryKey(), own));
     HandleBtnDisabled();
 }
 
 void RecruitNewAllies::HandleBtnDisabled()
 {
-    Allow(btnSave, !allianceChat->Value().empty() && allianceChat->Value() != Preferences::GetText(kCry));
+    Allow(btnSave, !allianceChat->Value().empty() && allianceChat->Value() != Preferences::GetText(CryKey()));
     Allow(btnBroadCast, !allianceChat->Value().empty());
 }
 
 void RecruitNewAllies::HandleSaveMessage()
 {
-    Preferences::SetText(kCry, allianceChat->Value());
+    Preferences::SetText(CryKey(), allianceChat->Value());
     Preferences::Save();
     HandleBtnDisabled();
 }

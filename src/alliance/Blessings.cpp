@@ -115,7 +115,7 @@ void AllianceBlessings::HandleBuffs(const MessageBody& news)
 static std::string OutOf(int count, int most) { return fmt::format("{}/{}", count, most); }
 static float Share(const UIAllianceBlessingInfo& blessing)
 {
-    if (blessing.requireDonateCount < 1) return 0;
+    if (blessing.requireDonateCount < 1) return 1; // the last level
     return static_cast<float>(blessing.curDonateCount) / static_cast<float>(blessing.requireDonateCount);
 }
 static Text NameOf(const UIAllianceBlessingInfo& blessing)
@@ -171,7 +171,7 @@ void UIBlessingSelectedView::Attach(IAllianceBlessingInfoProvider& blessings)
 }
 void UIBlessingSelectedView::Choose(const std::string& id)
 {
-    m_id = id;
+    if (std::exchange(m_id, id) != id) donate->Set(0); // each blessing begins with the smallest gift
     Changed();
 }
 

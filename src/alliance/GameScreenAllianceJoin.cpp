@@ -70,6 +70,7 @@ void GameScreenAllianceJoin::Describe(Type<Self>& type)
 void GameScreenAllianceJoin::Created()
 {
     inputValue->validator = &CharacterValidator::OnInputValidateCommon;
+    inputValue->limit = MAX_ALLIANCE_NAME_LENGTH;
     On(inputValue->onSubmit, &Self::HandleAllianceSearch);
     inputValue->hint = Text("ALLIANCE/SEARCH_HINT").Shown();
     allianceRoot->SetRoom({1360, 730});

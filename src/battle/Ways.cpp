@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "core/Ask.h"
 
 #include <vector>
 
@@ -38,6 +39,7 @@ void Follow(BattleWay way)
 {
     using enum ContextNodeType;
     if (way.next && way.next()) return;
+    if (!way.warning.IsEmpty()) Toast(way.warning, MessageType::Warning);
     way.with.Set(key::IgnoreIdle = true);
     if (way.to == CampaignRegion && !IsBehind(way.to)) way.to = Campaign; // the whole map
     if (!IsBehind(way.to) && !way.isAlways) way = {.to = Manor, .with = {key::IgnoreIdle = true}};

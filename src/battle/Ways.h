@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Nodes.h"
+#include "engine/Words.h"
 
 namespace kelmor
 {
@@ -24,6 +25,7 @@ struct BattleWay
     bool isAlways = false;                        // also if the player didn't come from there; otherwise the city follows
     ContextNodeType then = ContextNodeType::None; // opened immediately afterwards; going back from it leads to `to`
     NodeParameters with{};                        // how the last of them is entered
+    Text warning{};                               // shown on the way; empty: none
 };
 
 // `end` has no result if the player leaves early.

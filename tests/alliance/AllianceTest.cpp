@@ -73,7 +73,7 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
 {
     ASSERT_TRUE(EnterHall("AllianceJoin"));
     ASSERT_TRUE(Press("AllianceJoin_Salt Road"));
-    ASSERT_TRUE(Press("Take back"));
+    ASSERT_TRUE(Press("Withdraw"));
     ASSERT_TRUE(Press("AllianceJoin_The Long Table"));
     ASSERT_TRUE(Reach("Alliance"));
     EXPECT_EQ(Mine().GetMemberCount(), 6);
@@ -84,7 +84,13 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     Pass(1);
     EXPECT_EQ(Rank(), AlliancePosOfficer);
     Pass(6 * 86'400);
+    Mine().ReqAllianceData(); // only officers who visit the alliance get the lead
+    Run(0.5);
+    Pass(60);
     EXPECT_EQ(Rank(), AlliancePosLeader);
+    ASSERT_TRUE(Press("Find members"));
+    ASSERT_TRUE(Type("allianceChat", "A chair is free."));
+    ASSERT_TRUE(Do({"Save", "btnClose"}));
 
     ASSERT_TRUE(Do({"Manage", "Leave", "OK"})); // refused: the player leads the alliance
     EXPECT_EQ(Mine().GetMemberCount(), 6);
@@ -102,7 +108,9 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     ASSERT_TRUE(Press("Found it"));
     ASSERT_TRUE(Reach("Alliance"));
     EXPECT_EQ(Mine().Own()->name, "NightWatch");
-    ASSERT_TRUE(Press("Manage"));
+    ASSERT_TRUE(Press("Find members"));
+    EXPECT_EQ(Object::Find("allianceChat")->Get<UIInput>()->Value(), "We stay awake.");
+    ASSERT_TRUE(Do({"btnClose", "Manage"}));
     EXPECT_TRUE(CanPress("Disband"));
     EXPECT_FALSE(CanPress("Leave"));
     ASSERT_TRUE(Press("btnClose"));
@@ -116,12 +124,13 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
         ASSERT_TRUE(Wait("the applicant", [] { return Mine().GetApplicationList().size() == 1; }));
         names.emplace_back(Mine().GetApplicationList().front().name);
         ASSERT_TRUE(Press(decision + names.back()));
+        if (names.size() == 1) ASSERT_TRUE(Press("Yes")); // a refusal is confirmed
         ASSERT_TRUE(Wait("the panel", [] { return Mine().Applications() == 0 && !GameUI::IsAnyDialogOpened(); }));
     }
     EXPECT_EQ(Mine().GetMemberCount(), 5);
     ASSERT_TRUE(Do({"Manage", "Members"}));
-    for (const std::string& tap :
-         {"AllianceMember_" + names[1], std::string("Make officer"), "AllianceMember_" + names[4], std::string("Send away")})
+    for (const std::string& tap : {"AllianceMember_" + names[1], std::string("Make officer"), "AllianceMember_" + names[4],
+                                   std::string("Send away"), std::string("Yes")})
         ASSERT_TRUE(Press(tap));
     ASSERT_TRUE(Wait("one less", [] { return Mine().GetMemberCount() == 4; }));
     ASSERT_TRUE(Do({"btnClose", "Manage", "What was done"}));
@@ -272,7 +281,9 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
         own.seats.front().guardians = {{.hero = HeroInfo{.id = data.heroInfo.front().heroInfo->id}, .totalEarned = 0}};
     });
     server.With("player", [&](practice::Player& player) {
-        practice::Seat(practice::ChangeAlliance(player.World(), hall), player, AlliancePosMember);
+        practice::StandingAlliance& own = practice::ChangeAlliance(player.World(), hall);
+        practice::Seat(own, player, AlliancePosMember);
+        own.seats.back().guardians = {{.hero = HeroInfo{.id = "HC001"}}};
         EXPECT_FALSE(practice::HiredHero(player, "HC001@" + player.Id()));
     });
     ASSERT_TRUE(EnterCity());
@@ -289,6 +300,8 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
         armies, [](const Army* army) { return army->GetHero().info.id.Get().find('@') != std::string_view::npos; });
     ASSERT_NE(guest, armies.end());
     EXPECT_LE((*guest)->GetHero().info.level, 7);
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
     server.With("ally", [](practice::Player& ally) {
         EXPECT_EQ(practice::AllianceOf(ally)->seats.front().guardians.front().totalEarned, 1);
     });

@@ -33,11 +33,9 @@ TEST(WarRulesTest, EverythingCountsFromTheEndOfThePreparation)
     constexpr std::int64_t kStart = 1'000'000'000;
     const WarHours hours{kStart, 10, 60};
     const auto after = [](int minutes, int seconds) { return kStart + minutes * kWarMinute + seconds * 1000; };
-    EXPECT_EQ(hours.PrepareLeft(after(9, 59)), 1);
     EXPECT_FALSE(hours.IsFought(after(9, 59)));
     EXPECT_TRUE(hours.IsFought(after(10, 0)));
     EXPECT_TRUE(hours.IsFought(after(69, 59)));
-    EXPECT_EQ(hours.FightLeft(after(69, 59)), 1);
     EXPECT_FALSE(hours.IsFought(after(70, 0)));
 
     const AllianceWarAlliance side{.allianceId = 1, .warPoint = 100, .generateTime = kStart, .genRate = 6};

@@ -187,6 +187,7 @@ TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
         return code.size() == 12;
     }));
 
+    std::string all = WholeLog(), files = DeviceFiles(); // of the first device
     std::filesystem::remove_all(folder.path + "/device");
     games.user->id = "78";
     Start();
@@ -210,7 +211,8 @@ TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
         EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
     }
     EXPECT_TRUE(Wait("the refusal", [&] { return voice->Press("TRANSFER/ERROR_CODE_CONTENT"); })) << "it works once";
-    const std::string all = WholeLog(), files = DeviceFiles();
+    all += WholeLog();
+    files += DeviceFiles();
     for (const std::string& secret : {password, std::string("HUSH")}) {
         EXPECT_THAT(all, Not(HasSubstr(secret)));
         EXPECT_THAT(files, Not(HasSubstr(secret)));

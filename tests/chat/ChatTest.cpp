@@ -2,6 +2,7 @@
 #include "core/ChatCommands.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "server/Alliances.h"
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
@@ -78,7 +79,11 @@ struct ChatTest : OnlinePlayerTest
             server.With(name, [&](practice::Player& player) {
                 player.Change<MSG_PLAYER_DATA_RSP>().name = std::string(1, static_cast<char>(*name - 32)) + (name + 1);
                 player.Change<MSG_PLAYER_DATA_RSP>().level = 9;
-                player.Change<MSG_PLAYER_DATA_RSP>().allianceId = alliance;
+                if (alliance > 0) {
+                    practice::StandingAlliance& hall = practice::ChangeAlliance(player.World(), alliance);
+                    hall.detail = AllianceDetail{.allianceId = alliance, .name = "Night Watch"};
+                    practice::Seat(hall, player, AlliancePosMember);
+                }
             });
         s_notices = 0;
         LogIn();

@@ -40,10 +40,7 @@ TEST_F(MailTextTest, WhatLettersSay)
         {"T/PLAIN#3", "T/PLAIN#3"}, // there is no place for it
     };
     for (const auto& [written, read] : cases) {
-        std::string text = read;
-        if (text.starts_with("The Meadows"))
-            text = LocalizeMail("T/GIFT#${ac=AC1}#${ac=first}"); // with any name of the chapter
-        EXPECT_EQ(LocalizeMail(written), text) << written;
+        EXPECT_EQ(LocalizeMail(written), read) << written;
         EXPECT_EQ(LocalizeMail(written).find("<"), std::string::npos);
     }
 }

@@ -80,7 +80,7 @@ void AllianceWarMgr::HandleInfo(const MsgAllianceWarInfoRsp& answer)
 {
     m_info = answer.war;
     m_canWar = answer.canWar;
-    Me().allianceWarStart = GetPhase() == Phase::Fight;
+    Me().allianceWarStart = GetPhase() == Phase::Fight && m_canWar;
     OnAllianceWarUpdate();
 }
 
@@ -174,12 +174,12 @@ void AllianceWarMgr::ShowWeeklyRewards() const
     Show(std::move(rewards));
 }
 
-// Also contains the rewards for a victory over the present opponent.
+// During a war, also contains the bonus for a victory over the opponent.
 void AllianceWarMgr::ExplainWar() const
 {
     int bonus = kFixedBonus;
     for (const AllianceWarAlliance& side : m_info.alliances)
-        if (side.allianceId != OwnAlliance()) bonus += side.winBonus;
+        if (m_info.state == AllianceWarInProcess && side.allianceId != OwnAlliance()) bonus += side.winBonus;
     Show(UIBonusRewardInfo{.title = "RULE/ALLIANCE_WAR_TITLE",
                            .rewardText = Text("ALLIANCEWAR/BONUS_LOOT_CONTENT", {std::to_string(bonus)}),
                            .content = "RULE/ALLIANCE_WAR_CONTENT",

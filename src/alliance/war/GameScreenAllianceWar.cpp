@@ -429,6 +429,7 @@ void GameScreenAllianceWarNodeOverView::ShowTab(const std::string& filter)
     else
         m_side = filter;
     Changed();
+    gridNodeInfos->ScrollTo(0);
 }
 
 // The place's panel opens over the map.

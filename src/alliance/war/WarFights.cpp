@@ -105,13 +105,8 @@ const DefenceRules s_defence{
 BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
 {
     if (!end.firstTimeVictory) return {.to = ContextNodeType::AllianceWarMap};
-    if (!WhyGone(AllianceWarMgr::Instance().AttackingNode(), true).IsEmpty())
-        return {.next =
-                    [] {
-                        Toast(WhyGone(AllianceWarMgr::Instance().AttackingNode(), true), MessageType::Warning);
-                        return false;
-                    },
-                .to = ContextNodeType::AllianceWarMap};
+    if (const Text gone = WhyGone(AllianceWarMgr::Instance().AttackingNode(), true); !gone.IsEmpty())
+        return {.to = ContextNodeType::AllianceWarMap, .warning = gone};
     return {.to = ContextNodeType::AllianceWarMap,
             .then = ContextNodeType::DefendDeploy,
             .with = {key::Defence = BATTLE_MODE_ALLIANCE_WAR, key::DefendedPlace = AllianceWarMgr::Instance().AttackingNode()}};

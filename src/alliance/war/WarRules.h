@@ -104,15 +104,6 @@ struct WarHours
     std::int64_t Middle() const { return Begin() + limit * kWarMinute / 2; }
     std::int64_t End() const { return Begin() + limit * kWarMinute; }
     bool IsFought(std::int64_t now) const { return start > 0 && now >= Begin() && now < End(); }
-    // Seconds that are left of the preparation and of the fight. 0 if that phase isn't running.
-    int PrepareLeft(std::int64_t now) const { return start > 0 ? Left(now, Begin()) : 0; }
-    int FightLeft(std::int64_t now) const { return start > 0 && now >= Begin() ? Left(now, End()) : 0; }
-
-private:
-    static int Left(std::int64_t now, std::int64_t end)
-    {
-        return static_cast<int>(std::max<std::int64_t>(end - now, 0) / 1000);
-    }
 };
 
 // The points of an alliance's places grow with each full minute. Cap 0: unlimited.

@@ -60,8 +60,8 @@ void UIAllianceWarAllianceItem::SetContent(const AllianceWarAlliance& side, Alli
     icon->SetName(AllianceMgr::GetLogoIcon(side.logo));
     allianceName->SetText(Text::Plain(std::string(side.name)));
     const int most = AllianceWarMgr::GetMaxWarPoint();
-    const int points = phase == AllianceWarMgr::Phase::Rest ? int(side.warPoint) // they grow no more
-                                                            : WarPointsAt(side, KUtility::NowMilliSec(), most);
+    const std::int64_t now = phase == AllianceWarMgr::Phase::Rest ? side.generateTime.Get() : KUtility::NowMilliSec();
+    const int points = WarPointsAt(side, now, most); // after the war they grow no more
     pointRate->GetObject().SetActive(phase != AllianceWarMgr::Phase::Prepare);
     pointRate->SetText(most > 0 ? fmt::format("{}/{}", points, most) : std::to_string(points));
     result->GetObject().SetActive(phase == AllianceWarMgr::Phase::Rest);

@@ -16,7 +16,18 @@ static void TouchAll()
     for (const char* notice : {kPrivateChatNotice, kWorldChatNotice, kAllianceChatNotice}) Notices::Touch(notice);
 }
 
-void ChatMessageMonitor::Created() { On(ChatMgr::onMessageReceived, &Self::Hear); }
+void ChatMessageMonitor::Created()
+{
+    On(ChatMgr::onMessageReceived, &Self::Hear);
+    On(ChatMgr::OnMessagesCleared, &Self::Forget);
+}
+
+// The player has left the alliance or the channel.
+void ChatMessageMonitor::Forget(MessageSource source)
+{
+    if (source == MessageSource::Alliance) MarkAsRead(CONTAINER_ALLIANCE);
+    if (source == MessageSource::World) MarkAsRead(CONTAINER_WORLD);
+}
 
 void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
 {

@@ -34,6 +34,7 @@ protected:
 
 private:
     void Hear(const MsgInfoPtr& message);
+    void Forget(MessageSource source);
     std::map<std::string, int> m_containers; // how many
     std::string m_currentContainer;
 };

@@ -1,11 +1,13 @@
 #include "ui/hud/GameUICommon.h"
 
+#include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/ui/UIBackButton.h"
 #include "player/PlayerBuffs.h"
+#include "player/PlayerMgr.h"
 #include "proto/system.pb.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
@@ -242,6 +244,7 @@ void GameUICommon::SetChatInfoBar(ChatPosition position)
 
 void GameUICommon::ChatToSomeone(const proto::IdNameMapping& somebody)
 {
+    if (PlayerMgr::Instance().HasBlocked(somebody.userId)) return Toast("CHAT_BLOCKED_PLAYER", MessageType::Warning);
     SetChatPanel(true);
     if (!ChatPanelActive()) return;
     for (const auto& dialog : Dialogs::All()) // they would cover the chat
