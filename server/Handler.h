@@ -6,7 +6,7 @@
 #include <functional>
 
 // Handles a request. Declare a feature's handlers in its own file below server/features; nothing else is needed.
-//     const Handler<MSG_MAIL_LIST_REQ> list = [](Player& player, MsgMailListReq& request) { ... };
+//     const Handler<MSG_STORE_UPDATE_REQ> update = [](Player& player, const MsgStoreUpdateReq& request) { ... };
 //     const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) { ... };      // a request without a record
 // The server runs one handler at a time.
 namespace kelmor::practice

@@ -30,7 +30,7 @@ int main(int count, char** words)
             return fmt::print(stderr, "practice_server [--port N] [--data FOLDER] [--assets FOLDER] [--settings FILE]\n"), 2;
     }
     options.log = [](const std::string& line) {
-        fmt::print("{}\n", line);
+        std::puts(line.c_str()); // fmt::print would throw if the output has been closed
         std::fflush(stdout);
     };
 

@@ -100,8 +100,9 @@ std::vector<PageTime> MeasurePages(const std::string& only)
         pages.push_back(page);
     }
     std::fclose(line);
-    waitpid(game, nullptr, 0);
-    return pages;
+    int status = -1;
+    waitpid(game, &status, 0);
+    return status == 0 ? pages : std::vector<PageTime>(); // a crash isn't a fast gallery
 }
 
 } // namespace kelmor

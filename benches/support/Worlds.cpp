@@ -18,6 +18,7 @@ double Entering(proto::GameMode mode, const std::string& screen, const Passby& p
     int waited = 1;
     Frames(1);
     while (!LevelMgr::Instance().IsFinished() && ++waited < kPatience) Frames(1);
+    if (!LevelMgr::Instance().IsFinished()) return 1e9; // the world never opens
     GameUI::SwitchScreen(screen, false, provider);
     Frames(kSettles);
     const double spent = Spent() - begun;

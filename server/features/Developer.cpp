@@ -60,7 +60,8 @@ std::string PassUntil(Player& player, const std::string& name)
 }
 
 const Command next{"next",
-                   "day, or a row of the sheet Calendar: the clock goes on until that begins; alone, whatever comes next",
+                   "day, or a row of the sheet Calendar: the clock goes on until that begins; with only a blank behind it, "
+                   "whatever comes next",
                    [](Player& player, const std::string& words) { return PassUntil(player, std::string(Trim(words))); }};
 
 const Command miniEvent{"minieventstarted", "the clock goes on until the small event on the road begins, unless it is on",

@@ -49,8 +49,9 @@ constexpr const char* kUsage =
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery, onlyPicture, settings, battle, scene, account;
-    std::string more; // settings from other options
+    std::string until, shot, gallery, onlyPicture, battle, scene, account;
+    std::vector<std::string> settings; // files; a later one counts more
+    std::string more;                  // settings from other options
     LaunchOptions launch;
     double seconds = 0; // 0: no end
     double after = 0.5; // from the screen to its picture: it has faded in
@@ -89,7 +90,7 @@ std::string Read(int count, char** arguments, Options& options)
         else if (name == "--account")
             options.account = value;
         else if (name == "--settings")
-            options.settings = value;
+            options.settings.emplace_back(value);
         else if (name == "--game")
             options.launch.game = value;
         else if (name == "--kept")
@@ -167,10 +168,10 @@ int main(int count, char** arguments)
         return 2;
     }
 
-    if (!options.settings.empty()) {
-        const auto settings = ReadFile(options.settings);
-        if (!settings) return fmt::print(stderr, "{} can't be read\n", options.settings), 1;
-        options.launch.settings = *settings;
+    for (const std::string& file : options.settings) {
+        const auto settings = ReadFile(file);
+        if (!settings) return fmt::print(stderr, "{} can't be read\n", file), 1;
+        options.launch.settings += *settings + "\n";
     }
     options.launch.settings += options.more;
     if (!options.gallery.empty()) { // with another player and a separate folder for the device's data
@@ -195,13 +196,15 @@ int main(int count, char** arguments)
         fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);
         return 2;
     }
-    if (!options.scene.empty()) Preferences::SetInt("SlideShowPlayed", 1); // a new player's story isn't meant
+    const bool skipsStory = !options.scene.empty() && Preferences::GetInt("SlideShowPlayed") <= 0;
+    if (skipsStory) Preferences::SetInt("SlideShowPlayed", 1);
     if (!options.headless) AudioOutput::UseSpeakers();
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;
     }
     const bool isDone = Play(options);
+    if (skipsStory) Preferences::Delete("SlideShowPlayed"); // the player has yet to see it
     Engine::Quit();
     Preferences::Save();
     Window::Close();

@@ -38,7 +38,8 @@ struct SetAnimBool : AnimAction
         return Do(owner, [this] { animator.SetBool(variableName, *variableValue); });
     }
 };
-const Task<SetAnimBool, &SetAnimBool::spam, &SetAnimBool::variableName, &SetAnimBool::variableValue> s_setBool{"SetAnimBool"};
+const TreeTask<SetAnimBool, &SetAnimBool::spam, &SetAnimBool::variableName, &SetAnimBool::variableValue> s_setBool{
+    "SetAnimBool"};
 
 struct SetAnimFloat : AnimAction
 {
@@ -49,7 +50,7 @@ struct SetAnimFloat : AnimAction
         return Do(owner, [this] { animator.SetFloat(variableName, *variableValue); });
     }
 };
-const Task<SetAnimFloat, &SetAnimFloat::spam, &SetAnimFloat::variableName, &SetAnimFloat::variableValue> s_setFloat{
+const TreeTask<SetAnimFloat, &SetAnimFloat::spam, &SetAnimFloat::variableName, &SetAnimFloat::variableValue> s_setFloat{
     "SetAnimFloat"};
 
 struct SetAnimTrigger : AnimAction
@@ -60,7 +61,7 @@ struct SetAnimTrigger : AnimAction
         return Do(owner, [this] { animator.SetTrigger(triggerName); });
     }
 };
-const Task<SetAnimTrigger, &SetAnimTrigger::spam, &SetAnimTrigger::triggerName> s_setTrigger{"SetAnimTrigger"};
+const TreeTask<SetAnimTrigger, &SetAnimTrigger::spam, &SetAnimTrigger::triggerName> s_setTrigger{"SetAnimTrigger"};
 
 struct SetAnimTriggerIfNotState : AnimAction
 {
@@ -72,8 +73,8 @@ struct SetAnimTriggerIfNotState : AnimAction
         return TaskStatus::Success;
     }
 };
-const Task<SetAnimTriggerIfNotState, &SetAnimTriggerIfNotState::spam, &SetAnimTriggerIfNotState::triggerName,
-           &SetAnimTriggerIfNotState::stateName, &SetAnimTriggerIfNotState::layer>
+const TreeTask<SetAnimTriggerIfNotState, &SetAnimTriggerIfNotState::spam, &SetAnimTriggerIfNotState::triggerName,
+               &SetAnimTriggerIfNotState::stateName, &SetAnimTriggerIfNotState::layer>
     s_setTriggerIf{"SetAnimTriggerIfNotState"};
 
 // ---- waiting for a movement
@@ -100,8 +101,8 @@ struct ActionWaitAnimState : AnimAction
         return isDone ? TaskStatus::Success : TaskStatus::Running;
     }
 };
-const Task<ActionWaitAnimState, &ActionWaitAnimState::stateNames, &ActionWaitAnimState::successCondition,
-           &ActionWaitAnimState::layer>
+const TreeTask<ActionWaitAnimState, &ActionWaitAnimState::stateNames, &ActionWaitAnimState::successCondition,
+               &ActionWaitAnimState::layer>
     s_wait{"ActionWaitAnimState"};
 
 struct ActionPlayAnimState : ActionWaitAnimState
@@ -114,8 +115,8 @@ struct ActionPlayAnimState : ActionWaitAnimState
     }
     TaskStatus Tick(Component& owner) { return ActionWaitAnimState::Tick(owner); }
 };
-const Task<ActionPlayAnimState, &ActionPlayAnimState::triggerName, &ActionPlayAnimState::stateNames,
-           &ActionPlayAnimState::successCondition, &ActionPlayAnimState::layer>
+const TreeTask<ActionPlayAnimState, &ActionPlayAnimState::triggerName, &ActionPlayAnimState::stateNames,
+               &ActionPlayAnimState::successCondition, &ActionPlayAnimState::layer>
     s_play{"ActionPlayAnimState"};
 
 struct ConditionWaitAnimState // whether the animation is playing
@@ -124,7 +125,7 @@ struct ConditionWaitAnimState // whether the animation is playing
     int layer = 0;
     bool Tick(Component& owner) const { return AnimatorProxy(owner.GetObject()).IsState(stateName, layer); }
 };
-const Task<ConditionWaitAnimState, &ConditionWaitAnimState::stateName, &ConditionWaitAnimState::layer> s_isPlaying{
+const TreeTask<ConditionWaitAnimState, &ConditionWaitAnimState::stateName, &ConditionWaitAnimState::layer> s_isPlaying{
     "ConditionWaitAnimState"};
 } // namespace
 

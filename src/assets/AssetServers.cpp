@@ -33,7 +33,7 @@ std::string AssetServers::GetFullURL(std::string urlPrefix, std::string_view fil
 
 std::string AssetServers::GetFullLocalPath(std::string_view file)
 {
-    return "file://" + ReplaceAll(fmt::format("{}/{}", StreamingFolder(), file), " ", "%20");
+    return "file://" + ReplaceAll(ReplaceAll(fmt::format("{}/{}", StreamingFolder(), file), "%", "%25"), " ", "%20");
 }
 
 void AssetServers::Use(std::vector<std::string> versionAddresses, std::vector<std::string> assetAddresses)

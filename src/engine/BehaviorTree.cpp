@@ -34,7 +34,7 @@ struct ConditionBoolChanged // true once after each change
     bool boolState = false;
     bool Tick(Component&) { return std::exchange(boolState, *compareBool) != *compareBool; }
 };
-const Task<ConditionBoolChanged, &ConditionBoolChanged::compareBool, &ConditionBoolChanged::boolState> s_boolChanged{
+const TreeTask<ConditionBoolChanged, &ConditionBoolChanged::compareBool, &ConditionBoolChanged::boolState> s_boolChanged{
     "ConditionBoolChanged"};
 } // namespace
 

@@ -213,10 +213,10 @@ struct LeafEntry
 //         void Start(Walker& walker) { walker.Halt(); }
 //         TaskStatus Tick(Walker& walker);
 //     };
-//     const Task<Guard, &Guard::seconds> guard{"Guard"};
+//     const TreeTask<Guard, &Guard::seconds> guard{"Guard"};
 // If Tick returns a bool, the task is a condition.
 template <class T, auto... Inputs>
-using Task = detail::LeafEntry<detail::TaskLeaf<T, Inputs...>>;
+using TreeTask = detail::LeafEntry<detail::TaskLeaf<T, Inputs...>>;
 
 // Defines a task without state as a function of the owner. If it returns a bool, the task is a condition.
 //     const TaskFunction<&Walker::IsTired> isTired{"IsTired"};

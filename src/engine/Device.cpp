@@ -58,7 +58,9 @@ DeviceFacts ReadFacts()
     facts.availableMemory = LookNumber("/proc/meminfo", "MemAvailable") / 1024;
     facts.graphicsMemory = facts.systemMemory / 4; // the rest is for everything else
     facts.processors = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-    facts.processorFrequency = LookNumber("/proc/cpuinfo", "cpu MHz");
+    int highest = 0; // in kHz; "cpu MHz" is the present frequency, which is low on an idle laptop
+    std::ifstream("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq") >> highest;
+    facts.processorFrequency = highest > 0 ? highest / 1000 : LookNumber("/proc/cpuinfo", "cpu MHz");
     return facts;
 }
 

@@ -48,8 +48,7 @@ struct LayoutProblem
 // Lines that can't be parsed are skipped and reported in `problems`.
 LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<LayoutProblem>& problems);
 
-// Resolves quotes and escapes, as in "a \"b\"
-// ". Text without quotes is returned unchanged.
+// Resolves quotes and the escapes in them, such as \" and \n. Text without quotes is returned unchanged.
 std::string Unquoted(std::string_view text);
 std::optional<bool> ReadFlag(std::string_view text); // yes or no, true or false
 

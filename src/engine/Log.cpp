@@ -58,8 +58,9 @@ void Write(LogEntry entry)
 {
     static constexpr const char* kNames[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
     {
+        const std::string line = fmt::format("{}{}\n", kNames[static_cast<int>(entry.kind)], entry.text);
         const std::lock_guard lock(s_outputLock);
-        fmt::print(stderr, "{}{}\n", kNames[static_cast<int>(entry.kind)], entry.text);
+        std::fwrite(line.data(), 1, line.size(), stderr); // fmt::print would throw if the terminal has been closed
     }
     if (std::this_thread::get_id() == s_gameThread)
         TellHooks(entry);

@@ -26,7 +26,7 @@ struct Found
 // The address may come from a server, so it can only refer to the game's own start-up files.
 Found FindStartUpFile(const std::string& address, const std::string& folder, std::uint32_t checksum)
 {
-    const auto path = std::filesystem::weakly_canonical(ReplaceAll(address.substr(7), "%20", " "));
+    const auto path = std::filesystem::weakly_canonical(ReplaceAll(ReplaceAll(address.substr(7), "%20", " "), "%25", "%"));
     const auto inside = std::filesystem::relative(path, std::filesystem::weakly_canonical(folder));
     if (inside.empty() || *inside.begin() == ".." || !std::filesystem::is_regular_file(path)) return {.error = "no such file"};
     if (checksum != 0 && Checksum(ReadFile(path).value_or("")) != checksum) return {.error = "wrong checksum"};

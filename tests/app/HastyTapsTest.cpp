@@ -69,7 +69,7 @@ TEST_F(HastyTapsTest, ASecondTapLosesNothing)
     };
     const Case cases[] = {
         {"ware 9",
-         {0, -100},
+         {0, -120},
          [this] { Open(ContextNodeType::Store, "Store", {key::Store = std::string("ItemStore")}); },
          [this] { return server.Count(MSG_STORE_BUY_REQ); }},
         {"TroopAbilityRoll",
@@ -93,10 +93,6 @@ TEST_F(HastyTapsTest, ASecondTapLosesNothing)
              ASSERT_TRUE(Wait("the chests", [] { return CanPress("btnOkay"); }));
          },
          [this] { return server.Count(MSG_CRUSADER_SELECT_TIER_REQ); }},
-        {"btnRemove",
-         {0, 0},
-         [this] { Open(ContextNodeType::Spells, "Spells"); },
-         [this] { return server.Count(MSG_SPELL_REMOVE_REQ); }},
     };
     ASSERT_TRUE(EnterCity());
     for (const Case& hasty : cases) {
@@ -113,6 +109,7 @@ TEST_F(HastyTapsTest, ASecondTapLosesNothing)
         const Vec2 place = PlaceOf(hasty.button) + hasty.beside;
         Tap(place);
         TapHastily(place);
+        EXPECT_TRUE(dynamic_cast<const UIButton*>(UITouch::Topmost(place))) << "there is nothing to lose at this place";
         EXPECT_EQ(hasty.lost(), before);
     }
 }

@@ -107,7 +107,7 @@ TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
     float progress = 0;
     ASSERT_TRUE(Wait("the update ends", [&] {
         const float now = ResourceMgr::Instance().Progress();
-        if (ResourceMgr::Instance().IsUpdating()) EXPECT_GE(std::exchange(progress, now), 0);
+        if (ResourceMgr::Instance().IsUpdating()) EXPECT_GE(now, std::exchange(progress, now));
         return result.has_value();
     }));
     const auto asked = Asked();

@@ -56,6 +56,7 @@ TEST_F(CastingTest, TheBarsComeBackWithThePicture)
         Engine::Step(1.0 / 30);
         if (camera->layers != layers) black = Clock::Game();
     }
+    ASSERT_GT(black, 0);
     EXPECT_GE(s_over + 0.1, black);
 }
 

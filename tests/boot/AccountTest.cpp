@@ -85,11 +85,13 @@ TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
     ASSERT_TRUE(Reach("Manor"));
     const std::string first = KAccount::AccountId();
     std::filesystem::remove_all(folder.path + "/device/keys");
-    for (const char* start : {"the next", "and the one after it"}) {
-        Start();
-        ASSERT_TRUE(Reach("Manor")) << start;
-        EXPECT_NE(KAccount::AccountId(), first);
-    }
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string second = KAccount::AccountId();
+    EXPECT_NE(second, first);
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AccountId(), second);
 }
 
 // An outside sign-in service, which may answer late.

@@ -67,7 +67,11 @@ protected:
 
 TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
 {
+    const auto held = [] {
+        return Me().ItemCount("Elixir_Small") + Me().ItemCount("Raid_Ticket") + Me().ItemCount("ChestBronzeKey");
+    };
     ASSERT_TRUE(EnterMap());
+    const int before = held();
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
     TapOn(Campaign().GetNode("C1_E2")->Top()); // not open yet
     Run(1);
@@ -91,8 +95,7 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     ASSERT_TRUE(Wait("the map", isHeardOut, 60));
 
     EXPECT_EQ(StarsOf(CampaignRecords::GetRecord("C1_E1_Normal")->score), stars);
-    Player& me = Me();
-    EXPECT_GT(me.ItemCount("Elixir_Small") + me.ItemCount("Raid_Ticket") + me.ItemCount("ChestBronzeKey"), 2);
+    EXPECT_GT(held(), before);
     EXPECT_TRUE(ItemUse().Step("Elixir_Small", UnitKind::Hero, "HC001")) << "what was won makes stronger";
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
     TapOn(Campaign().GetNode("C1_E2")->Top());

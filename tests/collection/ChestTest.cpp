@@ -171,6 +171,7 @@ TEST_F(OnlinePlayerTest, WhoeverComesOutOfAChestIsKnownOnBothSides)
     MsgPlayerDataRsp data;
     server.With("practice", [&](practice::Player& player) { data = player.Get<MSG_PLAYER_DATA_RSP>(); });
     EXPECT_EQ(Me().Get<HeroMgr>().All().size(), data.heroInfo.size());
+    for (const PropertyItem& item : data.items) EXPECT_EQ(Me().ItemCount(item.name.Get()), item.number) << item.name.Get();
     EXPECT_FALSE(data.troops.empty());
     for (const TroopInfo& troop : data.troops) EXPECT_TRUE(Me().Get<TroopOverrideMgr>().GetTroopInfo(troop.index.Get()));
     const auto ballista = Me().Get<TowerMgr>().Find("Ballista");

@@ -36,13 +36,13 @@ struct Errand
     }
     void End(Watchman&) { s_done += "-" + name; }
 };
-const Task<Errand, &Errand::name, &Errand::steps, &Errand::succeeds> s_errand{"Errand"};
+const TreeTask<Errand, &Errand::name, &Errand::steps, &Errand::succeeds> s_errand{"Errand"};
 
 struct Broken
 {
     TaskStatus Tick(Watchman&) { throw std::runtime_error("fell over"); }
 };
-const Task<Broken> s_broken{"Broken"};
+const TreeTask<Broken> s_broken{"Broken"};
 
 class BehaviorTreeTest : public EngineTest
 {

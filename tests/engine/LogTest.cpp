@@ -1,6 +1,8 @@
 #include "support/EngineTest.h"
 
+#include <fcntl.h>
 #include <thread>
+#include <unistd.h>
 
 namespace kelmor
 {
@@ -47,6 +49,17 @@ TEST_F(LogTest, TellsWhereADeadReferenceWasUsed)
     EXPECT_EQ(log[0].text, "Careless on 'Careless': call through a dead reference to Object");
     EXPECT_NE(log[0].stack.Text().find(fmt::format("(tests/engine/LogTest.cpp:{})", Careless::kUseLine)), std::string::npos)
         << log[0].stack.Text();
+}
+
+TEST_F(LogTest, GoesOnWhenNobodyCanReadIt)
+{
+    const int terminal = dup(STDERR_FILENO), full = open("/dev/full", O_WRONLY | O_CLOEXEC);
+    dup2(full, STDERR_FILENO);
+    EXPECT_NO_THROW(LogWarning("into the void"));
+    dup2(terminal, STDERR_FILENO);
+    close(terminal);
+    close(full);
+    EXPECT_EQ(log.size(), 1u);
 }
 
 TEST_F(LogTest, BringsAWorkersWordsWithTheNextFrame)

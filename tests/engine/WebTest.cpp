@@ -346,10 +346,12 @@ TEST_F(WebTest, AServerThatCantProveItsNameIsRefused)
 TEST_F(WebTest, FilesComeFromTheStreamingFolderOnly)
 {
     ReplaceFile(folder.path + "/streaming/a name.txt", "17");
+    ReplaceFile(folder.path + "/streaming/my%20games/a.txt", "18");
     ReplaceFile(folder.path + "/streaming.txt", "secret");
     SetResourceFolder(folder.path);
     const std::string address = "file://" + StreamingFolder();
     EXPECT_EQ(Finish(Fetch(address + "/a%20name.txt")).Text(), "17");
+    EXPECT_EQ(Finish(Fetch(address + "/my%2520games/a.txt")).Text(), "18");
     EXPECT_EQ(Finish(Fetch(address + "/a%20name.txt", {.checksum = 5})).Error(), "wrong checksum");
     for (const std::string& bad :
          {address + "/none.txt", address + "/../streaming.txt", address + ".txt", address, "file://"s, "file:///etc/passwd"s})

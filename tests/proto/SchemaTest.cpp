@@ -135,8 +135,8 @@ TEST(Schema, AgreesWithProtocOnEveryRecord)
 
     const auto protoc = [&](std::string_view does, std::string_view from, std::string_view to) {
         return std::system(
-            fmt::format("cd {} && protoc -I{} -I. --{}=kelmor.proto.Everything everything.proto <{} >{} 2>errors", folder.path,
-                        kSchema, does, from, to)
+            fmt::format("cd '{}' && protoc -I'{}' -I. --{}=kelmor.proto.Everything everything.proto <{} >{} 2>errors",
+                        folder.path, kSchema, does, from, to)
                 .c_str());
     };
     ASSERT_EQ(protoc("encode", "samples", "encoded"), 0) << ReadFile(folder.path + "/errors").substr(0, 2000);

@@ -100,14 +100,17 @@ TEST_F(LoadingTest, RecentTipsAreNotRepeated)
 {
     const std::string sheets = folder.path + "/sheets";
     std::filesystem::create_directories(sheets);
-    std::ofstream(sheets + "/Tip.csv") << "Group,LocTagText,Category,Random Weight\na,A,x,1\na,B,x,3\na,C,y,0\na,,x,9\n";
+    std::ofstream(sheets + "/Tip.csv") << "Group,LocTagText,Category,Random Weight\na,A,x,1\na,B,x,1\na,C,y,0\na,,x,9\n";
     std::ofstream(sheets + "/LoadingImage.csv") << "Group,Image,Color,Random Weight\na,first,no colour,2\na,second,112233,1\n";
     SetSheetSource(std::make_shared<FolderSheets>(sheets));
     TipMgr::Init();
     EXPECT_EQ(TipMgr::GetRandomTip("y"), "");
-    int both = 0;
-    for (int i = 0; i < 40; ++i) both |= TipMgr::GetRandomTip("x") == "A" ? 1 : 2;
-    EXPECT_EQ(both, 3);
+    std::string last;
+    for (int i = 0; i < 40; ++i) {
+        const std::string tip = TipMgr::GetRandomTip("x");
+        EXPECT_NE(tip, last);
+        last = tip;
+    }
     EXPECT_LE(Split(Preferences::GetText("RecentTips"), ',').size(), 5u);
     EXPECT_EQ(TipMgr::GetImage(0)->backgroundColor, TipMgr::ImageInfo().backgroundColor); // the cell holds none
     EXPECT_EQ(TipMgr::GetImage(2)->image, "second");

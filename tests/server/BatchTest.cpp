@@ -288,13 +288,14 @@ TEST_F(BatchTest, PlayersKnowEachOther)
 TEST_F(BatchTest, SpeaksToOtherTools)
 {
     const Client client = Enter("ansa");
-    const std::string protoc = "protoc -I " + SourceFolder("proto") + " envelope.proto ", at = folder.path;
+    const std::string& at = folder.path;
+    const std::string protoc = "cd '" + at + "' && protoc -I '" + SourceFolder("proto") + "' envelope.proto ";
     const std::string text = "messages { header { id: MSG_UPDATE_REAL_TIME_REQ userid: \"" + client.user + "\" sessionid: \"" +
                              client.session + "\" sessionkey: \"" + client.key + "\" } }";
     ASSERT_TRUE(ReplaceFile(at + "/text", text));
-    ASSERT_EQ(std::system((protoc + "--encode=kelmor.proto.MsgSet <" + at + "/text >" + at + "/batch").c_str()), 0);
+    ASSERT_EQ(std::system((protoc + "--encode=kelmor.proto.MsgSet <text >batch").c_str()), 0);
     ASSERT_TRUE(ReplaceFile(at + "/answer", Ask(client.address, {.body = *ReadFile(at + "/batch")}).Bytes()));
-    ASSERT_EQ(std::system((protoc + "--decode=kelmor.proto.MsgSet <" + at + "/answer >" + at + "/said").c_str()), 0);
+    ASSERT_EQ(std::system((protoc + "--decode=kelmor.proto.MsgSet <answer >said").c_str()), 0);
     EXPECT_THAT(*ReadFile(at + "/said"), testing::HasSubstr("updateRealTimeRsp {"));
 }
 

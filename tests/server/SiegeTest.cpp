@@ -100,7 +100,7 @@ TEST_F(SiegeServerTest, WhoeverGuardsDigs)
     EXPECT_EQ(Obsidian(), 100) << "nothing is given twice";
     s_saidTime = kNoon + kDay;
     Ask<MSG_SIEGE_GATHER_REQ, MSG_SIEGE_GATHER_RSP>(ansa, {.buildings = {SIEGE_BUILDING_FORTRESS1}});
-    EXPECT_LE(Obsidian(), 200) << "it was full long ago";
+    EXPECT_EQ(Obsidian(), 200) << "it was full long ago";
     const auto built = Ask<MSG_SIEGE_BUILD_REQ, MSG_SIEGE_BUILD_RSP>(ansa, {.type = SIEGE_BUILDING_FORTRESS3});
     EXPECT_NE(built.building->type, SIEGE_BUILDING_FORTRESS3) << "one after the other";
 }

@@ -2,6 +2,7 @@
 
 #include <google/protobuf/compiler/code_generator.h>
 #include <google/protobuf/compiler/plugin.h>
+#include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/io/zero_copy_stream.h>
 
 // protoc's plugin that makes the game's records: for each NAME.proto the structs in NAME.pb.h and their tables in
@@ -40,13 +41,7 @@ private:
     static void Put(google::protobuf::compiler::GeneratorContext& context, const std::string& name, std::string_view text)
     {
         const std::unique_ptr<google::protobuf::io::ZeroCopyOutputStream> output(context.Open(name));
-        void* room;
-        int size;
-        while (!text.empty() && output->Next(&room, &size)) {
-            const std::size_t taken = text.copy(static_cast<char*>(room), std::size_t(size));
-            text.remove_prefix(taken);
-            if (taken < std::size_t(size)) output->BackUp(size - int(taken));
-        }
+        google::protobuf::io::CodedOutputStream(output.get()).WriteRaw(text.data(), int(text.size()));
     }
 };
 

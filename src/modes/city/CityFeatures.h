@@ -18,7 +18,7 @@ struct BuildingVisit
 
 // The connection between a feature and its building in the city. All fields are optional. Set when the program starts:
 //     CityFeatures::Of(BUILDING_TOC) = {.isOpen = &CrusaderMgr::IsEnabled, .hasNews = &CrusaderMgr::HasNewTier};
-// The sheet "BuildingInfo" defines the building's position, name and level.
+// The sheet "BuildingInfo" defines the building's name and what unlocks it, the city's scene its position.
 struct CityFeature
 {
     bool (*isOpen)() = nullptr;   // an additional condition for opening the building, besides the player's level

@@ -98,7 +98,9 @@ Process DebugConsoleMgr::ExecuteGMCommandProcess(Line line, bool reqData, Resolv
     const std::string words = line.parameter.value_or("");
     AppendText(id, fmt::format("Executing: [00FFFF]{}", EscapeMarkup(line.command + " " + words)));
     const ServerText reply = co_await KNetworkClient::Instance().RequestGm(line.command, words);
-    const Result result = reply.ok ? ParseGMResult(reply.text) : Result{false, reply.text};
+    Result result = reply.ok ? ParseGMResult(reply.text) : Result{false, reply.text};
+    if (ToLower(line.command) == "help") // the server lists only its own
+        for (const auto& [name, command] : Commands()) result.text += fmt::format("\n{}  {}", name, command.help);
     AppendText(id, fmt::format("{}: {}{}", reply.ok ? "Result" : "Error", result.success ? "[00FF00]" : "[FF0000]",
                                EscapeMarkup(result.text)));
     if (result.success && reqData) PlayerMessage::SendPlayerDataReq(-1);

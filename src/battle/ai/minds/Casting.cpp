@@ -70,7 +70,7 @@ struct AiActionAbility
     }
     void End(ArmyAI& ai) const { ai.MyArmy->DefaultAbility().isHeld = false; }
 };
-const Task<AiActionAbility> s_ability{"AiActionAbility"};
+const TreeTask<AiActionAbility> s_ability{"AiActionAbility"};
 
 struct AiActionActiveAbilitySelect
 {
@@ -88,7 +88,7 @@ struct AiActionActiveAbilitySelect
         if (isFired) ai.MyArmy->ActiveAbility().isHeld = false;
     }
 };
-const Task<AiActionActiveAbilitySelect> s_activeAbility{"AiActionActiveAbilitySelect"};
+const TreeTask<AiActionActiveAbilitySelect> s_activeAbility{"AiActionActiveAbilitySelect"};
 } // namespace
 
 } // namespace kelmor

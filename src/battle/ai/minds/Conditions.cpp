@@ -35,7 +35,7 @@ struct AiConditionHasTarget
         return false;
     }
 };
-const Task<AiConditionHasTarget> s_hasTarget{"AiConditionHasTarget"};
+const TreeTask<AiConditionHasTarget> s_hasTarget{"AiConditionHasTarget"};
 
 struct AiConditionMustWander
 {
@@ -48,7 +48,7 @@ struct AiConditionMustWander
         return left <= 0;
     }
 };
-const Task<AiConditionMustWander> s_mustWander{"AiConditionMustWander"};
+const TreeTask<AiConditionMustWander> s_mustWander{"AiConditionMustWander"};
 } // namespace
 
 } // namespace kelmor

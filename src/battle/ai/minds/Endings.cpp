@@ -44,7 +44,7 @@ struct AiActionRetreat
     }
     void End(ArmyAI& ai) const { Post::MoveStop(ai.MyArmy->ICO_Id, ai.Position()); }
 };
-const Task<AiActionRetreat> s_retreat{"AiActionRetreat"};
+const TreeTask<AiActionRetreat> s_retreat{"AiActionRetreat"};
 
 struct AiActionStun
 {
@@ -77,7 +77,7 @@ struct AiActionStun
         if (std::exchange(isTold, false)) LogError("AiActionStun - Stun released ({}) Seconds", Clock::Game() - toldAt);
     }
 };
-const Task<AiActionStun> s_stun{"AiActionStun"};
+const TreeTask<AiActionStun> s_stun{"AiActionStun"};
 
 struct AiActionTurtle
 {
@@ -90,7 +90,7 @@ struct AiActionTurtle
         return ai.MyArmy->IsCombatTurtle() && ai.HasHP() ? TaskStatus::Running : TaskStatus::Success;
     }
 };
-const Task<AiActionTurtle> s_turtle{"AiActionTurtle"};
+const TreeTask<AiActionTurtle> s_turtle{"AiActionTurtle"};
 
 // ---- the target
 
@@ -103,7 +103,7 @@ struct AiActionClearTarget
         return TaskStatus::Success;
     }
 };
-const Task<AiActionClearTarget, &AiActionClearTarget::clearAllTargets> s_clearTarget{"AiActionClearTarget"};
+const TreeTask<AiActionClearTarget, &AiActionClearTarget::clearAllTargets> s_clearTarget{"AiActionClearTarget"};
 
 TaskStatus ForceTarget(ArmyAI& ai)
 {

@@ -56,8 +56,8 @@ struct AiActionMarch
         return TaskStatus::Success;
     }
 };
-const Task<AiActionMarch<false>> s_melee{"AiActionMarchMelee"};
-const Task<AiActionMarch<true>> s_ranged{"AiActionMarchRanged"};
+const TreeTask<AiActionMarch<false>> s_melee{"AiActionMarchMelee"};
+const TreeTask<AiActionMarch<true>> s_ranged{"AiActionMarchRanged"};
 
 // Waits on the spot until one of its attackers has arrived.
 struct AiActionMarchInPlace
@@ -91,7 +91,7 @@ struct AiActionMarchInPlace
         return TaskStatus::Running;
     }
 };
-const Task<AiActionMarchInPlace> s_inPlace{"AiActionMarchInPlace"};
+const TreeTask<AiActionMarchInPlace> s_inPlace{"AiActionMarchInPlace"};
 } // namespace
 
 } // namespace kelmor

@@ -166,7 +166,7 @@ struct AiActionMoveLos
     }
     void End(ArmyAI&) const { module->End(); }
 };
-const Task<AiActionMoveLos> s_moveLos{"AiActionMoveLos"};
+const TreeTask<AiActionMoveLos> s_moveLos{"AiActionMoveLos"};
 } // namespace
 
 } // namespace kelmor

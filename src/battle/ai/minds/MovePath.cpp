@@ -54,7 +54,7 @@ private:
         if (std::exchange(isFollowing, false)) Post::MoveStop(ai.MyArmy->ICO_Id, ai.Position());
     }
 };
-const Task<AiActionMovePath> s_movePath{"AiActionMovePath"};
+const TreeTask<AiActionMovePath> s_movePath{"AiActionMovePath"};
 
 // Whether another army is between this one and its place beside the target. The last steps are always straight.
 bool MustGoRound(const ArmyAI& ai)

@@ -46,7 +46,7 @@ struct AiConditionTeleportTimer
         return true;
     }
 };
-const Task<AiConditionTeleportTimer, &AiConditionTeleportTimer::teleportLocation> s_timer{"AiConditionTeleportTimer"};
+const TreeTask<AiConditionTeleportTimer, &AiConditionTeleportTimer::teleportLocation> s_timer{"AiConditionTeleportTimer"};
 
 struct AiActionTeleport
 {
@@ -64,7 +64,7 @@ struct AiActionTeleport
         return left > 0 ? TaskStatus::Running : TaskStatus::Success;
     }
 };
-const Task<AiActionTeleport, &AiActionTeleport::teleportLocation> s_teleport{"AiActionTeleport"};
+const TreeTask<AiActionTeleport, &AiActionTeleport::teleportLocation> s_teleport{"AiActionTeleport"};
 
 TaskStatus Complete(ArmyAI&)
 {

@@ -77,9 +77,9 @@ struct AiActionWander
     }
     void End(ArmyAI& ai) const { TargetMgr::ReleaseWanderPoint(ai); }
 };
-const Task<AiActionWander<&TargetMgr::GetEnemyWanderPoints>> s_enemy{"AiActionWanderEnemy"};
-const Task<AiActionWander<&TargetMgr::GetFriendWanderPoints>> s_friend{"AiActionWanderFriend"};
-const Task<AiActionWander<&TargetMgr::GetMostNeededWanderPoints>> s_needy{"AiActionWanderNeedy"};
+const TreeTask<AiActionWander<&TargetMgr::GetEnemyWanderPoints>> s_enemy{"AiActionWanderEnemy"};
+const TreeTask<AiActionWander<&TargetMgr::GetFriendWanderPoints>> s_friend{"AiActionWanderFriend"};
+const TreeTask<AiActionWander<&TargetMgr::GetMostNeededWanderPoints>> s_needy{"AiActionWanderNeedy"};
 
 // ---- from one free slot to the next
 
@@ -172,8 +172,8 @@ private:
         return true;
     }
 };
-const Task<AiActionWanderSlots<&AddLeaderSlots>> s_leader{"AiActionWanderLeader"};
-const Task<AiActionWanderSlots<&AddTargetSlots>> s_target{"AiActionWanderTarget"};
+const TreeTask<AiActionWanderSlots<&AddLeaderSlots>> s_leader{"AiActionWanderLeader"};
+const TreeTask<AiActionWanderSlots<&AddTargetSlots>> s_target{"AiActionWanderTarget"};
 } // namespace
 
 } // namespace kelmor

@@ -52,7 +52,7 @@ struct CityVisualGetPoint
         return TaskStatus::Success;
     }
 };
-const Task<CityVisualGetPoint, &CityVisualGetPoint::result> s_getPoint{"CityVisualGetPoint"};
+const TreeTask<CityVisualGetPoint, &CityVisualGetPoint::result> s_getPoint{"CityVisualGetPoint"};
 
 // Chooses a random neighbour of the point.
 struct CityVisualGetNeighborPoint
@@ -72,7 +72,7 @@ struct CityVisualGetNeighborPoint
         return TaskStatus::Success;
     }
 };
-const Task<CityVisualGetNeighborPoint, &CityVisualGetNeighborPoint::nowPoint> s_getNeighbor{"CityVisualGetNeighborPoint"};
+const TreeTask<CityVisualGetNeighborPoint, &CityVisualGetNeighborPoint::nowPoint> s_getNeighbor{"CityVisualGetNeighborPoint"};
 
 bool IsFree(const Place& place, const CityVisualEntity& walker)
 {
@@ -84,7 +84,7 @@ struct CityVisualIsFree
     Place point;
     bool Tick(CityVisualEntity& walker) { return IsFree(point, walker); }
 };
-const Task<CityVisualIsFree, &CityVisualIsFree::point> s_isFree{"CityVisualIsFree"};
+const TreeTask<CityVisualIsFree, &CityVisualIsFree::point> s_isFree{"CityVisualIsFree"};
 
 // Moves the person to the point at once, with the point's rotation.
 struct CityVisualSyncToPoint
@@ -114,7 +114,7 @@ struct CityVisualSyncToPoint
         return TaskStatus::Success;
     }
 };
-const Task<CityVisualSyncToPoint, &CityVisualSyncToPoint::point, &CityVisualSyncToPoint::rotateTime> s_sync{
+const TreeTask<CityVisualSyncToPoint, &CityVisualSyncToPoint::point, &CityVisualSyncToPoint::rotateTime> s_sync{
     "CityVisualSyncToPoint"};
 
 // Reserves or releases the point.
@@ -130,8 +130,8 @@ struct CityVisualChangePointState
         return TaskStatus::Success;
     }
 };
-const Task<CityVisualChangePointState, &CityVisualChangePointState::target, &CityVisualChangePointState::occupy> s_changeState{
-    "CityVisualChangePointState"};
+const TreeTask<CityVisualChangePointState, &CityVisualChangePointState::target, &CityVisualChangePointState::occupy>
+    s_changeState{"CityVisualChangePointState"};
 
 struct CityVisualLinger
 {
@@ -144,7 +144,7 @@ struct CityVisualLinger
         return left > 0 ? TaskStatus::Running : TaskStatus::Success;
     }
 };
-const Task<CityVisualLinger, &CityVisualLinger::from, &CityVisualLinger::to> s_linger{"CityVisualLinger"};
+const TreeTask<CityVisualLinger, &CityVisualLinger::from, &CityVisualLinger::to> s_linger{"CityVisualLinger"};
 
 struct CityMoveToward
 {
@@ -166,8 +166,8 @@ struct CityMoveToward
         return TaskStatus::Running;
     }
 };
-const Task<CityMoveToward, &CityMoveToward::targetTransform, &CityMoveToward::speed, &CityMoveToward::arriveDistance,
-           &CityMoveToward::lookAtTarget, &CityMoveToward::maxLookAtRotationDelta>
+const TreeTask<CityMoveToward, &CityMoveToward::targetTransform, &CityMoveToward::speed, &CityMoveToward::arriveDistance,
+               &CityMoveToward::lookAtTarget, &CityMoveToward::maxLookAtRotationDelta>
     s_moveToward{"CityMoveToward"};
 
 struct VisualPathWalker
@@ -189,8 +189,8 @@ struct VisualPathWalker
         return ++currentIndex == static_cast<int>(way->points.size()) ? TaskStatus::Success : TaskStatus::Running;
     }
 };
-const Task<VisualPathWalker, &VisualPathWalker::path, &VisualPathWalker::speed, &VisualPathWalker::maxDegreeDelta> s_walkPath{
-    "VisualPathWalker"};
+const TreeTask<VisualPathWalker, &VisualPathWalker::path, &VisualPathWalker::speed, &VisualPathWalker::maxDegreeDelta>
+    s_walkPath{"VisualPathWalker"};
 } // namespace
 
 } // namespace kelmor
