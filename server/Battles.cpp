@@ -77,7 +77,7 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     return heroes;
 }
 
-void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards)
+void DropIfFull(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const int mana = data.resources.size() > ResAbilityCurrency ? data.resources[ResAbilityCurrency] : 0;

@@ -34,7 +34,9 @@ struct BattleRules
     // count any more, the rewards are PaidFor(player), whatever the result.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
     bool keepsCost = false;
-    // Rewards that are lost if the player has no room left (DropExcess).
+    // The fight may end before its time limit, with its round. The side with more heroes standing wins, as at the limit.
+    bool canEndEarly = false;
+    // Rewards that are lost if the player has no room left (DropIfFull).
     GameThing limited = GameNone;
 };
 
@@ -93,7 +95,7 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
 // Removes mana or runes from the rewards if the player has no room left for any. The client warns of this loss before the fight
 // begins. A reward that begins below the limit may exceed it, like gifts and purchases.
-void DropExcess(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards);
+void DropIfFull(const Player& player, GameThing kind, std::initializer_list<std::vector<GameThingInfo>*> rewards);
 
 // Gives the player one of the offered items of the last fight. False: it wasn't offered, or one was already taken.
 bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);

@@ -1,3 +1,4 @@
+#include "collection/heroes/HeroRows.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
@@ -29,6 +30,7 @@ namespace
 
 const ServerSheet<PvpTiresInfo> tiers{"PvpTires", &DescribePvpTire, {.repeated = Repeated::Collect}};
 const ServerSheet<PvpLeagueInfo> leagues{"PvpLeague", &DescribePvpLeague};
+const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 const ServerSetting<std::string> kScene{"PvP Scene", ""}, kRefillCost{"PvpRefillCost", ""}, kOpensAfter{"PvpOpensAfter", ""};
 const ServerSetting<int> kTicketMax{"PvpTicketMax", 0}, kChallengeCost{"PvpChallengeCost", 10}, kCoins{"PvpVictoryCoins", 10};
 
@@ -204,10 +206,12 @@ const Handler<MSG_PVP_REFILL_REQ> refill = [](Player& player, const MsgPvpRefill
         const std::string prices = kRefillCost;
         const auto price = Parse<int>(std::string_view(prices).substr(0, prices.find(';')));
         if (!price || *price < 1) return player.Refuse(SYSTEM); // none are sold
-        if (!player.Take({{.thing = GameGemCurrency, .count = *price}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+        player.Take({});                                        // adds the tickets that have been produced meanwhile
         const MsgPlayerDataRsp& data = DataOf(player);
-        const int held = data.resources.size() > ResPvpTicket ? data.resources[ResPvpTicket] : 0;
-        if (held < kTicketMax) player.Give({{.thing = GamePvpTicket, .count = kTicketMax - held}});
+        const int lacking = kTicketMax - (data.resources.size() > ResPvpTicket ? data.resources[ResPvpTicket] : 0);
+        if (lacking < 1) return player.Refuse(SYSTEM);
+        if (!player.Take({{.thing = GameGemCurrency, .count = *price}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+        player.Give({{.thing = GamePvpTicket, .count = lacking}});
         ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
         guest.refills = ++count;
         guest.refilled = Now();
@@ -500,11 +504,12 @@ void Open(Player& player)
     if (data.pvpLevel > 0) return;
     data.pvpLevel = LeagueBronze;
     if (data.defenders->heros.empty()) {
-        constexpr std::array<std::pair<int, int>, 5> kCells{{{2, 0}, {1, 0}, {3, 0}, {2, 1}, {1, 1}}}; // rows and columns
-        auto& placed = data.defenders.Make().heros;
+        constexpr std::array kRows{2, 1, 3, 0, 4};
+        std::array<std::size_t, 2> used{}; // in each column
         for (const std::string& hero : BestFive(player)) {
-            const auto [row, column] = kCells[placed.size()];
-            placed.push_back({.id = hero, .row = row, .column = column});
+            const std::size_t column = defs.Get(hero).type == ARCHER ? 1 : 0; // shooters and healers stand behind the others
+            data.defenders.Make().heros.push_back(
+                {.id = hero, .row = kRows[used[column]++], .column = static_cast<int>(column)});
         }
         player.Send<MSG_DEFENDER_TEAM_NTY>({.defenders = data.defenders});
     }

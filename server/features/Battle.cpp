@@ -144,19 +144,24 @@ const Handler<MSG_COMBAT_REPLAY_REQ> replay = [](Player& player, const MsgCombat
 
 // ---- end
 
-// Rejects impossible victories: the winner must have survivors, and either no enemies are left, or their leader has fallen, or
-// the time is over.
-bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, std::size_t standing)
+// Rejects impossible victories: the enemies' leader must have fallen, perhaps together with the last hero, or the winner has
+// survivors, and either no enemies are left or the time is over.
+bool IsVictory(const BattleRules& kind, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, std::size_t standing)
 {
-    if (report.result != CombatResult_Victory || standing == 0) return false;
-    const auto isStanding = [&](const BattleHero& enemy) {
+    if (report.result != CombatResult_Victory) return false;
+    const auto isReported = [&](const BattleHero& enemy, bool stands) {
         return std::ranges::any_of(report.heroStatus, [&](const CombatHeroStatus& status) {
-            return status.ownedBy == TEAM_ENEMY && status.heroId == enemy.memHero->id && status.hp > 0;
+            return status.ownedBy == TEAM_ENEMY && status.heroId == enemy.memHero->id && (status.hp > 0) == stands;
         });
     };
-    const auto isBeatenLeader = [&](const BattleHero& enemy) { return enemy.isBoss && !isStanding(enemy); };
-    return std::ranges::none_of(battle.configuredHeros, isStanding) ||
-           std::ranges::any_of(battle.configuredHeros, isBeatenLeader) || (kTimeLimit > 0 && report.duration >= kTimeLimit);
+    const auto isBeatenLeader = [&](const BattleHero& enemy) {
+        return enemy.isBoss && isReported(enemy, false) && !isReported(enemy, true);
+    };
+    if (std::ranges::any_of(battle.configuredHeros, isBeatenLeader)) return true;
+    const auto left = static_cast<std::size_t>(
+        std::ranges::count_if(battle.configuredHeros, [&](const BattleHero& enemy) { return isReported(enemy, true); }));
+    const bool isTimeOver = kTimeLimit > 0 && report.duration >= kTimeLimit;
+    return standing > 0 && (left == 0 || isTimeOver || (kind.canEndEarly && standing > left));
 }
 
 // Impossible values are rejected, because they would reduce counters or overflow them.
@@ -215,7 +220,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
 
     const std::size_t fallen = answer.deadHeroes.size();
-    if (IsVictory(battle, report, battle.playerHeroes.size() - fallen)) {
+    if (IsVictory(kind, battle, report, battle.playerHeroes.size() - fallen)) {
         answer.result = CombatResult_Victory;
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
@@ -235,7 +240,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         answer.playerXp = ExpOfStars(answer);
     }
     if (kind.limited != GameNone)
-        DropExcess(player, kind.limited, {&answer.rewards, &answer.rewardsFirstConquering, &answer.rewardsFullStar});
+        DropIfFull(player, kind.limited, {&answer.rewards, &answer.rewardsFirstConquering, &answer.rewardsFullStar});
 
     // The client adds some of the rewards itself when it gets the answer; the totals that follow are decisive.
     MsgCombatEndRsp unheard;

@@ -267,7 +267,7 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     player.Send<MSG_PVE_REFRESH_NTY>({.update = record});
     Loot loot(static_cast<std::uint64_t>(record.time));
     for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
-    DropExcess(player, GameAbilityCurrency, {&loot.things});
+    DropIfFull(player, GameAbilityCurrency, {&loot.things});
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);
     Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node->uniqueName, .count = 1}); // one for each request

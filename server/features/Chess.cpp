@@ -81,11 +81,13 @@ std::vector<const HeroDef*> Pieces()
 
 // ---- cards
 
-// Replaces all cards that cost something and aren't locked.
+// Whether new cards replace this one. Cards that cost nothing came from the board, and stay like locked ones.
+bool IsReplaced(const AutoChessHeroInfo& piece) { return !piece.inBattle && !piece.heroLocked && piece.heroCost > 0; }
+
 void Deal(Player& player)
 {
     auto& pieces = player.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo;
-    std::erase_if(pieces, [](const AutoChessHeroInfo& one) { return !one.inBattle && !one.heroLocked && one.heroCost > 0; });
+    std::erase_if(pieces, &IsReplaced);
     const std::vector<const HeroDef*> all = Pieces();
     ChessGuest& guest = player.World().Change<ChessGuest>(player.Id());
     for (auto held = std::ranges::count_if(pieces, [](const auto& one) { return !one.inBattle; });
@@ -217,6 +219,8 @@ const Handler<MSG_AUTOCHESS_REFRESH_REQ> refresh = [](Player& player, const MsgA
     if (request.needRefresh) {
         const int coins = Held(player, ResAutoChessCoin);
         if (coins < kRefreshCost) return player.Refuse(NOT_ENOUGH_AUTOCHESS_COIN);
+        const auto stays = [](const AutoChessHeroInfo& one) { return !one.inBattle && !IsReplaced(one); };
+        if (std::ranges::count_if(DataOf(player).autoChessHeroInfo, stays) >= rules.deck) return player.Refuse(SYSTEM);
         Set(player, ResAutoChessCoin, coins - kRefreshCost);
         Deal(player);
     }

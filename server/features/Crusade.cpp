@@ -23,15 +23,17 @@ const ServerSheet<CrusaderTierDef> tiers{"CrusaderTier", &DescribeCrusaderTier};
 const ServerSheet<CrusaderRoundDef> rounds{"CrusaderInfo", &DescribeCrusaderRound};
 const ServerSetting<int> kRaids{"TocRaidsADay", 0};
 constexpr int kFull = 10'000; // full health
+constexpr std::size_t kOpponents = 3; // in each round: five would stop every player in the third, because wounds stay
 
 Crusader& RunOf(Player& player) { return player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make(); }
 void Tell(Player& player) { player.Send<MSG_CRUSADER_NTY>({.state = RunOf(player)}); }
 
-// The first run of a day is free.
+// The first run of a day is free, and so is one after the end of a new tier.
 bool IsNewDay(const Player& player, const Crusader& run) { return !DaysOf(player).IsToday(run.startTime / 1000); }
 int CostOf(const Player& player, const Crusader& run, int tier)
 {
-    return IsNewDay(player, run) || run.freeSelect > 0 ? 0 : tiers.Get(tier).cost;
+    const bool isFree = IsNewDay(player, run) || run.freeSelect > 0 || ClearedTier(run, rounds) > run.clearTier;
+    return isFree ? 0 : tiers.Get(tier).cost;
 }
 
 // Rivals from the weakest on. Each tier starts with the opponents from the middle of the previous one.
@@ -46,6 +48,7 @@ std::vector<CrusaderLevel> Opponents(Player& player, int tier)
         const MsgPlayerDataRsp& who = rivals[place]->Get<MSG_PLAYER_DATA_RSP>();
         CrusaderLevel level{.level = round, .playerLevel = who.level, .name = who.name};
         for (const BattleHero& hero : DefendersOf(*rivals[place], DefenceOf(*rivals[place]))) {
+            if (level.levelHeros.size() == kOpponents) break;
             level.levelHeros.push_back(hero.memHero);
             level.levelDefHeros.push_back({.id = hero.memHero->id, .row = hero.row, .column = hero.column});
         }
@@ -93,11 +96,8 @@ void Begin(Player& player, int tier)
 const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const MsgCrusaderSelectTierReq& request) {
     const Crusader& run = RunOf(player);
     if (!tiers.Find(request.tier)) return player.Refuse(CRUSADER_NOT_EXIST);
-    // Begin opens the last chest of a complete run, which clears the run's tier.
-    const bool isComplete = run.chestToOpen.Has() && run.level > LastRound(rounds, run.tier);
-    const int cleared = std::max<int>(run.clearTier, isComplete ? run.tier : 0);
-    if (request.tier > cleared + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
-    const int gems = cleared > run.clearTier ? 0 : CostOf(player, run, request.tier);
+    if (request.tier > ClearedTier(run, rounds) + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
+    const int gems = CostOf(player, run, request.tier);
     if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     Begin(player, request.tier);
@@ -115,7 +115,8 @@ std::vector<GameThingInfo> ChestOf(const Player& player, int tier, int round, st
     Loot loot(seed);
     loot.Roll(table);
     loot.Roll(table + "_More", 2);
-    if (player.Get<MSG_PLAYER_DATA_RSP>().crusader->clearTier < tier) loot.Roll(rounds.Get(tier, round).lootFirstTime);
+    if (ClearedTier(*player.Get<MSG_PLAYER_DATA_RSP>().crusader, rounds) < tier)
+        loot.Roll(rounds.Get(tier, round).lootFirstTime);
     return loot.things;
 }
 
@@ -130,7 +131,7 @@ const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusad
 const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusaderRaidReq& request) {
     Crusader& run = RunOf(player);
     const std::int64_t place = request.battleId; // the tier's index in the client's list
-    const int tier = place < 0 || place >= run.clearTier ? 0 : static_cast<int>(place) + 1;
+    const int tier = place < 0 || place >= ClearedTier(run, rounds) ? 0 : static_cast<int>(place) + 1;
     if (!tiers.Find(tier)) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
     const bool isNewDay = !DaysOf(player).IsToday(run.freeUpdateTime / 1000);
     if (!isNewDay && run.raidTimes >= kRaids) return player.Refuse(CRUSADER_RESTART_TIME_ERROR);
@@ -154,7 +155,6 @@ CombatHeroState Wounds(const CrusaderHero& hero, Team team)
     return {.heroId = hero.id,
             .casualty = most - static_cast<int>(std::int64_t{most} * hero.hpRate / kFull),
             .defeat = hero.defeat,
-            .maxHp = most,
             .ownedBy = team};
 }
 

@@ -479,20 +479,6 @@ const Handler<MSG_SIEGE_RETREAT_REQ> retreat = [](Player& player) {
 
 // ---- its fights
 
-bool IsCaptured(const SiegeAttack& raid, SiegeBuildingType type) { return Contains(raid.capturedBuildings, type); }
-
-// The citadel is open when a fortress that was guarded has fallen, or none is.
-bool IsCitadelOpen(const SiegeAttack& raid)
-{
-    bool isGuarded = false;
-    for (const SiegeBuilding& building : raid.opponentBuildings) {
-        if (building.type == SIEGE_BUILDING_CITADEL || building.defender->heros.empty()) continue;
-        if (IsCaptured(raid, building.type)) return true;
-        isGuarded = true;
-    }
-    return !isGuarded;
-}
-
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     if (!IsRaiding(player) || NowMilliseconds() >= CityOf(player).attack->endTime) return SIEGE_ATTACK_NOT_START;
@@ -500,12 +486,12 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const SiegeBuilding* building = Find(raid.opponentBuildings, request.siegeOpponentBuilding);
     if (raid.opponentId != request.siegeOpponentId) return SIEGE_OPPONENT_NOT_FOUND;
     if (!building || building->defender->heros.empty()) return SIEGE_BUILDING_INVALID;
-    if (IsCaptured(raid, building->type)) return SIEGE_BUILDING_DESTROYED;
+    if (Contains(raid.capturedBuildings, building->type)) return SIEGE_BUILDING_DESTROYED;
     if (building->type == SIEGE_BUILDING_CITADEL && !IsCitadelOpen(raid)) return SIEGE_ATTACK_FORTRESS_FIRST;
     if (static_cast<int>(battle.playerHeroes.size()) > RowOf(*building).attackHeroes) return SIEGE_ATTACK_HERO_OVER_LIMIT;
-    for (const MemHero& hero : battle.playerHeroes) {
+    for (MemHero& hero : battle.playerHeroes) {
         if (Contains(raid.usedHeroes, hero.id)) return SIEGE_HERO_USED_ALREADY;
-        if (hero.troopId > 0 && Contains(raid.usedTroops, TroopIdOf(hero))) return SIEGE_TROOP_USED_ALREADY;
+        if (Contains(raid.usedTroops, TroopIdOf(hero))) hero.troopId = {}; // the usual soldiers come instead
     }
     for (const ProxyDefHero& guard : building->defender->heros) {
         const auto* hero = FindIn(raid.opponentHeroes, guard.id, &MemHero::id);
@@ -521,9 +507,7 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
 // The random loot for a conquered city, better for owners with a higher rating.
 std::vector<GameThingInfo> VictoryLoot(int rating, std::int64_t battleId)
 {
-    int best = 0;
-    for (const std::string& from : Split(kLootRatings.Get(), ';'))
-        if (const int least = Parse<int>(from).value_or(0); best == 0 || least <= rating) best = least;
+    const int best = LootRatingFor(kLootRatings.Get(), rating);
     Loot loot(static_cast<std::uint64_t>(battleId));
     if (best > 0) loot.Roll(kLoot.Get() + std::to_string(best));
     return loot.things;
@@ -551,7 +535,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     building->attackerPower = ours;
     building->battleResult = answer.result;
     if (isWon) {
-        const int loot = std::min<int>(building->lootRes, RoomOf(player));
+        // Nothing is lost if there was room at all, as with mana and runes.
+        const int loot = raid.lootRes > 0 || RoomOf(player) > 0 ? building->lootRes.Get() : 0;
         building->lootRes = 0;
         raid.capturedBuildings.push_back(type);
         raid.lootRes = raid.lootRes + loot;

@@ -634,7 +634,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
         match.squad->startTime = (Now() - kFighting + kLooksBack) * 1000LL;
 }
 
-const BattleKind fights{{.mode = BATTLE_MODE_TOURNAMENT, .heroes = &TeamFor, .gone = &Gone, .begin = &Begin, .end = &End}};
+const BattleKind fights{
+    {.mode = BATTLE_MODE_TOURNAMENT, .heroes = &TeamFor, .gone = &Gone, .begin = &Begin, .end = &End, .canEndEarly = true}};
 
 // ---- news
 

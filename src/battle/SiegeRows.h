@@ -1,10 +1,14 @@
 #pragma once
 
 #include "config/SheetThings.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
 #include "proto/pvp.pb.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // The citadel and the fortresses that raiders come for, as the game, its battles and the practice server read them.
@@ -83,6 +87,30 @@ inline int GetResourceAmount(const proto::SiegeBuilding& building, const SiegeBu
     if (rate < 1 || building.produceTime < 1) return 0;
     const std::int64_t dug = (now - building.produceTime) / 1000 / rate; // below 0 while the clocks differ
     return static_cast<int>(std::clamp<std::int64_t>(dug, 0, row.obsidianCapacity));
+}
+
+// The citadel is open when a fortress that was guarded has fallen, or none is.
+inline bool IsCitadelOpen(const proto::SiegeAttack& raid)
+{
+    bool isGuarded = false;
+    for (const proto::SiegeBuilding& building : raid.opponentBuildings) {
+        if (building.type == proto::SIEGE_BUILDING_CITADEL || building.defender->heros.empty()) continue;
+        if (std::ranges::find(raid.capturedBuildings, building.type) != raid.capturedBuildings.end()) return true;
+        isGuarded = true;
+    }
+    return !isGuarded;
+}
+
+// Each rating in the list, such as "700;900;1000", has a loot table. Returns the highest that `rating` reaches, else the
+// lowest; 0 if the list is empty.
+inline int LootRatingFor(std::string_view ratings, int rating)
+{
+    std::set<int> sorted;
+    for (const std::string& least : Split(ratings, ';')) sorted.insert(Parse<int>(least).value_or(0));
+    int best = 0;
+    for (const int least : sorted)
+        if (least > 0 && (best == 0 || least <= rating)) best = least;
+    return best;
 }
 
 } // namespace kelmor

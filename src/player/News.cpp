@@ -43,6 +43,7 @@ void HandlePvpLevelChangedNty(const MsgPvpLevelChangedNty& news)
 
 void HandleAutoChessUnlock()
 {
+    Me().autoChessDragTutorial = true;
     CenterMessage(
         {.content = Text("UNIT/UNIT_UNLOCK_TEXT", {Localisation::Get("AUTOCHESS/MAIN_TITLE")}), .icon = "icon_autochessenter"});
 }

@@ -20,7 +20,8 @@ Task<bool> Refill(TicketRefill refill)
         UIStoreRefreshConfirmationInfo{.title = refill.title,
                                        .content = Text(refill.text.Key(), {std::to_string(most), std::to_string(price.amount)}),
                                        .cost = price.amount,
-                                       .costIcon = price.Icon()},
+                                       .costIcon = price.Icon(),
+                                       .isCurrent = [ticket = refill.ticket, most] { return Me().GetResource(ticket) < most; }},
         refill.way);
     if (!isWanted || !Afford(price)) co_return false;
     if (!Spend(price)) co_return false;

@@ -135,6 +135,17 @@ TEST_F(TvTest, WhoComesLateSeesTheSameFightEndTheSameWay)
     EXPECT_EQ(tv.Match()->sequence, 3) << "none was fought meanwhile";
 }
 
+TEST_F(TvTest, OnesOwnVictoryIsAlsoAnnouncedBehindTheReport)
+{
+    ASSERT_TRUE(EnterField());
+    Lessons::SetDone("TutorialComplete", true);
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; }, 160));
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Wait("the announcement", [] { return GameUI::IsDialogOpened("StreamerPerspective"); }, 30));
+    EXPECT_EQ(GameUI::CurrentScreen(), "Campaign");
+}
+
 TEST_F(TvTest, OnesOwnVictoryIsAnnouncedAndShown)
 {
     ASSERT_TRUE(EnterField());

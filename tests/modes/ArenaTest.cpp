@@ -229,6 +229,24 @@ TEST_F(ArenaTest, TheFirstOfHisLeagueCanBeChallenged)
     EXPECT_EQ(FindRankingBoard("PvpRanking")->rows(LeagueGold - LeagueBronze).size(), 50u);
 }
 
+TEST_F(ArenaTest, NobodyPaysForATicketThatComesByItself)
+{
+    Open();
+    ASSERT_TRUE(EnterArena());
+    const int most = PlayerMgr::GetResourceLimit(ResPvpTicket), gems = Me().GemCurrency();
+    Me().UpdateResource(ResPvpTicket, most - 1);
+    PvpMgr::Instance().Refill();
+    const auto isAsked = [] { return GameUI::IsDialogOpened("StoreRefreshConfirmation"); };
+    ASSERT_TRUE(Wait("the question", isAsked));
+    Me().UpdateResource(ResPvpTicket, most);
+    Run(2);
+    EXPECT_FALSE(isAsked());
+    server.With("player", [&](practice::Player& me) { me.Give({{.thing = GamePvpTicket, .count = most}}); });
+    const Outcome<Answer> late = Send<MSG_PVP_REFILL_REQ>({.isQuery = false}, Ahead); // the server's clock may be ahead
+    ASSERT_TRUE(Wait("the refusal", [&] { return late.IsDone(); }));
+    server.With("player", [&](practice::Player& me) { EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, gems); });
+}
+
 TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)
 {
     const DateTime tuesday = DateTime::Of(2026, 12, 1, 20);

@@ -201,7 +201,7 @@ TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
     constexpr int kTwoHours = 7200;
     for (const bool isOnBoard : {false, true}) {
         SCOPED_TRACE(isOnBoard);
-        practice::s_saidTime = 20'447LL * 86'400 + kTwoHours * (isOnBoard ? 2 : 1) - 90; // seconds before an even hour
+        practice::s_saidTime = 20'447LL * 86'400 + kTwoHours * (isOnBoard ? 2 : 1) - 180; // seconds before an even hour
         Open();
         ASSERT_TRUE(EnterBoard());
         ASSERT_TRUE(Draw(1, {0, 2}));
@@ -213,7 +213,7 @@ TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
             ASSERT_TRUE(Press("ChessRefill"));
             ASSERT_TRUE(Wait("the question", &GameUI::IsPrompting));
         }
-        for (int second = 0; second < 100; ++second) {
+        for (int second = 0; second < 190; ++second) {
             practice::s_saidTime += 1;
             Run(1);
         }
@@ -265,6 +265,22 @@ TEST_F(ChessTest, NothingMovesWhileNewCardsCome)
     for (const auto& card : std::vector(AutoChessMgr::Instance().Board().deck)) // some may cost more than is left
         if (AutoChessMgr::Instance().Board().heroes.size() < 2) ASSERT_TRUE(Draw(card.chessId, {1, 2}));
     EXPECT_EQ(AutoChessMgr::Instance().Board().heroes.size(), 2u) << "now it does";
+}
+
+TEST_F(ChessTest, NewCardsCostNothingWhileAllStay)
+{
+    Open();
+    server.With("player", [](practice::Player& me) {
+        for (AutoChessHeroInfo& card : me.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo) card.heroLocked = true;
+    });
+    ASSERT_TRUE(EnterBoard());
+    ASSERT_TRUE(Press("ChessRefresh"));
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_AUTOCHESS_REFRESH_REQ), 0);
+    const Outcome<Answer> dealt = Send<MSG_AUTOCHESS_REFRESH_REQ>({.needRefresh = true});
+    ASSERT_TRUE(Wait("the refusal", [&] { return dealt.IsDone(); }));
+    EXPECT_EQ(Kept().coin, 10);
+    EXPECT_EQ(AutoChessMgr::Instance().Board().coins, 10);
 }
 
 // Client and server agree after random moves: the data loaded anew is the same.

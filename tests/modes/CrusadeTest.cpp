@@ -112,6 +112,37 @@ TEST_F(CrusadeTest, WhoHasOpenedSomethingElseStaysThere)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
 }
 
+TEST_F(CrusadeTest, AChestThatWasLeftCanBeOpenedAgain)
+{
+    Begin([](Crusader& run) {
+        run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+    });
+    const auto isOpen = [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); };
+    ASSERT_TRUE(EnterCity());
+    SwitchIn(ContextNodeType::Campaign);
+    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
+    ASSERT_TRUE(Wait("what was in it", isOpen));
+    SwitchIn(ContextNodeType::Store, {key::Store = std::string("ChampionStore")});
+    ASSERT_TRUE(Reach("Store"));
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Crusader"));
+    ASSERT_TRUE(Press("TocFight"));
+    ASSERT_TRUE(Wait("what was in it", isOpen));
+
+    server.Next({.on = "MSG_CRUSADER_OPEN_CHEST", .delay = 2}); // the player leaves the map before the answer
+    ASSERT_TRUE(Wait("the map", [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "Crusader" && GameUI::IsIdle();
+    }));
+    ASSERT_TRUE(Press("TocBack"));
+    ASSERT_TRUE(Reach("Campaign"));
+    Run(3);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
+    EXPECT_TRUE(Reach("BattleTocSetup"));
+    EXPECT_FALSE(Kept().chestToOpen.Has());
+}
+
 TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 {
     const Rune rune{.id = 4711, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 2, .star = 2};
@@ -143,7 +174,7 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     s_counted.clear();
     OnHappened(GAME_EVENT_TYPE_TOC).Add(+[](const Happening& deed) { s_counted.push_back(deed); });
     Begin([](Crusader& run) {
-        run.playerState = {{.id = "HC001", .hpRate = 2500, .maxHp = 1000}, {.id = "HC003", .defeat = true, .maxHp = 1000}};
+        run.playerState = {{.id = "HC001", .hpRate = 2500, .maxHp = 20'000}, {.id = "HC003", .defeat = true, .maxHp = 1000}};
         run.levelState = {{.id = "HC001", .hpRate = 0, .defeat = true, .maxHp = 1000}};
         run.teamEnergy = 25;
     });
@@ -248,6 +279,8 @@ TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)
         run.level = 7; // won, but its last chest is still closed
         run.chestToOpen = CrusaderChest{.round = 6};
     });
+    Crusade().UpdateState(Kept());
+    EXPECT_EQ(Crusade().Tiers()[0].gemCost, 0) << "the server will ask for none";
     const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
     Crusade().SelectTier(1);
     ASSERT_TRUE(Wait("the next run", [this] { return Kept().tier == 1; }));

@@ -311,6 +311,21 @@ TEST_F(SiegeTest, ARaidThatEndsOnTheRoadWaitsForTheReportThere)
     ASSERT_TRUE(Reach("Campaign")) << "where the player was";
 }
 
+TEST_F(SiegeTest, ARaidThatEndsWhileATeamIsChosenIsReportedInTheCity)
+{
+    ASSERT_TRUE(BeginRaid());
+    SwitchOut(ContextNodeType::Manor);
+    for (const auto& step :
+         {Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
+        ASSERT_TRUE(step);
+    EndRaidIn(1);
+    Run(5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "BattlePveEditTeam");
+    SwitchOut(ContextNodeType::Manor);
+    ASSERT_TRUE(LeaveReport("CombatReportSiege"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
 TEST_F(SiegeTest, ARaidedPlayerHearsOfIt)
 {
     practice::s_saidTime = 1'766'577'600;

@@ -1,4 +1,7 @@
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/army/Army.h"
 #include "battle/deploy/GameScreenDeployNew.h"
 #include "battle/flow/Replays.h"
 #include "battle/team/FortressEditTeam.h"
@@ -233,6 +236,28 @@ TEST_F(TournamentTest, APauseDoesNotOutlastTheRound)
     Live(60);
     EXPECT_FALSE(GameUI::IsDialogOpened("CombatPause"));
     EXPECT_TRUE(Reach("TournamentCombatReport"));
+}
+
+TEST_F(TournamentTest, WhoStandsBetterWhenTheRoundEndsHasWon)
+{
+    ASSERT_TRUE(JoinFights());
+    Pass(360);
+    ASSERT_TRUE(BeginAttack(1));
+    const auto standing = [](Team team) { return Battlefield::CountFighters(team, true); };
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_ENEMY) {
+            army->ICO_Stats.SetCurrentHp(1);
+            break;
+        }
+    ASSERT_TRUE(Wait("a fallen enemy", [&] { return standing(TEAM_ENEMY) < 5; }, 30));
+    ASSERT_GT(standing(TEAM_FRIEND), standing(TEAM_ENEMY));
+    ASSERT_TRUE(Press("CombatPause"));
+    Live(60);
+    EXPECT_TRUE(Reach("TournamentCombatReport"));
+    server.With("player", [](practice::Player& me) {
+        EXPECT_EQ(me.Get<MSG_COMBAT_END_RSP>().result, CombatResult_Victory);
+        EXPECT_LT(me.Get<MSG_COMBAT_END_RSP>().enemyDeadHeros.size(), 5u);
+    });
 }
 
 TEST_F(TournamentTest, ADefenceIsSavedWhenTheAppIsLeftAndNotWhenItIsTooLate)

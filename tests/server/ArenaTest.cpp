@@ -40,6 +40,8 @@ TEST_F(ArenaServerTest, ItOpensWithTheRoadAndTheBestStandThereAlready)
         const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
         EXPECT_EQ(data.pvpLevel, LeagueBronze);
         EXPECT_EQ(data.defenders->heros.size(), 5u);
+        for (const ProxyDefHero& hero : data.defenders->heros)
+            EXPECT_EQ(hero.column, hero.id == "HC002" || hero.id == "HC003") << "Maren and Tilo stand behind the others";
         EXPECT_EQ(player.Get<MSG_MAIL_LIST_RSP>().mails.size(), 1u);
     });
 }

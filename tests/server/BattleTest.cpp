@@ -143,11 +143,11 @@ TEST_F(BattleTest, ManaAndRunesWithoutRoomAreLostButGiftsAreNot)
         player.Change<MSG_PLAYER_DATA_RSP>().runes.resize(199);
         std::vector<GameThingInfo> won(3, {.thing = GameRune, .count = 1, .rune = Rune{.id = 1}}),
             more{{.thing = GameGoldCurrency, .count = 5}, won[0]};
-        DropExcess(player, GameRune, {&won, &more});
+        DropIfFull(player, GameRune, {&won, &more});
         EXPECT_EQ(won.size(), 3u) << "there is room for one";
         EXPECT_EQ(more.size(), 2u);
         player.Change<MSG_PLAYER_DATA_RSP>().runes.resize(200);
-        DropExcess(player, GameRune, {&won, &more});
+        DropIfFull(player, GameRune, {&won, &more});
         EXPECT_TRUE(won.empty());
         EXPECT_EQ(more.size(), 1u);
     });

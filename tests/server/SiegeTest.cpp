@@ -152,6 +152,51 @@ TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
     });
 }
 
+TEST_F(SiegeServerTest, ARaidThatBeginsWithRoomBringsAllThatItPromised)
+{
+    Client ansa = Enter("ansa");
+    server.With("ansa", [](Player& player) { player.Give({{.thing = GameSiegeCurrency, .count = 990}}); }); // of 1000
+    const SiegeOpponentInfo aim =
+        Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = false}).opponents.at(0);
+    Ask<MSG_SIEGE_ATTACK_REQ, MSG_SIEGE_ATTACK_RSP>(ansa, {.opponentId = aim.userId});
+    std::vector<std::vector<std::string>> teams{{"HC001", "HC002", "HC003"}, {"HC004", "HC005", "HC006"}, {"HC007"}};
+    std::ranges::reverse(teams);
+    for (const SiegeBuilding& building : aim.buildings) {
+        if (building.type == SIEGE_BUILDING_CITADEL) continue;
+        SetTeam(teams.back());
+        teams.pop_back();
+        ASSERT_EQ(Win(ansa, aim.userId, building.type).result, CombatResult_Victory);
+    }
+    SetTeam(teams.back());
+    ASSERT_EQ(Win(ansa, aim.userId, SIEGE_BUILDING_CITADEL).result, CombatResult_Victory);
+    EXPECT_EQ(Obsidian(), 990 + aim.resource);
+}
+
+TEST_F(SiegeServerTest, AHeroWhoseSoldiersHaveFoughtTakesTheUsualOnes)
+{
+    Client ansa = Enter("ansa");
+    std::string pikemen;
+    server.With("ansa", [&](Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        pikemen = data.troops.at(0).index;
+        data.troops.at(0).unlock = true;
+        for (MsgHeroInfo& hero : data.heroInfo)
+            if (hero.heroInfo->id == "HC010") hero.heroInfo.Make().troopId = std::stoi(pikemen);
+    });
+    const std::string aim =
+        Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = false}).opponents.at(0).userId;
+    Ask<MSG_SIEGE_ATTACK_REQ, MSG_SIEGE_ATTACK_RSP>(ansa, {.opponentId = aim});
+    SetTeam({"HC001", "HC002", "HC003"});
+    server.With("ansa", [&](Player& player) {
+        for (BattleTeamHero& hero : player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.at(0).heroes) hero.troopId = pikemen;
+    });
+    ASSERT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Victory);
+    SetTeam({"HC010"});
+    const MsgCombatInitRsp battle = Begin(ansa, aim, SIEGE_BUILDING_FORTRESS2);
+    ASSERT_EQ(battle.playerHeroes.size(), 1u);
+    EXPECT_EQ(battle.playerHeroes[0].troopId, 0);
+}
+
 TEST_F(SiegeServerTest, WhoClosesTheGameHasLostHisFight)
 {
     Client ansa = Enter("ansa");

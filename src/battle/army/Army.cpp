@@ -56,7 +56,7 @@ void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int colu
     PathAttributes = 1u << (static_cast<unsigned>(id) % 32); // ids count up
     UpdateArmyStats(hero);
     if (extras.maxHp > 0) ICO_Stats.SetMaxHp(extras.maxHp);
-    ICO_Stats.SetCurrentHp(ICO_Stats.MaxHp() - extras.casualty);
+    ICO_Stats.SetCurrentHp(std::max(ICO_Stats.MaxHp() - extras.casualty, 1)); // a hero may be weaker than when it was wounded
     TakeAbilities(def, extras);
     MusterSoldiers(def, extras);
 }

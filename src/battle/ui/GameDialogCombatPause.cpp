@@ -47,9 +47,11 @@ void GameDialogCombatPause::Fill(CombatMgr& battle)
     const bool isPvp = current.mode->mode == proto::BATTLE_MODE_SIEGE;
     const bool countsSoFar = current.mode->isBoss || current.mode->mode == proto::BATTLE_MODE_AWAKENING || current.rules;
     title->SetText(Text(isPvp ? "PVP/RETREAT_TITLE" : "BATTLE_PAUSE_RETREAT_DLG_TITLE"));
-    content->SetText(Text(isPvp         ? "PVP/RETREAT_MESSAGE"
-                          : countsSoFar ? "COMBAT/RETREAT_COUNTS"
-                                        : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
+    const bool isTournament = current.mode->mode == proto::BATTLE_MODE_TOURNAMENT;
+    content->SetText(Text(isPvp          ? "PVP/RETREAT_MESSAGE"
+                          : isTournament ? "COMBAT/RETREAT_FALLEN"
+                          : countsSoFar  ? "COMBAT/RETREAT_COUNTS"
+                                         : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
     buttonRetreat->SetClickable(battle.CanRetreat());
     buttonRetreat->PaintDisabled(!battle.CanRetreat());
 }

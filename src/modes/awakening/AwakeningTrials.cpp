@@ -12,6 +12,7 @@
 #include "config/ServerTime.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
@@ -51,11 +52,14 @@ bool CheckPlace(std::string_view awakeningId)
 
 BattlePlan PlanFor(std::string id)
 {
+    const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrialById(id);
     return {.mode = BATTLE_MODE_AWAKENING,
             .team = BattleTeam_Awakening,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .cost = [id] { return CostOf(id); },
             .check = [id] { return CheckPlace(id); },
+            .until = trial ? AwakeningMgr::EndOf(*trial) : Deadline(),
+            .closed = ErrorText(AWAKENING_TRIAL_TIME_OUT),
             .send =
                 [id](std::string_view commander) {
                     const ResAwakeningTrial& place = *PlaceOf(id);

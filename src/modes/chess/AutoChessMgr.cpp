@@ -220,6 +220,7 @@ Process AutoChessMgr::Refresh()
     const auto turn = m_deed.Take();
     if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kRefreshPause) co_return;
     if (m_board.coins < kRefreshCost) co_return Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
+    if (!m_board.CanRefresh()) co_return Toast("AUTOCHESS/ALL_CARDS_STAY", MessageType::Warning);
     m_refreshed = Clock::Real();
     NoteCells();
     const Guard ends = [this] { OnUpdate(); };

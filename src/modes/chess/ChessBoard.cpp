@@ -36,6 +36,12 @@ void ChessBoard::Load(const std::vector<AutoChessHeroInfo>& pieces)
     }
 }
 
+// Locked cards stay, and so do those that cost nothing because they came from the board.
+bool ChessBoard::CanRefresh() const
+{
+    return std::ranges::count_if(deck, [](const Card& card) { return card.locked || card.cost < 1; }) < kChess.deck;
+}
+
 MsgAutoChessSyncReq ChessBoard::State() const { return {.battleHeroes = heroes, .cardDeck = deck, .coin = coins}; }
 
 const ChessBoard::Card* ChessBoard::FindCard(int chessId) const { return FindIn(deck, chessId, &Card::chessId); }

@@ -30,6 +30,7 @@ public:
     const Hero* FindHero(int chessId) const;
     const Hero* FindHero(std::string_view heroId) const;
     bool CanBuy(const Card& card) const { return card.cost <= coins; }
+    bool CanRefresh() const; // false: all cards stay
     bool HasRoom() const { return static_cast<int>(heroes.size()) < places; }
     static int PriceOf(int star); // of one that is sold
 

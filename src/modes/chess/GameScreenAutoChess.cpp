@@ -20,11 +20,14 @@ using Chess = Leagues<AutoChess>;
 const Setting<int> kPay{"AutoChessFightPay", 20};
 std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
 
-// The player's league, or the one shown before a visit to the store.
+// The player's league. On the way back from the store, once, the one that was shown before.
 int FirstTab()
 {
-    const NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
-    return place && place->Has(key::forceToTab) ? place->Get(key::forceToTab) : Chess::OwnTab();
+    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
+    if (!place || !place->Has(key::forceToTab)) return Chess::OwnTab();
+    const int tab = place->Get(key::forceToTab);
+    place->Remove(key::forceToTab);
+    return tab;
 }
 } // namespace
 

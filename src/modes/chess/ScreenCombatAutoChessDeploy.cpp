@@ -117,7 +117,7 @@ void ScreenCombatAutoChessDeploy::Describe(Type<Self>& type)
     type.Text<&Self::btnSell>("AUTOCHESS/SELL");
     type.Text<&Self::btnRemove>("AUTOCHESS/REMOVE");
     type.Text<&Self::btnEarlier>("AUTOCHESS/EARLIER");
-    type.On(OnChessCardDrawn_, &Self::Draw);
+    type.On(OnChessCardDrawn_, &Self::TakeCard);
     type.On(OnChessCardTapped_, &Self::Lock);
     type.On(OnPlayerPanelHeroSelected_, &Self::SelectFromTeam);
 }
@@ -213,7 +213,7 @@ static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
 }
 
 // The hero appears at once, soldiers when they are loaded. If the card isn't placed, all of them are removed.
-void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
+void ScreenCombatAutoChessDeploy::TakeCard(const int& chessId)
 {
     const AutoChessMgr& chess = AutoChessMgr::Instance();
     const ChessBoard::Card* card = AutoChessMgr::Instance().Board().FindCard(chessId);

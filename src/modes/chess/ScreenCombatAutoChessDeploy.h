@@ -55,7 +55,7 @@ protected:
     void Fill(CombatMgr& battle) override;
 
 private:
-    void Draw(const int& chessId);
+    void TakeCard(const int& chessId);
     void Lock(const int& chessId);
     void Land(int chessId, int armyId, std::optional<DeployGridPosition> cell);
     void Select(Army*) { Changed(); }

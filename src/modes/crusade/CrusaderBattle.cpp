@@ -94,8 +94,10 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     }
     const float done = level->levelHeros.empty() ? 0 : 1 - left / static_cast<float>(level->levelHeros.size());
     if (m_selectLevel == now && done > 0) info.progress = done;
-    if (const CrusaderRoundDef* row = CrusaderMgr::GetRoundDef(run.tier, m_selectLevel))
+    if (const CrusaderRoundDef* row = CrusaderMgr::GetRoundDef(run.tier, m_selectLevel)) {
         info.loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable);
+        LootMgr::AddPossible(info.loots, row->lootTable + "_More");
+    }
     if (m_selectLevel < now) info.beaten = "TOC/ROUND_WON";
     if (m_selectLevel > now) {
         info.beaten = "TOC/ROUND_LOCKED";

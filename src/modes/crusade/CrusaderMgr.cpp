@@ -80,8 +80,9 @@ int CrusaderMgr::GetMaxRound(int tier) { return LastRound(s_rounds, tier); }
 
 std::vector<UITocTierItemInfo> CrusaderMgr::Tiers() const
 {
-    const bool isFree = !m_state || m_state->freeSelect > 0 || !UserDays().IsToday(m_state->startTime / 1000);
-    const int cleared = m_state ? m_state->clearTier.Get() : 0;
+    const int cleared = m_state ? ClearedTier(*m_state, s_rounds) : 0;
+    const bool isFree =
+        !m_state || m_state->freeSelect > 0 || cleared > m_state->clearTier || !UserDays().IsToday(m_state->startTime / 1000);
     std::vector<UITocTierItemInfo> tiers;
     for (int tier = 1; const CrusaderTierDef* row = s_tiers.Find(tier); ++tier) {
         tiers.push_back({.tier = tier,

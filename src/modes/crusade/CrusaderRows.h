@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/SheetColumns.h"
+#include "proto/event.pb.h"
 
 #include <algorithm>
 #include <string>
@@ -45,6 +46,13 @@ int LastRound(const auto& rounds, int tier)
     for (const CrusaderRoundDef& row : rounds)
         if (row.tier == tier) last = std::max(last, row.round);
     return last;
+}
+
+// The highest tier that the player has reached the end of. A complete run counts before its last chest has been opened.
+int ClearedTier(const proto::Crusader& run, const auto& rounds)
+{
+    const bool isComplete = run.chestToOpen.Has() && run.level > LastRound(rounds, run.tier);
+    return std::max<int>(run.clearTier, isComplete ? run.tier : 0);
 }
 
 } // namespace kelmor

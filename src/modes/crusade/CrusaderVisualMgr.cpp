@@ -117,10 +117,12 @@ void CrusaderNode::Describe(Type<Self>& type)
 void CrusaderNode::Created()
 {
     m_place = GetObject().Position();
-    for (std::size_t i = 0; i < kHeroes; ++i) { // two before, three behind, all looking down the path
+    // Two before, the others behind them, all looking down the path.
+    constexpr std::array<Vec3, kHeroes> kPlaces{
+        {{-2, 0, -1.9f}, {2, 0, -1.9f}, {0, 0, 1.2f}, {-3.6f, 0, 1.2f}, {3.6f, 0, 1.2f}}};
+    for (std::size_t i = 0; i < kHeroes; ++i) {
         Object& hero = Object::Make("hero " + std::to_string(i), &GetObject());
-        const auto across = static_cast<float>(i);
-        hero.SetLocalPosition(i < 2 ? Vec3(across * 4 - 2, 0, -1.9f) : Vec3(across * 3.6f - 10.8f, 0, 1.2f));
+        hero.SetLocalPosition(kPlaces[i]);
         hero.SetLocalRotation(TurnAbout(kUp, 180));
         m_heroes[i] = &hero.Add<ModelSlot>();
     }
@@ -192,6 +194,7 @@ void CrusaderVisualMgr::Disabled()
 {
     SwipeListener::Disabled();
     m_showing.Stop();
+    m_isOpening = false;
 }
 
 CrusaderNode* CrusaderVisualMgr::Node(int round) const
@@ -237,7 +240,10 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     const bool isNewRun = std::exchange(m_run, run->startTime) != run->startTime;
     if (isNewRun) {
         for (const auto& node : m_nodes) node->Sink();
-        if (!atOnce) co_await Quake();
+        if (!atOnce) {
+            LookAt(1, false, 0);
+            co_await ShakeCamera();
+        }
     }
     const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;
     LookAt(std::clamp(chest > 0 ? chest : level, 1, std::max(static_cast<int>(m_nodes.size()), 1)), false, atOnce ? 0 : 1.2);
@@ -253,13 +259,6 @@ Process CrusaderVisualMgr::Show(bool atOnce)
         node.Active(round == level && crusade.Opponent(round));
     }
     if (isNewRun && !atOnce) co_await EnterWhenSeen(level);
-}
-
-// Removes the won rounds and shows the new ones.
-Process CrusaderVisualMgr::Quake()
-{
-    LookAt(1, false, 0);
-    co_await ShakeCamera();
 }
 
 Process CrusaderVisualMgr::ShakeCamera()
@@ -398,9 +397,11 @@ void CrusaderVisualMgr::EnterDetail(int round)
     m_showing = EnterWhenSeen(round);
 }
 
-// When the player returns from a round's set-up screen, the camera moves back to the overview.
-void CrusaderVisualMgr::ScreenChanges(const std::string& /*from*/, const std::string& to)
+// When the player returns from a round's set-up screen, the camera moves back to the overview. When the player has left an open
+// chest for another screen, it can be opened again.
+void CrusaderVisualMgr::ScreenChanges(const std::string& from, const std::string& to)
 {
+    if (to == "Crusader" && from != "ChestOpen") m_isOpening = false;
     if (m_isClose && !m_isOpening && to == "Crusader") LookAt(std::min(m_view, CrusaderMgr::Instance().Round()), false, 0.6);
 }
 

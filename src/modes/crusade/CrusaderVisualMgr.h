@@ -99,7 +99,6 @@ protected:
 private:
     void StateChanged();
     Process Show(bool atOnce);
-    Process Quake();
     Process ShakeCamera();
     Process OpenRewards();
     Process GoOn();

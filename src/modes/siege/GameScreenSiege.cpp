@@ -44,7 +44,7 @@ void GameScreenSiege::Created()
     btnBack->TakeBackKey();
     On(menu->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseMenu);
     btnRetreat->SetRole(ButtonRole::Danger);
-    guards->SetRoom({520, 124});
+    guards->SetRoom({560, 124});
     guards->centered = true;
 }
 

@@ -18,8 +18,6 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
-#include <set>
-
 // The cities of others, and what the player does there.
 namespace kelmor
 {
@@ -106,14 +104,9 @@ bool SiegeMgr::Refresh()
     return true;
 }
 
-// The table of the highest rating that the opponent has reached.
 std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
 {
-    int best = 0;
-    std::set<int> ratings;
-    for (const std::string& from : Split(*kLootRatings, ';')) ratings.insert(Parse<int>(from).value_or(0));
-    for (const int least : ratings)
-        if (least > 0 && (best == 0 || least <= rating)) best = least;
+    const int best = LootRatingFor(*kLootRatings, rating);
     return best > 0 ? LootMgr::GetCombatRewardsFromLoots(*kLootPrefix + std::to_string(best), true) : std::vector<Thing>();
 }
 
@@ -199,15 +192,17 @@ void SiegeMgr::UpdateAttack(const Opt<SiegeAttack>& attack)
     Changed();
 }
 
-// Ends the raid when its time is up, wherever the player is. Waits for the end of a fight, of its report and of loading,
-// and for open dialogs.
+// Ends the raid when its time is up: on the siege's own pages, otherwise as soon as the player is in the city or on the road.
+// Waits for the end of a fight, of its report and of loading, and for open dialogs.
 Process SiegeMgr::WatchRaid()
 {
     const auto mayEnd = [this] {
         if (!m_raidEnd || !m_raidEnd.HasPassed()) return !m_raidEnd;
-        const bool isFighting = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle;
-        return !isFighting && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened() &&
-               GameUI::CurrentScreen() != "Loading";
+        constexpr std::array kOwnPages{ContextNodeType::SiegeSetup, ContextNodeType::Siege, ContextNodeType::SiegeEditTeam};
+        const ContextNodeType place = ClientContext::Instance().GetStackTopType();
+        const bool interrupts = !Contains(kOwnPages, place) && !GameUI::IsRootScreen();
+        return place != ContextNodeType::Battle && !interrupts && CombatMgr::Instance().IsIdle() && GameUI::IsIdle() &&
+               !GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() != "Loading";
     };
     do {
         co_await Until(mayEnd);
@@ -232,15 +227,8 @@ Process SiegeMgr::Retreat()
 
 bool SiegeMgr::CanAttackCitadel()
 {
-    const auto city = curPlayerDefenseInfo();
-    if (!city) return false;
-    bool isGuarded = false;
-    for (const UISiegeFortressBaseInfo& place : city->fortresseDefenses) {
-        if (place.fortressSlot == 0 || place.locked || place.IsEmpty()) continue;
-        if (place.defeated) return true;
-        isGuarded = true;
-    }
-    return !isGuarded;
+    const SiegeAttack* raid = Attack();
+    return raid && IsCitadelOpen(*raid);
 }
 
 bool SiegeMgr::Fight(int slot)

@@ -272,13 +272,25 @@ void TVMgr::HandleStreamerPerspective(const MsgTVStreamerPerspectiveRsp& offer)
     if (offer.state) m_offer = {offer.channel, Clock::Real() + static_cast<double>(offer.time.Get())};
 }
 
-void TVMgr::ScreenSwitched(const std::string&, const std::string& to)
+// The announcement opens in the report, or once the player has left it.
+void TVMgr::ScreenSwitched(const std::string& from, const std::string& to)
 {
     m_offering.Stop();
     if (to.find("Report") != to.npos) m_offering = OpenDialogStreamerPerspective();
+    if (to.find("Report") != to.npos || from.find("Report") == from.npos) return;
+    if (auto offer = TakeOffer())
+        GameUI::Objects()->OpenInPlay("StreamerPerspective", std::make_shared<DialogPassby<UIStreamerPerspectiveInfo>>(*offer),
+                                      [until = offer->until] { return Clock::Real() < until; });
 }
 
-// Opens after the report's other messages, or after the next battle report.
+std::optional<UIStreamerPerspectiveInfo> TVMgr::TakeOffer()
+{
+    if (m_offer.until <= Clock::Real() || !Lessons::IsDone("TutorialComplete")) return {};
+    const Offer offer = std::exchange(m_offer, {});
+    return UIStreamerPerspectiveInfo{.channelId = offer.channel, .until = offer.until, .willLived = true};
+}
+
+// Opens after the report's other messages.
 Process TVMgr::OpenDialogStreamerPerspective()
 {
     constexpr double kFirst = 5, kNext = 4; // at most, in seconds: until the report's first message, and between two of them
@@ -288,9 +300,7 @@ Process TVMgr::OpenDialogStreamerPerspective()
             opens = std::max(opens, Clock::Real() + kNext);
         return Clock::Real() >= opens;
     });
-    if (m_offer.until <= Clock::Real() || !Lessons::IsDone("TutorialComplete")) co_return;
-    const Offer offer = std::exchange(m_offer, {});
-    kelmor::Show(UIStreamerPerspectiveInfo{.channelId = offer.channel, .until = offer.until, .willLived = true});
+    if (auto offer = TakeOffer()) kelmor::Show(*offer);
 }
 
 } // namespace kelmor

@@ -4,6 +4,8 @@
 #include "engine/Singleton.h"
 #include "modes/tv/TvMatch.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
@@ -11,6 +13,7 @@ namespace proto
 {
 struct MsgTVStreamerPerspectiveRsp;
 }
+struct UIStreamerPerspectiveInfo;
 
 // The arena's TV: all viewers of a channel see the same fight at the same time. The server sends the match and its current
 // time. The client loads it, catches up, plays it to the end, and continues with the next one. All of this is one process,
@@ -71,6 +74,7 @@ private:
     void Finished() { m_isOver = true; }
     void ScreenSwitched(const std::string& from, const std::string& to);
     Process OpenDialogStreamerPerspective();
+    std::optional<UIStreamerPerspectiveInfo> TakeOffer(); // the announcement that is still to be shown; empty: none
     static bool MayBegin();
     static void SetCatchingUp(bool on);
 
